@@ -23,6 +23,7 @@ import { markerPoint } from './marker-point.ts';
 import { olderPictures } from './older-pictures.ts';
 import { pictureDataUri, pictureSource } from './picture-data.ts';
 import { cellsOfChart, sheetChart } from './sheet-charts.ts';
+import { sheetDiagram } from './sheet-diagrams.ts';
 
 export interface ObjectsOptions {
   readonly geometry: SheetGeometry;
@@ -66,9 +67,12 @@ export function sheetObjects(
   const links = new Map(source.relationships(part).map(link => [link.id, link]));
   const pictureBehind = (link: ResolvedRelationship | undefined, read: typeof pictureDataUri) =>
     link && !link.external && source.has(link.target) ? read(source, link.target) : undefined;
-  const drawn = layoutDrawing(part, source.xml(part), {
+  const look = {
     theme: theme && source.has(theme) ? source.xml(theme) : undefined,
     measure: options.measure,
+  };
+  const drawn = layoutDrawing(part, source.xml(part), {
+    ...look,
     marker: marker => markerPoint(marker, options),
     picture: id => pictureBehind(links.get(id), pictureDataUri),
     ...(options.namesPhotos && { photo: id => pictureBehind(links.get(id), pictureSource) }),
@@ -81,6 +85,7 @@ export function sheetObjects(
       if (timeline) return drawTimeline(book, timeline, box);
       const id = attr(descendants(frame, 'chart')[0], 'id');
       const chart = links.get(id)?.target;
+      if (!id) return sheetDiagram(source, part, frame, box, { ...look, source: drawn }) ?? [];
       if (!chart || !source.has(chart)) return [];
       const place = {
         name: drawn.address ?? '',

@@ -1,33 +1,7 @@
-// The drawing that was saved for a diagram, prepared for the shape painter, and which data each shape shows.
+// Which of a diagram's data each shape of its drawing shows.
 import { attr, attrIfAny, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { DiagramPoint } from '#docx/model/drawing.ts';
 import { emuPerPoint } from '#types/units.ts';
-
-const element = (
-  name: string,
-  nodes: readonly XmlNode[] = [],
-  attributes: XmlNode['attributes'] = {},
-): XmlNode => ({ name, attributes, children: nodes, text: '' });
-
-/** A shape whose text has a rectangle of its own as two: the painted shape, and a box that holds the text. */
-export function splitTextRectangle(shape: XmlNode): readonly XmlNode[] {
-  const rectangle = child(shape, 'txXfrm');
-  const text = child(shape, 'txBody');
-  if (shape.name !== 'sp' || !rectangle || !text) return [shape];
-  const painted = shape.children.filter(each => each !== rectangle && each !== text);
-  const { xmlns: _, ...attributes } = rectangle.attributes;
-  const properties = element('spPr', [
-    element('xfrm', rectangle.children, attributes),
-    element('prstGeom', [element('avLst')], { prst: 'rect' }),
-    element('noFill'),
-    element('ln', [element('noFill')]),
-  ]);
-  const box = [...painted.filter(each => each.name !== 'spPr'), properties, text];
-  return [
-    { ...shape, children: painted },
-    { ...shape, children: box },
-  ];
-}
 
 /** Which data item each presentation point shows; of several the first paragraph's, never a bullet's. */
 export function diagramShownItems(data: XmlNode, types: readonly string[]): ReadonlyMap<string, string> {

@@ -1,0 +1,60 @@
+// The shapes of a diagram in a Word document or a worksheet, as the shared painter draws them.
+import { attr, child, type XmlNode } from '#core/xml/node.ts';
+import { type DrawingHost, layoutDrawing } from '#objects/placed/placed-drawing.ts';
+import type { Box, Primitive, SceneSource } from '#types/scene.ts';
+import { emuPerPoint } from '#types/units.ts';
+
+export interface DiagramHost extends Pick<DrawingHost, 'theme' | 'measure' | 'picture'> {
+  /** Of the diagram, to which all its shapes belong. */
+  readonly source: SceneSource;
+}
+
+/** `tree` is the `spTree` that was saved for the diagram, or its layout; `part` is where that or its data is stored. */
+export function drawnDiagram(
+  part: string,
+  tree: XmlNode | undefined,
+  frame: Box,
+  { source, ...host }: DiagramHost,
+): readonly Primitive[] {
+  const shapes = (tree?.children ?? []).flatMap(splitTextRectangle).flatMap(shape => anchored(shape, frame));
+  const anchors: XmlNode = { name: 'wsDr', attributes: {}, children: shapes, text: '' };
+  const drawn = layoutDrawing(part, anchors, { ...host, marker: () => undefined });
+  return drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
+}
+
+/** A shape where the shared painter looks for it: anchored at a point of the page. */
+function anchored(shape: XmlNode, frame: Box): XmlNode[] {
+  const xfrm = child(child(shape, 'spPr'), 'xfrm');
+  const offset = child(xfrm, 'off');
+  const extent = child(xfrm, 'ext');
+  if (!offset || !extent) return [];
+  const at = (name: 'x' | 'y') => String(frame[name] * emuPerPoint + Number(attr(offset, name, '0')));
+  const place = { ...offset, name: 'pos', attributes: { x: at('x'), y: at('y') } };
+  return [element('absoluteAnchor', [place, extent, shape])];
+}
+
+const element = (
+  name: string,
+  nodes: readonly XmlNode[] = [],
+  attributes: XmlNode['attributes'] = {},
+): XmlNode => ({ name, attributes, children: nodes, text: '' });
+
+/** A shape whose text has a rectangle of its own as two: the painted shape, and a box that holds the text. */
+function splitTextRectangle(shape: XmlNode): readonly XmlNode[] {
+  const rectangle = child(shape, 'txXfrm');
+  const text = child(shape, 'txBody');
+  if (shape.name !== 'sp' || !rectangle || !text) return [shape];
+  const painted = shape.children.filter(each => each !== rectangle && each !== text);
+  const { xmlns: _, ...attributes } = rectangle.attributes;
+  const properties = element('spPr', [
+    element('xfrm', rectangle.children, attributes),
+    element('prstGeom', [element('avLst')], { prst: 'rect' }),
+    element('noFill'),
+    element('ln', [element('noFill')]),
+  ]);
+  const box = [...painted.filter(each => each.name !== 'spPr'), properties, text];
+  return [
+    { ...shape, children: painted },
+    { ...shape, children: box },
+  ];
+}
