@@ -10,8 +10,8 @@ const kept = join(root, 'node_modules', '.cache', 'kestro', 'synonyms.json');
 
 /** The file that holds the table. */
 export function synonymFile(): string {
-  const lock = join(root, 'package-lock.json');
-  if (!existsSync(kept) || statSync(kept).mtimeMs < statSync(lock).mtimeMs) {
+  const sources = [join(root, 'package-lock.json'), import.meta.filename];
+  if (!existsSync(kept) || sources.some(file => statSync(kept).mtimeMs < statSync(file).mtimeMs)) {
     mkdirSync(dirname(kept), { recursive: true });
     writeFileSync(kept, JSON.stringify(synonymTables()));
   }
@@ -20,20 +20,27 @@ export function synonymFile(): string {
 
 const base36 = (number: number) => number.toString(36);
 
-/** Senses with a single word help nobody, and are left out. */
+/** Senses with a single word help nobody, and are left out. Those in which a word is mostly meant come first. */
 export function synonymTables(read = readSource): SynonymTables {
-  const words = new Map<string, number[]>();
+  const words = new Map<string, readonly number[]>();
   const senses: string[] = [];
   const numbers = new Map<string, number>();
   for (const part of ['noun', 'verb', 'adj', 'adv']) {
-    for (const line of read(part).split('\n')) {
+    const usual = usualPlaces(read(`index.${part}`));
+    const own = new Map<string, { readonly sense: number; readonly rank: number }[]>();
+    for (const line of read(`data.${part}`).split('\n')) {
       const sense = senseIn(line);
       if (!sense || sense.words.length < 2) continue;
       for (const word of sense.words) {
         if (!numbers.has(word)) numbers.set(word, numbers.size);
-        words.set(word, [...(words.get(word) ?? []), senses.length]);
+        const rank = usual.get(word.toLowerCase())?.indexOf(sense.place) ?? 0;
+        own.set(word, [...(own.get(word) ?? []), { sense: senses.length, rank }]);
       }
       senses.push([sense.part, ...sense.words.map(word => base36(numbers.get(word)!))].join(','));
+    }
+    for (const [word, found] of own) {
+      const ordered = found.toSorted((one, other) => one.rank - other.rank).map(({ sense }) => sense);
+      words.set(word, [...(words.get(word) ?? []), ...ordered]);
     }
   }
   return {
@@ -43,14 +50,35 @@ export function synonymTables(read = readSource): SynonymTables {
   };
 }
 
-const readSource = (part: string) => readFileSync(join(source, `data.${part}`), 'utf8');
+const readSource = (name: string) => readFileSync(join(source, name), 'utf8');
+
+/** For each word the places of its senses, as in "big a 2 1 & 2 1 00000001 00000002": the usual one first. */
+function usualPlaces(index: string): ReadonlyMap<string, readonly string[]> {
+  const lines = index.split('\n').filter(line => /^\S/.test(line));
+  return new Map(
+    lines.map(line => {
+      const [word = '', , count = '0', ...rest] = line.trim().split(' ');
+      return [word.replaceAll('_', ' '), rest.slice(-Number(count))];
+    }),
+  );
+}
+
+interface Sense {
+  readonly place: string;
+  readonly part: string;
+  readonly words: readonly string[];
+}
 
 /** As in "00001740 00 a 01 able 0 005 …": place, file, part of speech, the count of words, then the words. */
-function senseIn(line: string): { readonly part: string; readonly words: readonly string[] } | undefined {
+function senseIn(line: string): Sense | undefined {
   if (!/^\d/.test(line)) return undefined;
-  const [, , part = '', count = '0', ...rest] = line.split(' ', 80);
+  const [place = '', , part = '', count = '0', ...rest] = line.split(' ', 80);
   const words = Array.from({ length: Number.parseInt(count, 16) }, (_, at) => rest[at * 2] ?? '');
   // Where an adjective may stand is written behind it in brackets.
   const plain = words.map(word => word.replace(/\(\w+\)$/, '').replaceAll('_', ' '));
-  return { part: part === 's' ? 'a' : part, words: [...new Set(plain.filter(word => !/[;,]/.test(word)))] };
+  return {
+    place,
+    part: part === 's' ? 'a' : part,
+    words: [...new Set(plain.filter(word => !/[;,]/.test(word)))],
+  };
 }
