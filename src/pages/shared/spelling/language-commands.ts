@@ -2,8 +2,9 @@
 // of `LanguageSource` for what is selected in it.
 import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { textLanguage, tr } from '#types/tr.ts';
+import { tr } from '#types/tr.ts';
 import { usualLanguage } from './checked-words.ts';
+import { languageName } from './language-name.ts';
 import { speller } from './speller.ts';
 
 export interface TextLanguage {
@@ -56,17 +57,17 @@ async function askForLanguage({ view, now, change }: LanguageSource): Promise<vo
         ],
       },
     ],
-    changed => change(tr('Language'), changed as Partial<TextLanguage>),
+    // Of a text in several languages only the first one shows: whoever agrees to that means it for all.
+    changed => change(tr('Language'), 'isChecked' in changed ? changed : { language, ...changed }),
   );
 }
 
 /** By name, and with a word about those that nobody here can check. */
 async function namedLanguages(present: string) {
-  const names = new Intl.DisplayNames(textLanguage(), { type: 'language' });
   const tags = [...new Set([present, ...offered])];
   const known = await Promise.all(tags.map(tag => speller.knows(tag).catch(() => false)));
   const choices = tags.map((value, at) => {
-    const name = names.of(value) ?? value;
+    const name = languageName(value) ?? value;
     return { value, label: known[at] ? name : tr('{name} (not checked: no dictionary)', { name }) };
   });
   return choices.toSorted((a, b) => a.label.localeCompare(b.label));

@@ -70,6 +70,11 @@ class Speller {
     return new Set(words.filter(word => !this.#ignored.has(word) && known?.get(word) === false));
   }
 
+  /** The languages that came up in this window and have no dictionary. */
+  get unchecked(): ReadonlySet<string> {
+    return this.#unavailable;
+  }
+
   /** Whether there is a dictionary. */
   async knows(language: string): Promise<boolean> {
     return (await kestro().request(IPC.ensureLanguage, language)) === 'ready';
@@ -108,7 +113,8 @@ class Speller {
       console.error('[spelling] Words could not be checked:', error);
       this.#restsUntil = performance.now() + restMs;
     } finally {
-      this.#timer = undefined;
+      const isMoreAsked = this.#asked.size > 0;
+      this.#timer = isMoreAsked ? setTimeout(() => void this.#answerAsked(), gatherMs) : undefined;
     }
   }
 

@@ -2,7 +2,8 @@
 import { Button, Field, Input, Spinner } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
-import { tr } from '#types/tr.ts';
+import { textLanguage, tr } from '#types/tr.ts';
+import { languageName } from './language-name.ts';
 import { speller } from './speller.ts';
 
 export interface MisspeltWord {
@@ -28,6 +29,14 @@ export const spellingPane = <Mistake extends MisspeltWord>(walk: () => SpellingW
   body: () => <SpellingPane begin={walk} />,
 });
 
+function uncheckedLanguages(): string | undefined {
+  const languages = [...speller.unchecked].map(languageName).filter(name => name !== undefined);
+  if (languages.length === 0) return undefined;
+  return tr('Text in {languages} isn’t checked: there is no dictionary for it.', {
+    languages: new Intl.ListFormat(textLanguage()).format(languages),
+  });
+}
+
 type Step<Mistake> = { readonly mistake: Mistake | undefined; readonly suggestions: readonly string[] };
 
 function SpellingPane<Mistake extends MisspeltWord>({
@@ -51,13 +60,16 @@ function SpellingPane<Mistake extends MisspeltWord>({
   useEffect(goOn, []);
   if (!step) return <Spinner size="tiny" label={tr('Checking…')} />;
   const { mistake, suggestions } = step;
-  if (!mistake)
+  if (!mistake) {
+    const unchecked = uncheckedLanguages();
     return (
       <div className="spelling-pane">
         <p>{tr('No misspelt word is left.')}</p>
+        {unchecked && <p>{unchecked}</p>}
         <Button onClick={goOn}>{tr('Check Again')}</Button>
       </div>
     );
+  }
   const then = (work: () => void | Promise<void>) => () =>
     void Promise.resolve(work()).then(goOn, error => walk.showError(error));
   const change = then(() => walk.correct(mistake, typed));
