@@ -9,6 +9,7 @@ import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import { wrapRuns } from '#painting/text/wrap-runs.ts';
 import type { PathPrimitive, Primitive, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { drawnDiagram } from './diagrams/drawn-diagram.ts';
 import { composeGroupPlacement, type DrawingTransform } from './placed/group-placement.ts';
 import { layoutDrawing } from './placed/placed-drawing.ts';
 
@@ -195,4 +196,18 @@ test('a sheet’s shape shows its text, centered in its box', () => {
 test('a picture that can’t be shown leaves a quiet frame', () => {
   const picture = `<xdr:pic><xdr:blipFill><a:blip r:embed="rId1"/></xdr:blipFill>${properties(0, '')}</xdr:pic>`;
   assert.partialDeepStrictEqual(drawn(picture), [{ kind: 'path', fill: '#f2f2f2', stroke: '#bfbfbf' }]);
+});
+
+test('the text of a diagram is turned with its shape, and back by its own rectangle', () => {
+  const sized = '<off x="0" y="0"/><ext cx="1270000" cy="1270000"/>';
+  const turnOf = (own: string) => {
+    const tree = parseXmlText(
+      `<spTree><sp><spPr><xfrm rot="10800000">${sized}</xfrm></spPr><txBody><bodyPr/><p><r><t>Up</t></r></p></txBody><txXfrm ${own}>${sized}</txXfrm></sp></spTree>`,
+    );
+    const box = { x: 0, y: 0, width: 100, height: 100 };
+    const host = { theme: undefined, measure, picture: () => undefined, source: { part: 'p' } };
+    const text = drawnDiagram('p', tree, box, host).find(item => item.kind === 'text');
+    return text?.transform?.rotation ?? 0;
+  };
+  assert.deepEqual([turnOf('rot="10800000"'), turnOf('')], [0, 180]);
 });

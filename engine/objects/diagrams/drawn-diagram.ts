@@ -1,5 +1,5 @@
 // The shapes of a diagram in a Word document or a worksheet, as the shared painter draws them.
-import { attr, child, type XmlNode } from '#core/xml/node.ts';
+import { attr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type DrawingHost, layoutDrawing } from '#objects/placed/placed-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -39,6 +39,9 @@ const element = (
   attributes: XmlNode['attributes'] = {},
 ): XmlNode => ({ name, attributes, children: nodes, text: '' });
 
+/** In the units of files. */
+const fullTurn = 360 * 60_000;
+
 /** A shape whose text has a rectangle of its own as two: the painted shape, and a box that holds the text. */
 function splitTextRectangle(shape: XmlNode): readonly XmlNode[] {
   const rectangle = child(shape, 'txXfrm');
@@ -46,8 +49,10 @@ function splitTextRectangle(shape: XmlNode): readonly XmlNode[] {
   if (shape.name !== 'sp' || !rectangle || !text) return [shape];
   const painted = shape.children.filter(each => each !== rectangle && each !== text);
   const { xmlns: _, ...attributes } = rectangle.attributes;
+  // The text is turned with its shape, and once more by its own rectangle: mostly back again.
+  const turn = numberAttr(child(child(shape, 'spPr'), 'xfrm'), 'rot', 0) + numberAttr(rectangle, 'rot', 0);
   const properties = element('spPr', [
-    element('xfrm', rectangle.children, attributes),
+    element('xfrm', rectangle.children, { ...attributes, rot: String(turn % fullTurn) }),
     element('prstGeom', [element('avLst')], { prst: 'rect' }),
     element('noFill'),
     element('ln', [element('noFill')]),
