@@ -69,6 +69,12 @@ test('a chart on a sheet of its own is selected there, edited, and comes back am
   const title = () => state().objects.chart?.elements.find(({ name }) => name === 'title')?.now.text;
   assert.equal(title(), 'Sales');
   const [home] = session.book.sheets;
+  const { bytes } = actions.copyShownChart(session)!;
+  session.showSheet(home.id);
+  actions.pasteCopied(session, bytes);
+  assert.equal(title(), 'Sales');
+  assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');
+  actions.showSheetBeside(session, -1);
   actions.moveChart(session, 'Move Chart', home.id);
   assert.deepEqual([state().showsChart, session.book.chartSheets.length, title()], [false, 0, 'Sales']);
   assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');

@@ -23,7 +23,12 @@ import {
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
-import { copiedObjects, pasteObjects } from '#xlsx/edit/objects/copy-objects.ts';
+import {
+  type CopiedObjects,
+  copiedObjects,
+  packObjects,
+  pasteObjects,
+} from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
 import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
@@ -157,13 +162,24 @@ function moveChart(session: SheetSession, name: string, to: number | 'new'): voi
   selectObjects(session, ids);
 }
 
+/** As it stands among cells. */
+function chartOfOwnSheet(session: SheetSession, sheet: OtherSheet): CopiedObjects | undefined {
+  const chart = chartInHand(session);
+  const box = { x: 40, y: 40, ...usualSize };
+  return chart && copiedObjects(session.editor, sheet, [{ ...chart, box }]);
+}
+
+/** For the clipboard, from the chart sheet in front. */
+function copyShownChart(session: SheetSession): { readonly bytes: Uint8Array } | undefined {
+  const copied = session.chart && chartOfOwnSheet(session, session.chart);
+  return copied && { bytes: packObjects(copied) };
+}
+
 /** The sheet that showed it alone goes. */
 function moveFromOwnSheet(session: SheetSession, name: string, from: OtherSheet, to: number | 'new'): void {
-  const chart = chartInHand(session);
-  if (!chart || to === 'new') return;
+  const copied = chartOfOwnSheet(session, from);
+  if (!copied || to === 'new') return;
   const { editor } = session;
-  const box = { x: 40, y: 40, ...usualSize };
-  const copied = copiedObjects(editor, from, [{ ...chart, box }]);
   let ids: readonly string[] = [];
   editor.transact(name, () => {
     const geometry = printedGeometry(session.geometry(editor.sheet(to)));
@@ -175,6 +191,7 @@ function moveFromOwnSheet(session: SheetSession, name: string, from: OtherSheet,
 }
 
 export const chartActions = {
+  copyShownChart,
   moveChart,
   carryChart,
   pasteChart,

@@ -150,6 +150,8 @@ export class CellTyping {
       this.bar.element.classList.toggle('foreign', isForeign);
     }
     this.bar.area.readOnly = !state.editable;
+    // Nobody sees what would be typed into the cells behind a chart sheet.
+    this.cell.area.readOnly = state.showsChart;
   }
 
   /** Opens the cell with what stands in it. */

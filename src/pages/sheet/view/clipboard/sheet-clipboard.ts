@@ -66,6 +66,7 @@ export class SheetClipboard {
   }
 
   async #copy(cut: boolean): Promise<void> {
+    if (this.#view.sheet?.showsChart) return this.#copyShownChart();
     if (this.#view.objects.selected().length > 0) return this.#copyObjects(cut);
     const copied = await this.#view.client.run(cut ? 'cutSelection' : 'copySelection');
     const { client } = this.#view;
@@ -76,6 +77,13 @@ export class SheetClipboard {
       { carry: () => client.run('carryCopied'), leave: () => this.#view.do(client.run('leaveCopied')) },
     );
     await writeClipboard(copied);
+  }
+
+  async #copyShownChart(): Promise<void> {
+    const { client } = this.#view;
+    const copied = await client.run('copyShownChart');
+    const chart = await client.run('carryChart');
+    if (copied && chart) await writeClipboard({ own: { objects: copied.bytes, chart: packChart(chart) } });
   }
 
   async #copyObjects(cut: boolean): Promise<void> {

@@ -127,12 +127,12 @@ export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<s
 /** Macro sheets can only be looked at. */
 const worksOnMacros = (command: Command) =>
   (worksOnCharts(command) && !['sheet.copy', 'page.setup'].includes(command.id)) ||
-  ['edit.copy', 'edit.find', 'edit.goTo', 'edit.selectAll'].includes(command.id) ||
+  ['edit.find', 'edit.goTo', 'edit.selectAll'].includes(command.id) ||
   command.id.startsWith('select.');
 
 /** The cells behind a chart sheet aren't touched while nobody sees them. */
 const worksOnCharts = ({ id }: Command) =>
-  ['edit.undo', 'edit.redo', 'data.refreshAll', 'page.setup', 'pane.format'].includes(id) ||
+  ['edit.undo', 'edit.redo', 'edit.copy', 'data.refreshAll', 'page.setup', 'pane.format'].includes(id) ||
   ['shape.fill', 'shape.outline', 'shape.effects'].includes(id) ||
   ['file.', 'print.', 'chart.'].some(area => id.startsWith(area)) ||
   id.startsWith('sheet.');

@@ -70,10 +70,13 @@ export function showNotes(session: SheetSession, shown: boolean): void {
   session.options.changed();
 }
 
-/** The next visible worksheet, or the one before. */
+/** The next visible sheet, or the one before; dialogs of old macros can't be shown. */
 export function showSheetBeside(session: SheetSession, by: 1 | -1): void {
-  const visible = session.book.sheets.filter(sheet => sheet.state === 'visible');
-  const next = visible[visible.findIndex(sheet => sheet.id === session.sheet.id) + by];
+  const front = session.chart?.id ?? session.sheet.id;
+  const visible = tabsInOrder(session.book).filter(
+    tab => tab.state === 'visible' && !('kind' in tab && tab.kind === 'dialog'),
+  );
+  const next = visible[visible.findIndex(({ id }) => id === front) + by];
   if (next) session.showSheet(next.id);
 }
 
