@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { kestro } from '#bridge/kestro.ts';
 import { followPictureShare } from '#pages/shared/pictures/picture-share.ts';
+import { keepWorkerReady } from '#pages/sheet/link/ready-worker.ts';
 import { IPC } from '#shared/channels.ts';
 import { loadLaterParts } from './frame/loaded-later.ts';
 import { WorkbenchWindow } from './frame/window.tsx';
@@ -12,6 +13,8 @@ import { Workbench } from './state/workbench.ts';
 
 /** One of them may lie on a drive that doesn't answer. */
 const longestWaitMs = 200;
+/** After a start, the machine has other things to do first. */
+const restMs = 3000;
 
 // The recent files are there from the first frame on: the picture that it replaces shows them too.
 const recentFiles = kestro()
@@ -31,4 +34,10 @@ document.getElementById('start-picture')?.remove();
 document.body.ariaBusy = null;
 workbench.start(start.session);
 carryOutEarlyChoices();
-requestAnimationFrame(() => setTimeout(() => void loadLaterParts().then(() => keepStartPicture(workbench))));
+requestAnimationFrame(() =>
+  setTimeout(async () => {
+    await loadLaterParts();
+    keepStartPicture(workbench);
+    setTimeout(keepWorkerReady, restMs);
+  }),
+);

@@ -34,6 +34,7 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
+import { takeWorker } from '#pages/sheet/link/ready-worker.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
@@ -75,12 +76,7 @@ import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
 
 export const openWorkbook: DocumentViewFactory = async (document, host) => {
-  const worker = new Worker(new URL('workers/sheet.js', location.href), {
-    type: 'module',
-    // Its messages are in the window's language.
-    name: kestro().uiLocale,
-  });
-  const view = new SheetView(new SessionClient(worker), document, host);
+  const view = new SheetView(new SessionClient(takeWorker()), document, host);
   try {
     // The page itself draws no cells: it measures when somebody types into one.
     void readyFonts().catch(console.error);
@@ -94,11 +90,6 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
 
 const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   key.length === 1 && !ctrlKey && !metaKey && !altKey;
-
-/** What would select or change cells: not where a chart sheet hides them. */
-const isForCells = (event: KeyboardEvent): boolean =>
-  isLetter(event) || /^(?: |F2|Delete|Backspace|Tab|Enter|Home|End|Arrow\w+)$/.test(event.key);
-
 export class SheetView implements DocumentView {
   readonly client: SessionClient;
   readonly host: ViewHost;
@@ -158,23 +149,19 @@ export class SheetView implements DocumentView {
       failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
-      keyOnObjects: event => {
-        if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
-        if (this.objects.selected().length === 0) return false;
+      keyOnObjects: event =>
+        this.objects.selected().length > 0 &&
         // What is typed while an object is selected is never meant for the cell behind it.
-        return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
-      },
+        (this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event)),
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));
       },
       choose: () => this.do(this.#openChoices()),
-      clipboard: event => {
-        if (event.type !== 'copy' && this.sheet?.showsChart) return;
+      clipboard: event =>
         this.do(
           event.type === 'paste' ? this.clipboard.paste(event) : this.clipboard.copy(event.type === 'cut'),
-        );
-      },
+        ),
     });
     this.find = new SheetFind(this);
     this.#bar = new FormulaBar(this.typing, {
@@ -387,7 +374,7 @@ export class SheetView implements DocumentView {
 
   #showTab(id: number): void {
     const kind = this.sheet?.tabs.find(tab => tab.id === id)?.kind;
-    if (kind !== 'dialog') this.do(this.client.run('showSheet', id));
+    if (kind === 'worksheet' || kind === 'chart') this.do(this.client.run('showSheet', id));
     else this.host.notify(tr('This kind of sheet isn’t shown yet. It stays in the file as it is.'));
   }
 
