@@ -100,7 +100,7 @@ export function launch(
  * The browser writes it into its profile; a file of the last run may still be there. It is of use once the
  * workbench is loaded: a slow browser that is asked about its windows while they open may never answer.
  */
-async function debuggingPort(profile: string, application: ChildProcess): Promise<number> {
+export async function debuggingPort(profile: string, application: ChildProcess): Promise<number> {
   const since = Date.now();
   while (Date.now() - since < startWithinMs && application.exitCode === null) {
     const text = await readFile(join(profile, 'DevToolsActivePort'), 'utf8').catch(() => '');

@@ -1,11 +1,12 @@
-// How soon a long presentation shows its first slide, beside the time that reading all of it takes, and how long the
-// main process stands still meanwhile.
+// How soon a long presentation shows its first slide in the window, beside one of a single slide; what its thread does until
+// then, beside reading all of it; and how long the main process stands still meanwhile.
 // Run: node tools/bench/deck.ts [FILE]
 import { readFileSync } from 'node:fs';
 import { DeckThread } from '#main/decks/deck-thread.ts';
 import { lendBytes } from '#main/decks/lend-bytes.ts';
 import { parsePptx, parsePptxProgressive } from '#pptx/reading/parse-pptx.ts';
 import { longSlideFile } from '#test-support/large-files.ts';
+import { openedInWindow } from './window/opened-documents.ts';
 
 const [file] = process.argv.slice(2);
 const bytes = file === undefined ? longSlideFile() : readFileSync(file);
@@ -52,4 +53,11 @@ async function openedOnThread(): Promise<{ readonly first: number; readonly stal
 const { first: fresh, stall } = await openedOnThread();
 console.log(`first slides from a thread that has just begun: ${fresh.toFixed(0)} ms`);
 console.log(`the main process stood still for ${stall.toFixed(1)} ms at most`);
+
+const shown = await openedInWindow({ 'Long.pptx': bytes, 'Short.pptx': longSlideFile(1) });
+const [long, short] = [shown['Long.pptx']!, shown['Short.pptx']!];
+console.log(
+  `from the click until the window shows the first slide: ${long.toFixed(0)} ms; of a single one: ${short.toFixed(0)} ms (${(long / short).toFixed(2)} times)`,
+);
 if (first > whole / 5 || stall > 50) process.exitCode = 1;
+process.exit();

@@ -1,8 +1,9 @@
 // `node tools/sheets/bench.ts`: how long workbooks take to open, save and calculate, beside what the machine itself needs
 // for the same work in the same run.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { largeSheetFile, seededRandom } from '#test-support/large-files.ts';
+import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { openedInWindow } from '#tools/bench/window/opened-documents.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -168,6 +169,19 @@ function opening(): void {
   report('a sheet of a million cells opened', ours, floor, 'inflated and scanned once');
 }
 
+/** What a person waits for, beside a page of text. */
+async function inWindow(): Promise<void> {
+  const files = {
+    'Page.docx': longWordFile(1),
+    'Rows.xlsx': largeSheetFile(20),
+    'Million.xlsx': largeSheetFile(),
+  };
+  const shown = await openedInWindow(files);
+  const page = shown['Page.docx'];
+  report('a workbook of 20 rows shows in the window', shown['Rows.xlsx'], page, 'a page of text');
+  report('a workbook of a million cells shows there', shown['Million.xlsx'], page, 'a page of text');
+}
+
 // Large files come last: what they leave in memory slows the others down.
 oneForAll();
 growingCounts();
@@ -179,3 +193,5 @@ await saving();
 movedRows();
 await entries();
 await pdfs();
+await inWindow();
+process.exit();
