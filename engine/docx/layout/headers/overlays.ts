@@ -3,8 +3,9 @@ import { floatingItems } from '#docx/layout/floats/floating-items.ts';
 import type { LaidPage, PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { choosePart, pageBox, turnedPage } from '#docx/layout/pages/page-box.ts';
-import type { Stack } from '#docx/layout/stories/story-pieces.ts';
+import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import { storyContent, type WordStory } from '#docx/model/section.ts';
+import { flowOf, framedItems } from './framed-text.ts';
 import { fieldTexts, type PageValues, pageFieldsIn, withPageFields } from './page-fields.ts';
 
 /** What a page shows around its text; pages with equal ones are alike there. */
@@ -38,23 +39,34 @@ export function overlayItems(
   const stack: Stack = (blocks, inner, from) =>
     job.stories.stack(texts === '' ? blocks : withPageFields(blocks, values), inner, from);
   const frames: PlacedFrame[] = [];
+  const evenPage = page.number % 2 === 0;
   const place = { kind: 'frame' as const, x: paper.left, width };
+  const column = { left: paper.left, width };
+  const withFramed = (story: WordStory, text: StoryStack, y: number) => {
+    const framed = framedItems(storyContent(story), text, { page: paper, column, y, evenPage }, stack);
+    return framed.length > 0 ? { ...text, items: [...framed, ...text.items] } : text;
+  };
   const { top, bottom } = pageBox(job.doc, page, job.stories);
   if (header) {
-    const text = stack(storyContent(header), width);
+    const text = stack(flowOf(storyContent(header)), width);
     const room = top - paper.header;
     const isCut = paper.top >= 0 && text.height > room + TOLERANCE;
-    const frame = { ...place, story: 'header' as const, y: paper.header, ...text };
+    const frame = {
+      ...place,
+      story: 'header' as const,
+      y: paper.header,
+      ...withFramed(header, text, paper.header),
+    };
     frames.push(isCut ? { ...frame, height: room, clips: true } : frame);
   }
   if (footer) {
-    const text = stack(storyContent(footer), width);
+    const text = stack(flowOf(storyContent(footer)), width);
     const end = paper.height - paper.footer;
-    const isCut = paper.bottom >= 0 && end - text.height < bottom - TOLERANCE;
-    const frame = { ...place, story: 'footer' as const, y: end - text.height, ...text };
+    const y = end - text.height;
+    const isCut = paper.bottom >= 0 && y < bottom - TOLERANCE;
+    const frame = { ...place, story: 'footer' as const, y, ...withFramed(footer, text, y) };
     frames.push(isCut ? { ...frame, y: bottom, height: end - bottom, clips: true } : frame);
   }
-  const evenPage = page.number % 2 === 0;
   const context = { objects: job.objects, stack, page: paper, columns: 1, evenPage };
   const { behind, front } = floatingItems({ ...page, items: frames }, context);
   return [...behind, ...frames, ...front];

@@ -1,4 +1,5 @@
 // A page before its text: its size and margins, and the header and footer that it shows.
+import { flowOf } from '#docx/layout/headers/framed-text.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -32,7 +33,7 @@ export function pageBox(doc: WordDocumentModel, turn: PageTurn, stories: StoryLa
   const width = page.width - page.left - page.right;
   const laid = (set: HeaderFooterSet) => {
     const story = choosePart(set, doc, turn);
-    return story && stories.stack(storyContent(story), width);
+    return story && stories.stack(flowOf(storyContent(story)), width);
   };
   const header = laid(turn.section.headers);
   const footer = laid(turn.section.footers);

@@ -171,6 +171,20 @@ test('a negative margin is exact; others give way to the header', () => {
   assert.deepEqual([at(200), at(1000), at(-200)], [40, 50, 10]);
 });
 
+test('framed paragraphs of a footer stand beside its text and take no room', () => {
+  const number = paragraph(
+    '7',
+    '<w:framePr w:wrap="around" w:vAnchor="text" w:hAnchor="margin" w:xAlign="right"/>',
+  );
+  const footer1 = part('ftr', number + paragraph('foot'));
+  const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
+  const placed = pageLines(pagesOf(lines('a', 1), last, { footer1 }).page(0)).filter(line => line.story);
+  const [framed, text] = placed;
+  assert.equal(placed.length, 2);
+  assert.equal(framed!.y, text!.y);
+  assert.deepEqual([text!.x, Math.round(framed!.x)], [10, 105]);
+});
+
 test('text keeps clear of what floats in the header', () => {
   const first = (wrap: string, height: number) => {
     const header1 = part('hdr', `<w:p>${floating(120, height, wrap, { from: 'page' })}</w:p>`);
