@@ -141,10 +141,11 @@ test('one click on the frame of a text box selects it, also while its text is wr
   await page.keyboard.press('Delete');
   await page.getByRole('tab', { name: 'Insert' }).click();
   await page.locator('.ribbon-groups').getByRole('button', { name: 'Text Box' }).click();
-  await page.keyboard.type('In a box');
-  // The box is as wide as its command makes it, and stands in the text's first corner.
+  // A click where the text begins makes it as wide as its command says.
   const surface = (await page.locator('.surface').boundingBox())!;
   const left = await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
+  await page.mouse.click(surface.x + left, surface.y + 24 + 96);
+  await page.keyboard.type('In a box');
   await page.mouse.click(surface.x + left + 240, surface.y + 24 + 96 + 48);
   await page.locator('.object-handles [data-handle="se"]').waitFor();
 });

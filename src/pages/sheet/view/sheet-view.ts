@@ -24,6 +24,7 @@ import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
+import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
@@ -39,7 +40,6 @@ import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
 import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
-import { ShapePulling } from '#pages/sheet/objects/shape-pulling.ts';
 import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
@@ -105,7 +105,7 @@ export class SheetView implements DocumentView {
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
   readonly shapeText = new ShapeTextField(this);
-  readonly pulling = new ShapePulling(this);
+  readonly pulling = new ShapePulling(() => (this.sheet?.objects.unit ?? 1) * this.#pixel.width);
   readonly panes = new SidePanes(sheetPanes(this), () => this.tellFrameSoon());
   readonly #element = document.createElement('div');
   readonly #bar: FormulaBar;
@@ -459,6 +459,17 @@ export class SheetView implements DocumentView {
     event.preventDefault();
     const { x, bottom } = this.clientBox(sheet.box);
     this.#openGridMenu({ x: x + 8, y: bottom });
+  }
+
+  /** The first device pixel of the grid. */
+  get #pixel(): DOMRect {
+    return this.clientBox({ x: 0, y: 0, width: 1, height: 1 });
+  }
+
+  /** A point of the page as the grid counts it. */
+  gridPoint({ x, y }: { readonly x: number; readonly y: number }): { x: number; y: number } {
+    const { left, top, width, height } = this.#pixel;
+    return { x: (x - left) / width, y: (y - top) / height };
   }
 
   #openGridMenu(at: { x: number; y: number }): void {

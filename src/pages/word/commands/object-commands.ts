@@ -10,17 +10,17 @@ import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-draw
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { together } from '#docx/edit/session/together.ts';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
+import { placeInText } from '#pages/word/objects/place-in-text.ts';
+import { pulledPlace } from '#pages/word/objects/pulled-shape.ts';
 import { saveObjects } from '#pages/word/objects/save-picture.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { editable } from './command-list.ts';
 
 const wraps: readonly (readonly [TextWrap, string])[] = [
@@ -59,9 +59,8 @@ function ownPlace(
   view: WordView,
   { frame, anchor }: ShownObject,
 ): { readonly x: number; readonly y: number } {
-  const lines = pageLines(view.pages.pages.page(view.objects.page));
-  const line = lines.find(({ placed }) => placed.paragraph.source.address === anchor.address);
-  return line ? { x: Math.max(0, frame.x - line.x), y: Math.max(0, frame.y - line.y) } : { x: 0, y: 0 };
+  const { x, y } = placeInText(view, view.objects.page, anchor.address, frame) ?? { x: 0, y: 0 };
+  return { x: Math.max(0, x), y: Math.max(0, y) };
 }
 
 /** Asks what an object shows, for someone who can't see it; of a group's member only that. */
@@ -98,19 +97,21 @@ async function choosePictures(view: WordView): Promise<void> {
     insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
 }
 
-function addTextBox(view: WordView): void {
-  insertAndSelect(view, tr('Insert Text Box'), insertShape({ width: 180, height: 72 }));
+async function addTextBox(view: WordView): Promise<void> {
+  const place = await pulledPlace(view, { width: 240, height: 96, isLine: false });
+  if (!place) return;
+  insertAndSelect(view, tr('Insert Text Box'), insertShape(place));
   const { shown, page } = view.objects;
   // Whoever puts in a text box wants to write in it.
   if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
 }
 
-function addShape(view: WordView, name: string): void {
+async function addShape(view: WordView, name: string): Promise<void> {
   const shape = galleryShape(name || 'rect');
   if (!shape) return;
-  const { width, height } = usualSizeOf(shape);
-  const size = { width: width * pointsPerPixel, height: isFlat(shape) ? 0 : height * pointsPerPixel };
-  insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...size }));
+  const size = { ...usualSizeOf(shape), ...(isFlat(shape) && { height: 0 }) };
+  const place = await pulledPlace(view, { ...size, isLine: shape.ratio === undefined });
+  if (place) insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...place }));
 }
 
 export const insertObjectCommands = commandTable(editable, [

@@ -30,6 +30,7 @@ import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
@@ -120,6 +121,8 @@ export class WordView implements DocumentView {
   readonly pasteOptions: PasteOptions;
   readonly spelling: WordSpelling;
   readonly objects: SelectedObjects;
+  /** Where new shapes are pulled up. */
+  readonly pulling = new ShapePulling(() => this.pages.surface.zoom);
   readonly commentEditor = new WordComments(this);
   readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
   readonly panes = new SidePanes(wordPanes(this), () => {
@@ -296,7 +299,7 @@ export class WordView implements DocumentView {
   }
 
   mount(host: HTMLElement): void {
-    host.append(this.pages.surface.element);
+    host.append(this.pages.surface.element, this.pulling.element);
     requestAnimationFrame(() => this.#showCaret());
   }
 

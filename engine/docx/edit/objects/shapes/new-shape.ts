@@ -24,6 +24,9 @@ export interface NewShape {
   /** From the text column and the top of the caret's paragraph. */
   readonly x?: number;
   readonly y?: number;
+  /** A line leads to the left, or up. */
+  readonly flipsH?: boolean;
+  readonly flipsV?: boolean;
 }
 
 const isLine = (preset: string | undefined) => preset === 'line' || /Connector/.test(preset ?? '');
@@ -37,7 +40,17 @@ const white = '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>';
 
 /** Puts it at the caret's paragraph. */
 export const insertShape =
-  ({ preset, label = tr('Shape'), arrows, width, height, x = 0, y = 0 }: NewShape): WordCommand =>
+  ({
+    preset,
+    label = tr('Shape'),
+    arrows,
+    width,
+    height,
+    x = 0,
+    y = 0,
+    flipsH,
+    flipsV,
+  }: NewShape): WordCommand =>
   edit => {
     const { document, prefix, range } = edit;
     const id = newDrawingId(edit);
@@ -50,11 +63,12 @@ export const insertShape =
     const kind = isLine(preset)
       ? '<wps:cNvCnPr/>'
       : `<wps:cNvSpPr${preset === undefined ? ' txBox="1"' : ''}/>`;
+    const flips = `${flipsH ? ' flipH="1"' : ''}${flipsV ? ' flipV="1"' : ''}`;
     const text = preset === undefined ? '<wps:txbx><w:txbxContent><w:p/></w:txbxContent></wps:txbx>' : '';
     const body = isLine(preset)
       ? '<wps:bodyPr/>'
       : `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`;
-    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${looks}</wps:spPr>${text}${body}</wps:wsp>`;
+    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${looks}</wps:spPr>${text}${body}</wps:wsp>`;
     const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${preset === undefined ? '<wp:wrapSquare wrapText="bothSides"/>' : '<wp:wrapNone/>'}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
     const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;
     const node = first(parseLossless(withPrefix(run, prefix)))!;

@@ -1,13 +1,19 @@
 // Shapes and pictures that are put on a sheet.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { tr } from '#types/tr.ts';
 
-/** Where the pointer pulls it up. */
-async function insertShape({ client, pulling }: SheetView, name: string): Promise<void> {
+/** Where the pointer pulls up a shape; nothing where nobody does. */
+async function pulledPlace(view: SheetView, shape: PulledShape): Promise<PulledPlace | undefined> {
+  const place = await view.pulling.pull(shape);
+  return place && { ...place, from: view.gridPoint(place.from), to: view.gridPoint(place.to) };
+}
+
+async function insertShape(view: SheetView, name: string): Promise<void> {
   const shape = galleryShape(name);
   if (!shape) return;
   const { label, preset, ratio, arrows } = shape;
@@ -15,17 +21,22 @@ async function insertShape({ client, pulling }: SheetView, name: string): Promis
   const size = usualSizeOf(shape);
   // A straight line lies level until somebody pulls its end.
   const isFlat = isLine && !/^(?:bent|curved)/.test(preset);
-  const place = await pulling.pull({ ...size, ...(isFlat && { height: 0 }), isLine });
+  const place = await pulledPlace(view, { ...size, ...(isFlat && { height: 0 }), isLine });
   const object = isLine ? ({ kind: 'line', ...arrows } as const) : ({ kind: 'shape' } as const);
-  if (place) await client.run('insertPulled', tr('Insert Shape'), { ...object, label, preset }, place);
+  if (place) await view.client.run('insertPulled', tr('Insert Shape'), { ...object, label, preset }, place);
 }
 
 /** Opened for typing at once. */
-async function insertTextBox({ client, pulling, shapeText }: SheetView): Promise<void> {
-  const place = await pulling.pull({ width: 192, height: 72, isLine: false });
+async function insertTextBox(view: SheetView): Promise<void> {
+  const place = await pulledPlace(view, { width: 192, height: 72, isLine: false });
   if (!place) return;
-  await client.run('insertPulled', tr('Insert Text Box'), { kind: 'textBox', label: tr('TextBox') }, place);
-  shapeText.open();
+  await view.client.run(
+    'insertPulled',
+    tr('Insert Text Box'),
+    { kind: 'textBox', label: tr('TextBox') },
+    place,
+  );
+  view.shapeText.open();
 }
 
 async function insertPictures(view: SheetView): Promise<void> {

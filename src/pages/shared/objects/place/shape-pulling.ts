@@ -1,6 +1,4 @@
-// Waits for the pointer to pull up a new shape over the cells, and shows how large it becomes.
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import type { PulledPlace } from './insert-pulled.ts';
+// Waits for the pointer to pull up a new shape over a document, and shows how large it becomes.
 
 /** What comes; its size is for a mere click, in pixels at 100 %. */
 export interface PulledShape {
@@ -14,21 +12,30 @@ interface Point {
   readonly y: number;
 }
 
+/** In pixels of the page that the window shows. */
+export interface PulledPlace {
+  readonly from: Point;
+  readonly to: Point;
+  /** Alt was held: the corners lie on the lines of the document, if it has any. */
+  readonly toGrid: boolean;
+}
+
 /** So near to its start, the pointer was only clicked. */
 const leastPull = 4;
 
 export class ShapePulling {
-  /** Lies over the cells while it waits. */
+  /** Lies over the document while it waits. */
   readonly element = document.createElement('div');
-  readonly #view: SheetView;
+  readonly #zoom: () => number;
   readonly #sketch = document.createElement('div');
   #shape: PulledShape | undefined;
   #from: Point | undefined;
   #settle: (place: PulledPlace | undefined) => void = () => {};
   #waiting = new AbortController();
 
-  constructor(view: SheetView) {
-    this.#view = view;
+  /** `zoom` tells how large the document shows. */
+  constructor(zoom: () => number) {
+    this.#zoom = zoom;
     const { element } = this;
     element.className = 'shape-pulling';
     element.hidden = true;
@@ -99,18 +106,13 @@ export class ShapePulling {
     if (!from || !this.#shape) return;
     const isClick = Math.hypot(event.clientX - from.x, event.clientY - from.y) < leastPull;
     const to = this.#endOf(from, event);
-    this.#end(
-      isClick
-        ? this.#usualAt(from)
-        : { from: this.#inWindow(from), to: this.#inWindow(to), toGrid: event.altKey },
-    );
+    this.#end(isClick ? this.#usualAt(from) : { from, to, toGrid: event.altKey });
   }
 
   #usualAt(from: Point): PulledPlace {
     const { width, height } = this.#shape!;
-    const zoom = (this.#view.sheet?.objects.unit ?? 1) * this.#pixel.width;
-    const to = { x: from.x + width * zoom, y: from.y + height * zoom };
-    return { from: this.#inWindow(from), to: this.#inWindow(to), toGrid: false };
+    const zoom = this.#zoom();
+    return { from, to: { x: from.x + width * zoom, y: from.y + height * zoom }, toGrid: false };
   }
 
   /** With Shift, a shape is as wide as high, and a line level, upright or halfway between. */
@@ -123,16 +125,6 @@ export class ShapePulling {
     const along = (distance: number) =>
       isStraight && Math.abs(distance) < size ? 0 : Math.sign(distance || 1) * size;
     return { x: from.x + along(x), y: from.y + along(y) };
-  }
-
-  /** The first device pixel of the window. */
-  get #pixel(): DOMRect {
-    return this.#view.clientBox({ x: 0, y: 0, width: 1, height: 1 });
-  }
-
-  #inWindow({ x, y }: Point): Point {
-    const pixel = this.#pixel;
-    return { x: (x - pixel.left) / pixel.width, y: (y - pixel.top) / pixel.height };
   }
 
   #end(place: PulledPlace | undefined): void {

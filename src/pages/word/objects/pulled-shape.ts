@@ -1,0 +1,37 @@
+// Where on a page the pointer pulls up a new shape.
+import type { NewShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { positionAt } from '#docx/layout/places/text-places.ts';
+import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { placeInText } from './place-in-text.ts';
+
+type ShapePlace = Pick<NewShape, 'width' | 'height' | 'x' | 'y' | 'flipsH' | 'flipsV'>;
+
+/** Waits until somebody pulls a shape up, and selects the place in the text on which it is to hang. */
+export async function pulledPlace(view: WordView, shape: PulledShape): Promise<ShapePlace | undefined> {
+  const place = await view.pulling.pull(shape);
+  view.focus();
+  return place && placeOf(view, place, shape.isLine);
+}
+
+/** It hangs on the paragraph beside its beginning, and counts its place from there. */
+function placeOf(view: WordView, { from, to }: PulledPlace, isLine: boolean): ShapePlace {
+  const { pages } = view;
+  const at = ({ x, y }: PulledPlace['from']) =>
+    pages.pagePoint(pages.surface.pointAt({ clientX: x, clientY: y }));
+  const [start, end] = [at(from), at(to)];
+  const { page } = start;
+  // A shape ends on the page on which it begins.
+  const below = end.page === page ? end.y : pages.pages.size(page).height;
+  const box = {
+    width: Math.abs(end.x - start.x),
+    height: Math.abs(below - start.y),
+    ...(isLine && { flipsH: end.x < start.x, flipsV: below < start.y }),
+  };
+  const position = positionAt(pages.pages, page, start, view.stories.place);
+  const place = position && view.wordPosition(position);
+  if (!position || !place) return box;
+  view.select({ anchor: place, focus: place });
+  const corner = { x: Math.min(start.x, end.x), y: Math.min(start.y, below) };
+  return { ...box, ...placeInText(view, page, position.paragraph.address, corner) };
+}
