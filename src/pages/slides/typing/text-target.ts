@@ -2,6 +2,7 @@
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
+import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -105,7 +106,9 @@ export function fittedShapes(
   const shapes = after.shapes.map(shape => {
     const old = before.shapes.find(({ id }) => id === shape.id);
     const isSame = !old || (old.width === shape.width && old.height === shape.height);
-    const updates = isSame || !shape.textContent ? undefined : fittedValues(view, after, shape);
+    // A diagram fits its own texts when it is drawn anew.
+    const stays = isSame || !shape.textContent || diagramOf(after, shape) !== undefined;
+    const updates = stays ? undefined : fittedValues(view, after, shape);
     if (!updates) return shape;
     operations.push({ type: 'shape.update', slideIndex: after.index, shapeId: String(shape.id), updates });
     return { ...shape, ...updates };
