@@ -1,7 +1,6 @@
 // Blocks that stand beside the text: paragraphs in frames, drop caps and positioned tables.
 import { moved, type PlacedItem } from '#docx/layout/page.ts';
 import type { StoryLayout } from '#docx/layout/stories/story-layout.ts';
-import type { Stack } from '#docx/layout/stories/story-pieces.ts';
 import { inkWidth, UNBOUNDED } from '#docx/layout/tables/column-widths.ts';
 import { placedRows } from '#docx/layout/tables/placed-rows.ts';
 import type { WordBlock } from '#docx/model/document.ts';
@@ -45,16 +44,15 @@ export function framedBlocks(
   const first = blocks[from]!;
   if (first.kind === 'table') return positionedTable(first, place, stories);
   if (first.style.dropCap) return dropCap(first, blocks[from + 1], place, stories);
-  return textFrame(blocks, from, first, place, stories.stack);
+  return textFrame(blocks, from, first, place, stories);
 }
 
-/** The paragraph at `from` and those behind it that share its frame. */
-export function textFrame(
+function textFrame(
   blocks: readonly WordBlock[],
   from: number,
   { style }: WordParagraph,
   { page, column, y, evenPage }: FramePlace,
-  stack: Stack,
+  stories: StoryLayout,
 ): FramedBlocks {
   const frame = style.frame!;
   const alike = JSON.stringify(frame);
@@ -64,8 +62,8 @@ export function textFrame(
     if (next.kind !== 'paragraph' || !next.style.frame || JSON.stringify(next.style.frame) !== alike) break;
   }
   const inside = blocks.slice(from, from + count);
-  const width = frame.width ?? Math.min(inkWidth(stack(inside, UNBOUNDED)), column.width);
-  const text = stack(inside, width);
+  const width = frame.width ?? Math.min(inkWidth(stories.stack(inside, UNBOUNDED)), column.width);
+  const text = stories.stack(inside, width);
   const least = frame.heightRule === 'auto' ? 0 : (frame.height ?? 0);
   const height = frame.heightRule === 'exact' ? least : Math.max(least, text.height);
   const box = textFrameBox(frame, { width, height }, page, column, y, evenPage);

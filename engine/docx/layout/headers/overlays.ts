@@ -3,7 +3,8 @@ import { floatingItems } from '#docx/layout/floats/floating-items.ts';
 import type { LaidPage, PlacedFrame, PlacedItem } from '#docx/layout/page.ts';
 import type { LayoutJob } from '#docx/layout/pages/layout-job.ts';
 import { choosePart, pageBox, turnedPage } from '#docx/layout/pages/page-box.ts';
-import type { Stack, StoryStack } from '#docx/layout/stories/story-pieces.ts';
+import type { Stack } from '#docx/layout/stories/story-pieces.ts';
+import type { WordBlock } from '#docx/model/document.ts';
 import { storyContent, type WordStory } from '#docx/model/section.ts';
 import { flowOf, framedItems } from './framed-text.ts';
 import { fieldTexts, type PageValues, pageFieldsIn, withPageFields } from './page-fields.ts';
@@ -36,35 +37,35 @@ export function overlayItems(
   job.lines.grid = page.section.grid;
   const paper = turnedPage(job.doc, page);
   const width = paper.width - paper.left - paper.right;
-  const stack: Stack = (blocks, inner, from) =>
-    job.stories.stack(texts === '' ? blocks : withPageFields(blocks, values), inner, from);
-  const frames: PlacedFrame[] = [];
+  const withFields = (blocks: readonly WordBlock[]) =>
+    texts === '' ? blocks : withPageFields(blocks, values);
+  const stack: Stack = (blocks, inner, from) => job.stories.stack(withFields(blocks), inner, from);
   const evenPage = page.number % 2 === 0;
-  const place = { kind: 'frame' as const, x: paper.left, width };
-  const column = { left: paper.left, width };
-  const withFramed = (story: WordStory, text: StoryStack, y: number) => {
-    const framed = framedItems(storyContent(story), text, { page: paper, column, y, evenPage }, stack);
-    return framed.length > 0 ? { ...text, items: [...framed, ...text.items] } : text;
+  /** The story's text, and the same with what stands beside it once it is known where it begins. */
+  const laid = (part: WordStory) => {
+    const story = withFields(storyContent(part));
+    const text = job.stories.stack(flowOf(story), width);
+    const from = (y: number) => {
+      const corner = { page: paper, column: { left: paper.left, width }, y, evenPage };
+      return { ...text, y, items: [...framedItems(story, text, corner, job.stories), ...text.items] };
+    };
+    return { height: text.height, from };
   };
+  const frames: PlacedFrame[] = [];
+  const place = { kind: 'frame' as const, x: paper.left, width };
   const { top, bottom } = pageBox(job.doc, page, job.stories);
   if (header) {
-    const text = stack(flowOf(storyContent(header)), width);
+    const { height, from } = laid(header);
     const room = top - paper.header;
-    const isCut = paper.top >= 0 && text.height > room + TOLERANCE;
-    const frame = {
-      ...place,
-      story: 'header' as const,
-      y: paper.header,
-      ...withFramed(header, text, paper.header),
-    };
+    const isCut = paper.top >= 0 && height > room + TOLERANCE;
+    const frame = { ...place, story: 'header' as const, ...from(paper.header) };
     frames.push(isCut ? { ...frame, height: room, clips: true } : frame);
   }
   if (footer) {
-    const text = stack(flowOf(storyContent(footer)), width);
+    const { height, from } = laid(footer);
     const end = paper.height - paper.footer;
-    const y = end - text.height;
-    const isCut = paper.bottom >= 0 && y < bottom - TOLERANCE;
-    const frame = { ...place, story: 'footer' as const, y, ...withFramed(footer, text, y) };
+    const isCut = paper.bottom >= 0 && end - height < bottom - TOLERANCE;
+    const frame = { ...place, story: 'footer' as const, ...from(end - height) };
     frames.push(isCut ? { ...frame, y: bottom, height: end - bottom, clips: true } : frame);
   }
   const context = { objects: job.objects, stack, page: paper, columns: 1, evenPage };

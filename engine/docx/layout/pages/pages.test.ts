@@ -171,18 +171,24 @@ test('a negative margin is exact; others give way to the header', () => {
   assert.deepEqual([at(200), at(1000), at(-200)], [40, 50, 10]);
 });
 
-test('framed paragraphs of a footer stand beside its text and take no room', () => {
-  const number = paragraph(
-    '7',
-    '<w:framePr w:wrap="around" w:vAnchor="text" w:hAnchor="margin" w:xAlign="right"/>',
+test('what is framed in a footer stands beside its text and takes no room', () => {
+  const frame = '<w:framePr w:wrap="around" w:vAnchor="text" w:hAnchor="margin" w:xAlign="right"/>';
+  const table = tableOf([[paragraph('7')]]).replace(
+    '<w:tblPr>',
+    '<w:tblPr><w:tblpPr w:vertAnchor="text" w:horzAnchor="page" w:tblpX="1000" w:tblpY="1"/>',
   );
-  const footer1 = part('ftr', number + paragraph('foot'));
-  const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
-  const placed = pageLines(pagesOf(lines('a', 1), last, { footer1 }).page(0)).filter(line => line.story);
-  const [framed, text] = placed;
-  assert.equal(placed.length, 2);
-  assert.equal(framed!.y, text!.y);
-  assert.deepEqual([text!.x, Math.round(framed!.x)], [10, 105]);
+  for (const [framed, x] of [
+    [paragraph('7', frame), 105],
+    [table, 55],
+  ] as const) {
+    const footer1 = part('ftr', framed + paragraph('foot'));
+    const last = section('<w:footerReference w:type="default" r:id="footer1"/>');
+    const pages = pagesOf(lines('a', 1), last, { footer1 });
+    const [beside, text, ...others] = pageLines(pages.page(0)).filter(line => line.story);
+    assert.equal(others.length, 0);
+    assert.deepEqual([text!.x, Math.round(beside!.x)], [10, x]);
+    assert(Math.abs(beside!.y - text!.y) < 0.1);
+  }
 });
 
 test('text keeps clear of what floats in the header', () => {
