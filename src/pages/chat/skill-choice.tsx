@@ -5,6 +5,7 @@ import { IPC } from '#shared/channels.ts';
 import type { SkillInfo } from '#shared/skills.ts';
 import { tr } from '#types/tr.ts';
 import { calledAt, matchingSkills, withCall } from './called-skill.ts';
+import { skillPurpose } from './skill-purpose.ts';
 
 export interface SkillChoice {
   readonly skills: readonly SkillInfo[];
@@ -70,7 +71,7 @@ export function SkillList({ choice: { skills, marked, choose } }: { readonly cho
           onMouseDown={event => event.preventDefault()}
           onClick={() => choose(skill)}
         >
-          <strong>/{skill.name}</strong> <small>{skill.description}</small>
+          <strong>/{skill.name}</strong> <small>{skillPurpose(skill)}</small>
         </button>
       ))}
     </div>

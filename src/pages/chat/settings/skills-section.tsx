@@ -2,6 +2,7 @@
 import { Button, Select } from '@fluentui/react-components';
 import { useCallback, useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { skillPurpose } from '#pages/chat/skill-purpose.ts';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
 import { IPC } from '#shared/channels.ts';
@@ -157,7 +158,7 @@ function Skill({
   readonly edit: (skill: SkillInfo) => void;
 }) {
   const { ask, problem } = useAsking();
-  const { scope, name, description, files } = skill;
+  const { scope, name, files } = skill;
   const about = { ref: refOf(skill), ...place };
   const scopes: Readonly<Record<SkillScope, string>> = {
     builtin: tr('comes with kestro'),
@@ -171,7 +172,7 @@ function Skill({
       name={`/${name}`}
       told={
         <>
-          {skill.problem ?? description}
+          {skill.problem ?? skillPurpose(skill)}
           <br />
           {scopes[scope]}
           {files.length > 0 && ` · ${tr('{count} files', { count: files.length })}`}

@@ -96,7 +96,7 @@ export function formatTab({
         ? []
         : [
             {
-              label: tr('Form'),
+              label: tr('Form ¦of an object'),
               controls: [
                 {
                   kind: 'gallery',

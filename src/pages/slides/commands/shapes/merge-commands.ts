@@ -70,7 +70,7 @@ export const mergeCommands = commandTable(
     ribbon: {
       format: [
         {
-          label: tr('Form'),
+          label: tr('Form ¦of an object'),
           controls: [
             menu(
               tr('Merge Shapes'),
