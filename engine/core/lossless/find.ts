@@ -1,6 +1,7 @@
 // Finds elements in a lossless tree.
 import { decodeXmlEntities } from '#core/xml/entities.ts';
 import { frozenTree } from './edit.ts';
+import { FoundBelow } from './found-below.ts';
 import { hasLocalName, type LosslessNode } from './node.ts';
 
 /** The element children of a node, all or those of one name (without prefix). */
@@ -86,8 +87,21 @@ function frozenMatches(node: LosslessNode, name: string): readonly LosslessNode[
   if (byName === undefined) sharedWalks.set(node, (byName = new Map()));
   let matches = byName.get(name);
   if (matches === undefined) {
-    const found = walk(node, name);
+    const found = finderOf(name).in(node);
     byName.set(name, (matches = found.length > 0 ? Object.freeze(found) : none));
   }
   return matches;
+}
+
+const finders = new Map<string, FoundBelow<LosslessNode>>();
+
+function finderOf(name: string): FoundBelow<LosslessNode> {
+  let finder = finders.get(name);
+  if (!finder) {
+    finder = new FoundBelow((element, found) => {
+      if (hasLocalName(element, name)) found.push(element);
+    });
+    finders.set(name, finder);
+  }
+  return finder;
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { joinedBytes, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { cloneTree, create, freezeTree } from '#core/lossless/edit.ts';
+import { cloneTree, copyOfElement, create, freezeTree } from '#core/lossless/edit.ts';
 import { encodedTree, rememberEncoding } from '#core/lossless/encode.ts';
 import { entryOf, serializedState } from '#core/lossless/entry.ts';
 import { first, walk, walkShared } from '#core/lossless/find.ts';
@@ -124,4 +124,18 @@ test('an entry lasts as long as the markup, and frozen blocks are walked once', 
   assert.throws(() => setAttribute(kept, 'a', '1'));
   assert.deepEqual(walkShared(node, 't'), walk(node, 't'));
   assert.equal(walkShared(freezeTree(node), 'p'), walkShared(node, 'p'));
+});
+
+test('after any edits, what is found in a long element is what a walk through it finds', () => {
+  const block = (at: number) => `<p>${at % 3 ? '<t/>' : '<r><t/><t/></r>'}</p>`;
+  let tree = freezeTree(read(`<b><c>${Array.from({ length: 90 }, (_, at) => block(at)).join('')}</c></b>`));
+  for (let step = 0; step < 60; step++) {
+    const next = copyOfElement(tree);
+    const long = copyOfElement(first(next)!);
+    next.children[0] = long;
+    const added = [[], [read(block(step))], [read(block(step)), read(block(step + 1))]][step % 3]!;
+    long.children.splice((step * 37) % long.children.length, 1 + (step % 2), ...added);
+    tree = freezeTree(next);
+    assert.deepEqual(walkShared(tree, 't'), walk(tree, 't'), `step ${step}`);
+  }
 });

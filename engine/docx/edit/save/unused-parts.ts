@@ -1,18 +1,25 @@
 // Pictures, headers, footers and addresses of links that an edit took out of the text leave the file with it: it doesn't
 // grow, and nobody finds them there.
+import { FoundBelow } from '#core/lossless/found-below.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import { editedParts } from './edited-parts.ts';
 
-const utf8 = new TextDecoder();
+/** Every attribute with a value that may be an id. */
+const quoted = /\s([^\s=]+)\s*=\s*(?:"([^"<>\s]{1,40})"|'([^'<>\s]{1,40})')/g;
 
-/** Every value of an attribute that may be an id. */
-const quoted = /=\s*(?:"([^"<>\s]{1,40})"|'([^'<>\s]{1,40})')/g;
+/** Ids of relationships have a namespace of their own, which no element is in: of its prefix an element has none. */
+const names = new FoundBelow<string>(({ name, open }, found) => {
+  const own = name.includes(':') ? name.slice(0, name.indexOf(':') + 1) : ' ';
+  for (const [, attribute, one, other] of open.matchAll(quoted))
+    if (!attribute!.startsWith(own)) found.push(one ?? other!);
+});
 
 /** What the text of a part names, among much else. */
 const namesIn = (pkg: OfficePackage, part: string): ReadonlySet<string> =>
-  new Set(Array.from(utf8.decode(pkg.partView(part)).matchAll(quoted), ([, one, other]) => one ?? other!));
+  new Set(names.in(storedTree(pkg, part)));
 
 const [inside, outside] = [/\/(?:image|header|footer)$/, /\/hyperlink$/];
 

@@ -30,9 +30,16 @@ const storiesOf = (pkg: OfficePackage, main: string): readonly string[] => {
   return [main, ...new Set(links.map(link => link.target))].filter(part => pkg.has(part));
 };
 
-/** Most documents have no such control: reading their text once tells. */
 const latin = new TextDecoder('latin1');
-const mayBind = (pkg: OfficePackage, part: string) => latin.decode(pkg.bytes(part)).includes('dataBinding');
+const binding = new WeakMap<object, boolean>();
+
+/** Most documents have no such control: reading their text once tells. */
+function mayBind(pkg: OfficePackage, part: string): boolean {
+  const version = pkg.partVersion(part)!;
+  let may = binding.get(version);
+  if (may === undefined) binding.set(version, (may = latin.decode(pkg.bytes(part)).includes('dataBinding')));
+  return may;
+}
 
 function bindingsIn(pkg: OfficePackage, part: string): readonly Binding[] {
   const found: Binding[] = [];
