@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { pathPoint } from '#pages/slides/show/looks/path-point.ts';
 import { transitionCatalog } from '#pages/slides/transitions/catalog.ts';
 import { transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
+import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { lookAt, stepsOf } from './animation-steps.ts';
 
@@ -89,6 +91,12 @@ test('what starts and ends smoothly is slow there and fast between', () => {
 });
 
 test('text comes letter by letter, and the next effect waits for the last one', () => {
+  const stored = (iterate: string) =>
+    `<sld><timing><cTn nodeType="mainSeq"><cTn presetID="1" presetClass="entr" nodeType="clickEffect">${iterate}<childTnLst><set><cBhvr><cTn dur="400"/><tgtEl><spTgt spid="4"/></tgtEl></cBhvr></set></childTnLst></cTn></cTn></timing></sld>`;
+  const piecesIn = (iterate: string) => readEffects(parseXmlText(stored(iterate)), {})[0]?.pieces;
+  const halfLater = '<iterate type="wd"><tmPct val="50000"/></iterate>';
+  assert.deepEqual(piecesIn(halfLater), { by: 'word', everyMs: 200 });
+  assert.equal(piecesIn('<iterate type="el"><tmAbs val="9"/></iterate>'), undefined);
   const seen = (backwards?: true) => {
     const pieces = { by: 'letter', everyMs: 100, ...(backwards && { backwards }) } as const;
     const next = effect(2, { start: 'afterPrevious' });
