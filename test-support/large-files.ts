@@ -2,7 +2,6 @@
 // runs measure the same bytes.
 import {
   contentTypes,
-  type Parts,
   relationships,
   sheetFile,
   sheetNamespaces,
@@ -167,25 +166,6 @@ export function largeSheetFile(rows = 100_000, columns = 10): Uint8Array {
 function columnName(column: number): string {
   const rest = Math.floor(column / 26);
   return (rest > 0 ? columnName(rest - 1) : '') + String.fromCharCode(65 + (column % 26));
-}
-
-/** A Word document with pictures that do not compress, `megabytes` in all; with `isShown` each stands in the text. */
-export function heavyPackage(megabytes = 100, isShown = false): Uint8Array {
-  const random = seededRandom(17);
-  const media: Parts = {};
-  const links: Record<string, readonly [string, string]> = {};
-  for (let index = 0; index < megabytes; index++) {
-    const bytes = new Uint32Array(2 ** 18).map(() => random() * 2 ** 32);
-    media[`word/media/image${index}.png`] = new Uint8Array(bytes.buffer);
-    links[`rId${index + 1}`] = ['image', `media/image${index}.png`];
-  }
-  const shape = (id: string) =>
-    `<w:p><w:r><w:pict><v:shape style="width:400pt;height:300pt"><v:imagedata r:id="${id}"/></v:shape></w:pict></w:r></w:p>`;
-  const shown = isShown ? Object.keys(links).map(shape).join('') : '';
-  return wordFile(`<w:p><w:r><w:t>Many pictures</w:t></w:r></w:p>${shown}`, {
-    'word/_rels/document.xml.rels': relationships(links),
-    ...media,
-  });
 }
 
 /** A `document.xml` of about this many megabytes, alone in its package. */

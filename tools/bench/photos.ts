@@ -1,39 +1,74 @@
-// How soon the first page of a document with many photos is there, beside copying the file's bytes once.
-import { OfficePackage } from '#core/package/office-package.ts';
+// What a person waits for in documents with many photos, beside copying the file's bytes once: the first page or rows, from
+// the file on the disk, and a save up to the bytes that are written.
+import { mkdtemp, rm, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { partialFile } from '#core/zip/distant-data.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { heavyPackage } from '#test-support/large-files.ts';
+import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { KeptParts } from '#main/pages/messages/kept-parts.ts';
+import { openedPackage } from '#pages/shared/editor/opened-package.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { photoFile } from '#test-support/photo-files.ts';
+import { readWorkbook } from '#xlsx/read/workbook.ts';
 
 const ROUNDS = 7;
 /** So many times the copying are asked for. */
 const most = 3;
 
-function medianMs(work: () => unknown): number {
-  const times = Array.from({ length: ROUNDS }, () => {
+/** As much of an editor as its first picture needs. */
+const openers = {
+  docx(source: OfficePackage) {
+    const pages = new WordPages(parseDocx(source), nodeMeasurer());
+    pages.layOut(() => true);
+    pages.shownScene(0);
+  },
+  xlsx: readWorkbook,
+} as const;
+
+async function medianMs(work: () => unknown): Promise<number> {
+  const times: number[] = [];
+  for (let round = 0; round < ROUNDS; round++) {
     const since = performance.now();
-    work();
-    return performance.now() - since;
-  });
+    await work();
+    times.push(performance.now() - since);
+  }
   return times.sort((one, other) => one - other)[ROUNDS >> 1]!;
 }
 
-/** Tells both, and whether the page comes as soon as asked. */
-export function comparePhotos(megabytes = 200): boolean {
-  const file = heavyPackage(megabytes, true);
-  const copied = medianMs(() => file.slice());
-  const shown = medianMs(() => {
-    // As in the window, which reads the bytes that came.
-    const pages = new WordPages(
-      parseDocx(new OfficePackage(file, undefined, { keepBytes: true })),
-      nodeMeasurer(),
-    );
-    pages.layOut(() => true);
-    pages.shownScene(0);
-  });
-  const ratio = shown / copied;
-  console.log(
-    `the first page of ${megabytes} MB of photos: ${shown.toFixed(0)} ms; copying the file: ${copied.toFixed(0)} ms, ${ratio.toFixed(2)} times (asked: ${most})`,
-  );
-  return ratio <= most;
+/** Tells all figures, and whether everything comes as soon as asked. */
+export async function comparePhotos(megabytes = 100): Promise<boolean> {
+  const random = seededRandom(17);
+  const photo = () => new Uint8Array(new Uint32Array(2 ** 18).map(() => random() * 2 ** 32).buffer);
+  const photos = Array.from({ length: megabytes }, photo);
+  const folder = await mkdtemp(join(tmpdir(), 'photos-'));
+  let isAsFast = true;
+  try {
+    for (const kind of ['docx', 'xlsx'] as const) {
+      const file = photoFile(kind, photos, 'png');
+      const path = join(folder, `photos.${kind}`);
+      await writeFile(path, file);
+      const copied = await medianMs(() => file.slice());
+      const parts = new KeptParts({ handle() {}, pageAddress: address => address });
+      const open = async () => openedPackage({ file: parts.withoutPhotos(kind, await readBytes(path))! });
+      const opened = await open();
+      const figures = {
+        opening: await medianMs(async () => openers[kind](await open())),
+        saving: await medianMs(async () => parts.whole(kind, partialFile(await opened.toFile()))),
+      };
+      for (const [what, ms] of Object.entries(figures)) {
+        const ratio = ms / copied;
+        console.log(
+          `${what} ${megabytes} MB of photos (${kind}): ${ms.toFixed(0)} ms; copying the file: ${copied.toFixed(0)} ms, ${ratio.toFixed(2)} times (asked: ${most})`,
+        );
+        isAsFast &&= ratio <= most;
+      }
+    }
+  } finally {
+    await rm(folder, { recursive: true });
+  }
+  return isAsFast;
 }

@@ -49,5 +49,5 @@ console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
 if (file === undefined) compareNewItems();
-const isAsFast = file !== undefined || (comparePhotos() && (await compareLetters()));
+const isAsFast = file !== undefined || ((await comparePhotos()) && (await compareLetters()));
 if (!isEqual || !isAsFast || typed > FRAME) process.exitCode = 1;
