@@ -1,11 +1,12 @@
 // How long a typed letter takes on a full slide in the real window: from the key to the end of painting, beside the
 // painting of an empty canvas of the same size. The wait for the screen doesn't count.
-// Run: node tools/bench/typed-slide.ts [FILE]
+// Without a FILE it also tells what a step to the next slide takes. Run: node tools/bench/typed-slide.ts [FILE]
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join, resolve } from 'node:path';
 import { slideFile } from '#test-support/office-file.ts';
 import { startApplication } from '#test-support/running-application.ts';
+import { compareNextSlide } from './window/next-slide.ts';
 
 const frameMs = 16;
 const letters = 'The quick brown fox jumps over the lazy dog and goes on.';
@@ -47,6 +48,7 @@ try {
   application.kill('SIGKILL');
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 }
+if (!given) await compareNextSlide();
 process.exit();
 
 /** Runs in the page: adds up the work that each letter causes, with the canvas read back so that nothing is put off. */

@@ -92,7 +92,7 @@ export class PlainWindow {
       };
     });
     await this.#send('Tracing.start', {
-      traceConfig: { includedCategories: ['devtools.timeline', 'blink.user_timing'] },
+      traceConfig: { includedCategories: ['toplevel', 'blink.user_timing'] },
       transferMode: 'ReportEvents',
     });
     await work();

@@ -52,7 +52,9 @@ export class NotesPane {
   }
 
   set readOnly(on: boolean) {
-    this.#text.contentEditable = on ? 'false' : 'true';
+    const editable = on ? 'false' : 'true';
+    // Also the same value would have the browser look at its styles again, with each step to another slide.
+    if (this.#text.contentEditable !== editable) this.#text.contentEditable = editable;
   }
 
   /** Marks a stretch that was searched for, and scrolls to it; the person goes on where they are. */
@@ -94,7 +96,7 @@ export class NotesPane {
   /** Leaves the text alone that a person is just writing. */
   show(notes: SlideNotes | undefined): void {
     const { text = '', format, lang = '', languages = [] } = notes ?? {};
-    this.#text.lang = lang;
+    if (this.#text.lang !== lang) this.#text.lang = lang;
     const key = JSON.stringify([text, format?.marks ?? []]);
     if (key === this.#shown) return;
     this.#shown = key;
