@@ -96,7 +96,7 @@ export function formatTab({
         ? []
         : [
             {
-              label: tr('Form ¦of an object'),
+              label: tr('Edit Shape'),
               controls: [
                 {
                   kind: 'gallery',

@@ -28,6 +28,7 @@ test('two squares become one shape, whose corner is pulled, and a curve is drawn
   running = await startApplication(join(folder, 'data'), [file]);
   const { page } = running;
   const { keyboard, mouse } = page;
+  await page.setViewportSize({ width: 1700, height: 900 });
   await page.locator('[data-document] .surface').first().waitFor();
   await page.waitForFunction(() => document.activeElement?.closest('[data-document]'));
   await keyboard.press('Control+a');

@@ -61,7 +61,7 @@ export const slideLookCommands = commandTable(
     ribbon: {
       format: [
         {
-          label: tr('Form ¦of an object'),
+          label: tr('Edit Shape'),
           controls: [toggle('shape.backgroundFill'), button('shape.clearFormatting')],
         },
       ],

@@ -70,7 +70,7 @@ export const mergeCommands = commandTable(
     ribbon: {
       format: [
         {
-          label: tr('Form ¦of an object'),
+          label: tr('Edit Shape'),
           controls: [
             menu(
               tr('Merge Shapes'),
