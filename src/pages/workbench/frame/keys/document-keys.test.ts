@@ -64,6 +64,7 @@ test('keys that follow a click go to the document, however slow the window is', 
   await page.getByRole('menuitem', { name: 'View' }).click();
   await clickAndType('.fui-MenuPopover [role=menuitem]', 'e');
   await page.getByRole('menuitem', { name: 'View' }).click();
+  await page.locator('[role=menu] :focus').waitFor();
   await page.keyboard.press('Escape');
   await page.keyboard.type('f');
   assert.equal(await shown(), 'bcdef\n');
