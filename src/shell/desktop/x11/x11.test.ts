@@ -1,8 +1,12 @@
 import assert from 'node:assert/strict';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { startXServer } from '#test-support/x-server.ts';
 import { xauthCookie } from './authority.ts';
 import { parseSetupReply, setupRequest } from './messages.ts';
-import { x11SelectionProbe } from './selection.ts';
+import { selectionProbe, x11SelectionProbe } from './selection.ts';
 
 const field = (text: string) => Buffer.concat([Buffer.from([0, text.length]), Buffer.from(text, 'latin1')]);
 const record = (family: number, address: string, display: string, data: string) =>
@@ -44,4 +48,20 @@ test('only a session of X alone is asked', async () => {
   assert.equal(await probe({ DISPLAY: 'other:0' }), null);
   // Nobody listens there: a paste goes on without it.
   assert.equal(await (await probe({ DISPLAY: ':987', HOME: '/nowhere' }))?.read('text/uri-list'), null);
+});
+
+test('copied files are read from their program, long lists of them in pieces', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'x11-'));
+  const one = Buffer.from('file:///home/ann/a.png\r\n');
+  const many = Buffer.from(Array.from({ length: 400 }, (_, at) => `file:///home/ann/${at}.png\r\n`).join(''));
+  for (const [name, copied] of Object.entries({ one, many })) {
+    const server = await startXServer(join(folder, name), { 'text/uri-list': copied }, 1000);
+    const probe = selectionProbe(join(folder, name), null);
+    assert.deepEqual(Buffer.from((await probe.read('text/uri-list')) ?? []), copied, name);
+    assert.equal(await probe.read('image/png'), null);
+    server.close();
+  }
+  rmSync(folder, { recursive: true });
 });
