@@ -39,9 +39,9 @@ export async function storedMarks(
       new Promise(resolve => setTimeout(resolve, longestMs)),
     ]);
   const slides = Map.groupBy(texts, ({ slide }) => slide);
-  return Array.from(slides, ([slideIndex, own]): DeckOperation => {
+  return Array.from(slides).flatMap(([slideIndex, own]): DeckOperation[] => {
     const checked = own.map(checkedText).filter(({ paragraphs }) => paragraphs.length > 0);
-    return { type: 'text.misspelt', slideIndex, texts: checked };
+    return checked.length > 0 ? [{ type: 'text.misspelt', slideIndex, texts: checked }] : [];
   });
 }
 
