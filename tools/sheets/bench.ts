@@ -4,6 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openedInWindow } from '#tools/bench/window/opened-documents.ts';
+import { entriesInWindow } from '#tools/bench/window/shown-entries.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -181,6 +182,8 @@ async function inWindow(): Promise<void> {
   const page = shown['Page.docx'];
   report('a workbook of 20 rows shows in the window', shown['Rows.xlsx'], page, 'a page of text');
   report('a workbook of a million cells shows there', shown['Million.xlsx'], page, 'a page of text');
+  const { atRest, behind } = await entriesInWindow(files['Million.xlsx']);
+  report('an entry there, 2 s after another one', behind, atRest, 'at rest');
 }
 
 // Large files come last: what they leave in memory slows the others down.
