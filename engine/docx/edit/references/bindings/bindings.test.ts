@@ -16,7 +16,8 @@ const r = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
 test('bound controls show their data, and take typed text back to it', () => {
   const list = '<w:dropDownList><w:listItem w:displayText="Large" w:value="L"/></w:dropDownList>';
   const date = '<w:date w:fullDate="2001-01-01T00:00:00Z"><w:dateFormat w:val="M/d/yyyy"/></w:date>';
-  const body = `${bound('name', '<w:text/>', `<w:p>${r('old')}</w:p>`)}<w:p>${r('size ')}${bound('size', list, r('?'))}${bound('none', '<w:text/>', r('kept'))}</w:p>${bound('year', date, `<w:p>${r('1/1/2001')}</w:p>`)}`;
+  const cell = bound('name', '<w:text/>', `<w:tc><w:tcPr/><w:p>${r('old')}</w:p></w:tc>`);
+  const body = `<w:tbl><w:tr>${cell}</w:tr></w:tbl><w:p>${r('size ')}${bound('size', list, r('?'))}${bound('none', '<w:text/>', r('kept'))}</w:p>${bound('year', date, `<w:p>${r('1/1/2001')}</w:p>`)}`;
   const read = parseDocx(
     wordFile(body, {
       'customXml/item1.xml':

@@ -67,13 +67,16 @@ function bindingOf(pkg: OfficePackage, sdt: LosslessNode, path: TreePath): Bindi
   return target && { path, control: control!, store, target, key: `${store} ${xpath}` };
 }
 
-/** What holds the control's text: its content, or the one paragraph in it; nothing for richer content. */
+/** What holds the control's text: its content, or the one paragraph in it or its cell; nothing for richer content. */
 function textHolder(control: LosslessNode): LosslessNode | undefined {
   const content = first(control, 'sdtContent');
   if (!content) return undefined;
   if (elements(content, 'r').length > 0)
     return elements(content).every(each => localName(each) !== 'p') ? content : undefined;
-  const [paragraph, ...others] = elements(content);
+  const [cell, ...cells] = elements(content, 'tc');
+  const [paragraph, ...others] = elements(cell && cells.length === 0 ? cell : content).filter(
+    each => !hasLocalName(each, 'tcPr'),
+  );
   return paragraph && hasLocalName(paragraph, 'p') && others.length === 0 ? paragraph : undefined;
 }
 
