@@ -15,9 +15,11 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 
 /** What is typed: one endless word would stretch its table. */
 const text = 'letter ';
-/** So many letters go into a paragraph before the next one gets some: pages differ in what stands on them. */
+/** So many letters go into a paragraph before another one gets some: pages differ in what stands on them. */
 const IN_PARAGRAPH = 15;
 const PARAGRAPHS = 8;
+/** From one to the next, so that they are spread over the 73 paragraphs after which a long report has its next table. */
+const STEP = 9;
 
 export interface LetterTimes {
   /** Milliseconds until the letter is painted. */
@@ -44,7 +46,7 @@ export class TypedDocument {
     const box = storiesOf(this.session.document.model).find(isTextBox);
     if (box) this.session.openStory(box);
     this.#first = box ? 3 : this.session.document.paragraphCount >> 1;
-    this.#step = box ? 2 : 7;
+    this.#step = box ? 2 : STEP;
   }
 
   type(): LetterTimes {

@@ -8,7 +8,7 @@
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
-import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
 import { invert, mapBox, mapPoint } from '#painting/scene/affine.ts';
 import type { Box } from '#types/scene.ts';
 import { lineOffsets, offsetAt, offsetX } from './line-offsets.ts';
@@ -130,10 +130,9 @@ export function lineOf(
   { paragraph, offset, atLineEnd }: TextPosition,
   near = 0,
 ): FoundLine | undefined {
-  const key = sourceKey(paragraph as SourceRef);
   let found: FoundLine | undefined;
   for (const page of pagesFrom(near, pages.count)) {
-    const places = paragraphPlaces(pages, page).get(key);
+    const places = paragraphPlaces(pages, page, paragraph);
     for (const index of places ?? []) {
       const line = pageLines(pages.page(page))[index]!;
       const { from, to } = lineOffsets(line.placed);
@@ -154,22 +153,31 @@ function* pagesFrom(near: number, count: number): Generator<number> {
   for (let page = 0; page < start; page++) yield page;
 }
 
+/** The places of lines by the addresses of their paragraphs, which other parts may use too. */
 const places = new WeakMap<readonly PageLine[], ReadonlyMap<string, readonly number[]>>();
 
-function paragraphPlaces(pages: WordPages, page: number): ReadonlyMap<string, readonly number[]> {
+/** The lines of a paragraph among those of a page; nothing where it has none. */
+function paragraphPlaces(
+  pages: WordPages,
+  page: number,
+  { part, address }: TextPosition['paragraph'],
+): readonly number[] | undefined {
   const lines = pageLines(pages.page(page));
   let known = places.get(lines);
-  if (!known) {
-    const found = new Map<string, number[]>();
-    for (const [index, { placed }] of lines.entries()) {
-      const key = sourceKey(placed.paragraph.source);
-      const list = found.get(key);
-      if (list) list.push(index);
-      else found.set(key, [index]);
-    }
-    places.set(lines, (known = found));
+  if (!known) places.set(lines, (known = placesByAddress(lines)));
+  const own = known.get(address)?.filter(index => lines[index]!.placed.paragraph.source.part === part);
+  return own?.length ? own : undefined;
+}
+
+function placesByAddress(lines: readonly PageLine[]): ReadonlyMap<string, readonly number[]> {
+  const found = new Map<string, number[]>();
+  for (const [index, { placed }] of lines.entries()) {
+    const { address } = placed.paragraph.source;
+    const list = found.get(address);
+    if (list) list.push(index);
+    else found.set(address, [index]);
   }
-  return known;
+  return found;
 }
 
 /** Where the caret of a position is drawn. `near` is a page at which to look first. */
@@ -227,7 +235,7 @@ export function selectionBoxes(
 ): Box[] {
   const lines = pageLines(pages.page(page));
   const boxes: Box[] = [];
-  for (const index of paragraphPlaces(pages, page).get(sourceKey(paragraph as SourceRef)) ?? []) {
+  for (const index of paragraphPlaces(pages, page, paragraph) ?? []) {
     const line = lines[index]!;
     const stretch = stretchOn(line.placed, from, to, pages.measure);
     if (stretch && stretch.width > 0) boxes.push(boxOf(line, stretch));

@@ -1,5 +1,6 @@
 // Lists what a part draws, block by block: drawings, older pictures, embedded objects, and the shape types that these
 // refer to.
+import { isLongList } from '#core/lists/recent-lists.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
 export type DrawnObject = 'drawing' | 'object' | 'pict' | 'shapetype';
@@ -22,7 +23,12 @@ export function objectsIn(block: XmlNode): readonly XmlNode[] {
 
 function collect(node: XmlNode, found: XmlNode[]): void {
   if (names.has(node.name)) found.push(node);
-  for (const each of node.children) collect(each, found);
+  // Text in a cell or a box may be as long as that around it.
+  const isLong = isLongList(node.children);
+  for (const each of node.children) {
+    if (isLong) for (const object of objectsIn(each)) found.push(object);
+    else collect(each, found);
+  }
 }
 
 /** All objects of one kind in a part, in document order. */
