@@ -57,6 +57,13 @@ test('a picture that is pasted stays when a caption is typed below it', { skip }
   await page.keyboard.press('Enter');
   await page.keyboard.type('Our new hall');
   await savedAs([':▣', ':Our new hall']);
+  // An empty clipboard takes nothing away.
+  await page.evaluate(() => navigator.clipboard.writeText(''));
+  await page.keyboard.press('Control+a');
+  await page.keyboard.press('Control+v');
+  await page.keyboard.press('ArrowRight');
+  await page.keyboard.type('!');
+  await savedAs([':▣', ':Our new hall!']);
 });
 
 test('whatever comes behind a slow paste waits for it', { skip }, async () => {

@@ -114,7 +114,8 @@ export class WordClipboard {
     };
     const content = own.word ? [] : html ? await readWeb(html) : rtf ? readRtf(rtf) : [];
     if (!own.word && content.length === 0) {
-      this.#view.edit(tr('Paste'), plain);
+      // Nothing that can be pasted must not take the place of what is selected.
+      if (text) this.#view.edit(tr('Paste'), plain);
       return;
     }
     const source = own.word && new OfficePackage(own.word);
@@ -142,7 +143,7 @@ export class WordClipboard {
   }
 
   pasteText(): Promise<void> {
-    const put = (text: string) => this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)));
+    const put = (text: string) => text && this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)));
     return this.pending.bring(readClipboardText(), put);
   }
 }
