@@ -126,6 +126,22 @@ test('of a filtered list the status bar adds up what shows, and a new column is 
   await savedAs('Postings', { A2: 'Bakery', D2: 'second', A3: 'Farm', D3: 'fourth' });
 });
 
+test('the pointer selects as far as it was let go, however quick it was', { skip }, async () => {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Postings' }).click();
+  await goTo('F9');
+  // All within one frame, from the second row to the fifth.
+  await page.locator('.grid-view canvas').evaluate(canvas => {
+    const { left, top } = canvas.getBoundingClientRect();
+    const at = (type: string, row: number) =>
+      new PointerEvent(type, { bubbles: true, clientX: left + 60, clientY: top + row * 20 + 10 });
+    canvas.dispatchEvent(at('pointerdown', 2));
+    canvas.dispatchEvent(at('pointermove', 5));
+    canvas.dispatchEvent(at('pointerup', 5));
+  });
+  await page.getByText('4 R × 1 C').waitFor();
+});
+
 test('behind a click on its tab, keys go to the cells of a sheet', { skip }, async () => {
   const { page } = running!;
   for (const name of ['Costs', 'Postings']) {

@@ -66,6 +66,8 @@ export class GridSurface {
   #clicks = 1;
   #clicked: PointerEvent | undefined;
   #asking = false;
+  /** The last place of the pointer that the sheet heard of. */
+  #told: PointerEvent | undefined;
   /** Where the last press was let go. */
   #released: PointerEvent | undefined;
   /** Settles when the last press is answered. */
@@ -215,6 +217,8 @@ export class GridSurface {
     const end = (cancelled: boolean) => {
       this.#letGo();
       this.#tip.hidden = true;
+      // However quick the pointer was, it goes as far as it was let go.
+      if (!cancelled && !isAtSamePlace(this.#last!, this.#told!)) void this.#ask('move', this.#last!, picks);
       this.#client.ask('release', [cancelled]).catch(error => this.#handlers.failed(error));
     };
     const step = () => {
@@ -226,7 +230,7 @@ export class GridSurface {
     const options = { signal: events.signal, capture: true };
     addEventListener('pointermove', event => (this.#last = event), options);
     const release = (event: PointerEvent) => {
-      this.#released = event;
+      this.#released = this.#last = event;
       end(false);
     };
     addEventListener('pointerup', release, options);
@@ -256,6 +260,7 @@ export class GridSurface {
 
   async #ask(phase: 'down' | 'move', event: PointerEvent, picks: boolean) {
     this.#asking = true;
+    this.#told = event;
     try {
       const answer = this.#client.ask('pointer', [phase, this.#placed(event, picks)]);
       if (picks)
@@ -349,3 +354,6 @@ export class GridSurface {
     this.#client.ask('resize', [size]).catch(error => this.#handlers.failed(error));
   }
 }
+
+const isAtSamePlace = (one: PointerEvent, other: PointerEvent): boolean =>
+  one.clientX === other.clientX && one.clientY === other.clientY;
