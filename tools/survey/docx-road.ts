@@ -1,6 +1,7 @@
 // The road of Word documents: read, laid out in pages, saved, typed into and read again.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
@@ -29,7 +30,8 @@ export const road: Road = async bytes => {
       if (session.document.paragraphs.length === 0) return undefined;
       session.select(caretAt(0, 0));
       session.run('Typing', replaceSelection(word));
-      return session.document.package.toBytesView();
+      const { package: edited, part } = session.document.model;
+      return packageForSave(edited, part, model.package).toBytesView();
     },
     holds: async word => session.document.paragraphs[0]?.text.startsWith(word) ?? false,
     async measure() {
