@@ -8,11 +8,11 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { packageForSave } from './package-for-save.ts';
+import { packageForSave, packageForSaveInSlices } from './package-for-save.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
 
-test('saved changes are counted in the order of the text, and their author and fonts are listed', () => {
+test('saved changes are counted in the order of the text, and their author and fonts are listed', async () => {
   const body = '<w:bookmarkStart w:id="1" w:name="x"/><w:bookmarkEnd w:id="1"/><w:p/><w:p/>';
   const read = parseDocx(
     wordFile(body, {
@@ -41,6 +41,8 @@ test('saved changes are counted in the order of the text, and their author and f
   assert.equal(text('word/people.xml').match(/author="Ann"/g)?.length, 1);
   assert.match(text('word/fontTable.xml'), /w:name="Georgia"><w:panose1/);
   assert.equal(packageForSave(saved, part, saved), saved);
+  const inSlices = await packageForSaveInSlices(edited, part, read.package, {});
+  assert.deepEqual(inSlices.toBytesView(), saved.toBytesView());
 });
 
 test('a deleted footnote leaves the file with its mark, and comes back with it', () => {

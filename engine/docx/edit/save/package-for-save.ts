@@ -1,4 +1,5 @@
 // The package as a save writes it. The open document keeps the ids that its changes have had all along.
+import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -13,17 +14,36 @@ import { withoutUnusedComments, withoutUnusedPeople } from './unused-comments.ts
 import { withoutUnusedNotes } from './unused-notes.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
 
+const steps = [
+  withStoredValues,
+  withoutUnusedNotes,
+  withoutUnusedComments,
+  withCountedComments,
+  withoutUnusedPeople,
+  withCountedChanges,
+  withoutUnusedParts,
+];
+
 /** `opened` is the package as it was read from the file. */
 export const packageForSave = (pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage =>
-  [
-    withStoredValues,
-    withoutUnusedNotes,
-    withoutUnusedComments,
-    withCountedComments,
-    withoutUnusedPeople,
-    withCountedChanges,
-    withoutUnusedParts,
-  ].reduce((written, step) => unlessDamaged(written, () => step(written, main, opened)), pkg);
+  steps.reduce((written, step) => unlessDamaged(written, () => step(written, main, opened)), pkg);
+
+/** The same with pauses: the first time takes long in a long document, in which somebody types meanwhile. */
+export async function packageForSaveInSlices(
+  pkg: OfficePackage,
+  main: string,
+  opened: OfficePackage,
+  options: SliceOptions,
+): Promise<OfficePackage> {
+  let written = pkg;
+  let next = 0;
+  await inSlices(() => {
+    const [step, before] = [steps[next++], written];
+    if (step) written = unlessDamaged(before, () => step(before, main, opened));
+    return next < steps.length;
+  }, options);
+  return written;
+}
 
 /** Nothing is tidied up in a damaged part, and no work is lost over that. */
 function unlessDamaged(written: OfficePackage, step: () => OfficePackage): OfficePackage {

@@ -3,7 +3,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
-import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import { packageForSaveInSlices } from '#docx/edit/save/package-for-save.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { savedFile } from '#pages/shared/editor/saved-file.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
@@ -50,12 +50,11 @@ export class SavedWork {
   async payload(model: WordDocumentModel): Promise<SavePayload> {
     const editGeneration = this.#generation;
     const { part } = model;
-    const stored = packageForSave(model.package, part, this.#opened);
+    const isUnsaved = this.isUnsaved(model);
+    const stored = await packageForSaveInSlices(model.package, part, this.#opened, { yield: idle });
     const isNameless = removesPersonalInformation(stored, part);
     const named = isNameless ? withoutNames(stored) : stored;
-    const written = this.isUnsaved(model)
-      ? this.#stamps.stamped(named, isNameless ? undefined : userName())
-      : named;
+    const written = isUnsaved ? this.#stamps.stamped(named, isNameless ? undefined : userName()) : named;
     return { editGeneration, ...savedFile(await written.toFile(idle)) };
   }
 
