@@ -264,15 +264,18 @@ test('pasted text boxes leave their chain', () => {
 });
 
 test('whole words get the blanks that they need, in any way they are pasted', () => {
-  const word = new OfficePackage(wordFile(`<w:p>${t('new')}</w:p>`));
-  const cases: [string, number, string][] = [
+  const pasted = (text: string) => new OfficePackage(wordFile(`<w:p>${t(text)}</w:p>`));
+  const cases: [string, number, string, string?][] = [
+    ['one two', 3, 'one new two', 'new '],
+    ['one two', 7, 'one two new ', 'new '],
     ['one two', 3, 'one new two'],
     ['one two', 4, 'one new two'],
     ['one two', 7, 'one two new'],
     ['(two)', 1, '(new two)'],
     ['one, two', 3, 'one new, two'],
   ];
-  for (const [text, offset, expected] of cases) {
+  for (const [text, offset, expected, copied = 'new'] of cases) {
+    const word = pasted(copied);
     const ways = [
       (edit: WordEdit) => putBlocks(edit, documentBlocks(word)(edit), true),
       pasteMerged(documentBlocks(word), true),

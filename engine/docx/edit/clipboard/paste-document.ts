@@ -26,7 +26,7 @@ import { carrySources } from './carried-sources.ts';
 import { carryLists, carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
-import { blanksAround } from './word-blanks.ts';
+import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
 /** Paragraphs and tables that are ready to stand in the edited document, with all that they need. */
 export type PastedBlocks = (edit: WordEdit) => readonly LosslessNode[];
@@ -149,8 +149,10 @@ export function spaced(
 ): readonly InsertedLine[] {
   const [line, ...others] = lines;
   if (!isWords || !line || others.length > 0) return lines;
-  const [before, after] = blanksAround(edit, paragraphText(blocks[0]!));
-  return [{ ...line, content: [before, ...line.content, after].filter(each => each !== '') }];
+  const words = paragraphText(blocks[0]!);
+  const [before, after] = blanksAround(edit, words);
+  const content = hasBlankTooMany(edit, words) ? withoutLastBlank(line.content) : line.content;
+  return [{ ...line, content: [before, ...content, after].filter(each => each !== '') }];
 }
 
 const lineOf = (paragraph: LosslessNode): InsertedLine => ({
