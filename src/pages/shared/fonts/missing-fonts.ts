@@ -9,11 +9,17 @@ import { stylesheetFaces } from './stylesheet-faces.ts';
 const mostAtOnce = 64;
 /** Of those that one document asks for; their order is that of its text. */
 const mostFetched = 12;
+let fetched = 0;
 const looked = new Set<string>();
 const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
 
 /** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */
 const isBrought = (family: string): boolean => ours.has(family) || twinOf(family) !== undefined;
+
+/** Another document opens, for which as many may be fetched again. */
+export function allowFetching(): void {
+  fetched = 0;
+}
 
 /** What can't be reached is left out: texts then show in the family that comes nearest. */
 export async function missingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
@@ -27,7 +33,9 @@ export async function missingFaces(families: readonly string[]): Promise<readonl
     const { faces, stylesheets } = await kestro().request(IPC.fontFaces, asked);
     found.push(...faces);
     // One after the other: a service that can't be reached isn't asked for every family.
-    for (const url of stylesheets.slice(0, mostFetched)) {
+    for (const url of stylesheets) {
+      if (fetched >= mostFetched) break;
+      fetched++;
       const stylesheet = await fetchFontStylesheetOnce(url).catch(() => '');
       found.push(...stylesheetFaces(stylesheet));
     }

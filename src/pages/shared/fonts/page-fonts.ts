@@ -6,7 +6,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { IPC } from '#shared/channels.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { missingFaces } from './missing-fonts.ts';
+import { allowFetching, missingFaces } from './missing-fonts.ts';
 import { type OfferedFace, registerFontFace } from './register-face.ts';
 
 const listeners = new Set<() => void>();
@@ -62,10 +62,11 @@ export async function readyFirstPage(families: readonly string[]): Promise<void>
 let ready: Promise<void> | undefined;
 
 /**
- * Loads the families that come with the application, once. An editor waits for it before it lays out text; what
- * its texts ask for beyond them follows while it shows.
+ * Loads the families that come with the application, once. An editor waits for it before it lays out the text of a
+ * document; what its texts ask for beyond them follows while it shows.
  */
 export function readyFonts(): Promise<void> {
+  allowFetching();
   if (!ready) {
     onFamiliesAsked(families => void addMissingFaces(families));
     ready = kestro()
