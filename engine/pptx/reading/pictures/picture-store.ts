@@ -4,6 +4,8 @@ import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import type { MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
+import { holdsPart, peekPart } from '#pptx/stored/package/lazy-part-map.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
 
 /** A picture as records carry it. */
 export interface ReadPicture {
@@ -80,14 +82,16 @@ export class PictureStore {
   }
 
   #take(path: string): ReadPicture | undefined {
-    const picture = this.stored(path);
-    if (picture === undefined) return undefined;
     if (this.#table === undefined) {
-      return { imageData: base64(picture.bytes), imageContentType: picture.mime };
+      const picture = this.stored(path);
+      return picture && { imageData: base64(picture.bytes), imageContentType: picture.mime };
     }
+    const { parts } = this.#package;
+    const mime = this.#type(path);
+    if (mime === undefined || !holdsPart(parts, path)) return undefined;
     const key = mediaKeyOf(path);
-    this.#table.set(key, picture);
-    return { imageData: key, imageContentType: picture.mime };
+    this.#table.set(key, mediaEntry(parts, path, mime));
+    return { imageData: key, imageContentType: mime };
   }
 
   /** Puts the pictures of a record that was read earlier into the table, as if it were read now. */
@@ -111,7 +115,7 @@ export class PictureStore {
 
   /** The bytes of a part that holds a picture, and their type. */
   stored(path: string): MediaEntry | undefined {
-    const bytes = this.#package.parts.get(path);
+    const bytes = peekPart(this.#package.parts, path);
     const mime = this.#type(path);
     return bytes === undefined || bytes.length === 0 || mime === undefined ? undefined : { bytes, mime };
   }
@@ -126,6 +130,19 @@ export class PictureStore {
   media(): Readonly<Record<string, MediaEntry>> | undefined {
     return this.#table && Object.fromEntries(this.#table);
   }
+}
+
+/** Whoever draws elsewhere asks for one picture at a time: the bytes are read when somebody wants them. */
+function mediaEntry(parts: PartMap, path: string, mime: string): MediaEntry {
+  let held: WeakRef<Uint8Array> | undefined;
+  return {
+    mime,
+    get bytes() {
+      const bytes = held?.deref() ?? peekPart(parts, path) ?? new Uint8Array();
+      held = new WeakRef(bytes);
+      return bytes;
+    },
+  };
 }
 
 const chunk = 0x8000;

@@ -9,6 +9,20 @@ import { partEntries, readEntry } from './zip-entries.ts';
 /** What a part's bytes are, compared with what was saved. */
 export type Integrity = 'intact' | 'recovered' | 'damaged';
 
+/** The bytes of a part for who needs them once, such as a picture's: what nobody has read isn't kept inflated. */
+export function peekPart(parts: PartMap, name: string): Uint8Array | undefined {
+  const isUnread = parts instanceof LazyPartMap && parts.isUnread(name);
+  const bytes = parts.get(name);
+  if (isUnread) parts.releaseRead(name);
+  return bytes;
+}
+
+/** Whether the part holds anything; one that can't be read counts as long as nobody has tried. */
+export function holdsPart(parts: PartMap, name: string): boolean {
+  const isUnread = parts instanceof LazyPartMap && parts.isUnread(name);
+  return ((isUnread ? parts.sourceEntry(name)?.size : parts.get(name)?.length) ?? 0) > 0;
+}
+
 /** Stands in the map for a part that nobody has read. */
 const pending = new Uint8Array();
 

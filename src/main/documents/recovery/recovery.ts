@@ -93,14 +93,17 @@ export class Recovery {
       source: doc.filePath,
       ...(slot === undefined ? {} : { slot }),
     });
-    if (unsaved.operations) this.#parts.letGo(sizeOf(pieces));
     return true;
   }
 
   async #workIn(doc: DocumentRecord, { pieces, operations }: UnsavedWork): Promise<readonly Uint8Array[]> {
     if (pieces) return pieces;
-    const apply = this.#parts.applyDeckEdits;
-    return [operations && apply ? await apply(doc, operations, { partial: true }) : doc.bytes];
+    const { applyDeckEdits, letGo } = this.#parts;
+    if (!operations || !applyDeckEdits) return [doc.bytes];
+    const bytes = await applyDeckEdits(doc, operations, { partial: true });
+    // Nobody holds them for longer than it takes to write them down.
+    letGo(bytes.length);
+    return [bytes];
   }
 
   /** Opens what belongs to this window, or to a window that no longer stands. */
