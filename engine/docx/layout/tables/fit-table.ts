@@ -76,7 +76,8 @@ export function fitTable(box: TableBox, start: TablePlace, given: TableRoom): Ta
     const from = index === start.row && start.taken ? start.taken : none(row);
     const isFirst = parts.length === repeated;
     const height = Math.max(remainingHeight(row, from), merged.endingIn(index) - y);
-    const room = given.heightWith(() => textOf(row, from));
+    // Text over many pages is too high for this one, whatever notes it has.
+    const room = height > pageRoom + TOLERANCE ? 0 : given.heightWith(() => textOf(row, from));
     const kept = from === start.taken ? height : height + keptBelow(box, index, pageRoom, behind);
     const fits = y + height + closingOf(box, index) <= room + TOLERANCE;
     const isPlaced = isFirst && !isHeading(box, index);
