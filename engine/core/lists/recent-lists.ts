@@ -46,7 +46,8 @@ export class RecentLists<T, V> {
   }
 }
 
-function sharesEnds(one: readonly unknown[], other: readonly unknown[]): boolean {
+/** Whether one list may be an earlier version of the other. */
+export function sharesEnds(one: readonly unknown[], other: readonly unknown[]): boolean {
   const compared = Math.min(one.length, other.length, ENDS);
   for (let at = 0; at < compared; at++)
     if (one[at] === other[at] || one.at(-1 - at) === other.at(-1 - at)) return true;

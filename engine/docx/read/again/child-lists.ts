@@ -1,13 +1,13 @@
 // Lists over the children of a long element, made anew only for the children that changed since the last version.
 import { changedSince } from '#core/lists/changed-items.ts';
 import { JoinedLists } from '#core/lists/joined-lists.ts';
+import { sharesEnds } from '#core/lists/recent-lists.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 
 /** Shorter elements are listed afresh. */
 const MIN_CHILDREN = 32;
 /** Documents whose lists are kept side by side. */
 const RECENT_LISTS = 4;
-const ENDS_COMPARED = 4;
 
 export interface ChildListSlot<T> {
   last?: {
@@ -57,7 +57,7 @@ export function recentLists<T>(slots: ChildListSlot<T>[], node: XmlNode, reads: 
   for (const slot of slots) {
     const last = slot.last?.node.deref();
     if (last === undefined) free ??= slot;
-    else if (sharesEnds(last, node)) {
+    else if (sharesEnds(last.children, node.children)) {
       found = slot;
       break;
     }
@@ -68,13 +68,4 @@ export function recentLists<T>(slots: ChildListSlot<T>[], node: XmlNode, reads: 
   if (at >= 0) slots.splice(at, 1);
   slots.unshift(chosen);
   return chosen;
-}
-
-function sharesEnds(a: XmlNode, b: XmlNode): boolean {
-  if (a === b) return true;
-  const compared = Math.min(a.children.length, b.children.length, ENDS_COMPARED);
-  for (let at = 0; at < compared; at++) {
-    if (a.children[at] === b.children[at] || a.children.at(-1 - at) === b.children.at(-1 - at)) return true;
-  }
-  return false;
 }
