@@ -78,3 +78,13 @@ test('a click in a cell, or in the margin beside it, means its text', () => {
   assert.equal(at(left - 40, 35), textOf(0, 0));
   assert.equal(at(width - right + 40, 35), textOf(1, 3));
 });
+
+test('a click above a table that begins the page means its first row', () => {
+  const table =
+    '<w:tbl><w:tblGrid><w:gridCol w:w="4700"/></w:tblGrid><w:tr><w:tc><w:p><w:r><w:t>one</w:t></w:r></w:p></w:tc></w:tr></w:tbl>';
+  const pages = pagesOf(`${table}<w:p><w:r><w:t>below</w:t></w:r></w:p>`);
+  const [first] = pages.document.blocks;
+  const block = first?.kind === 'table' && cellContent(first.rows[0]!.cells[0]!)[0];
+  const { address } = positionAt(pages, 0, { x: pages.document.page.left + 20, y: 10 })!.paragraph;
+  assert.equal(address, block && block.kind === 'paragraph' && block.source.address);
+});

@@ -101,13 +101,25 @@ const ownCell = 1e9;
 /** Tables may end a little before the text around them does. */
 const tableEdge = 6;
 
-/** A point in the margin means what stands at its height, also where that is a table. */
-function besideText(lines: readonly PageLine[], { x, y }: Point): Point {
+/** A point in the margin means what stands at its height, or first or last on the page, also where that is a table. */
+function besideText(lines: readonly PageLine[], { x, y: height }: Point): Point {
+  const y = amongLines(lines, height);
   const columns = lines.filter(({ within, plane }) => !within && !plane);
   if (columns.length === 0) return { x, y };
   const left = columns.reduce((least, line) => Math.min(least, line.x), Number.POSITIVE_INFINITY);
   const right = columns.reduce((most, line) => Math.max(most, line.x + line.placed.width), left);
   return { x: Math.min(Math.max(x, left + tableEdge), right - tableEdge), y };
+}
+
+/** The height nearest to that one at which there is text. */
+function amongLines(lines: readonly PageLine[], height: number): number {
+  let [top, bottom] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  for (const { plane, within, y, placed } of lines) {
+    if (plane) continue;
+    top = Math.min(top, within?.y ?? y);
+    bottom = Math.max(bottom, within ? within.y + within.height : y + placed.line.height);
+  }
+  return top < bottom ? Math.min(Math.max(height, top), bottom) : height;
 }
 
 /** A line in whose cell the point lies comes before all others; then the column counts more than the height. */
