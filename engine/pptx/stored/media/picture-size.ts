@@ -35,6 +35,12 @@ export function readRawImageDimensions(bytes: Uint8Array, extension: string): Pi
   return Object.hasOwn(readers, extension) ? readers[extension]!(bytes) : undefined;
 }
 
+/** Whether a picture's header tells of more points. */
+export function isLargerThan(points: number, bytes: Uint8Array): boolean {
+  const size = readRawImageDimensions(bytes, detectImageExtension(bytes) ?? '');
+  return size !== undefined && size.width * size.height > points;
+}
+
 function sized(width: number, height: number): PictureSize | undefined {
   return width > 0 && height > 0 ? { width, height } : undefined;
 }

@@ -1,5 +1,6 @@
 // Converts pictures of documents for pages that can't decode them. The work is done beside the main thread.
 import type { KeptParts } from '#main/pages/messages/kept-parts.ts';
+import { isLargerThan } from '#pptx/stored/media/picture-size.ts';
 import { drawablePicture } from '#render/pictures/drawable-picture.ts';
 import { reducedPicture } from '#render/pictures/reduced-picture.ts';
 import { pictureChannels } from '#shared/channels/pictures.ts';
@@ -21,6 +22,8 @@ export function installPictures(messages: Pick<Messages, 'answer'>, parts: Pick<
   messages.answer(pictureChannels.heldPicture, async ({ address, mime, points }) => {
     const bytes = await parts.content(String(address));
     if (!bytes || !(points >= leastPoints)) return null;
+    // A browser shows what it can of a damaged photo.
+    if (!isLargerThan(points, bytes)) return { bytes, mime };
     return (await reducedPicture({ bytes, mime: String(mime) }, points)) ?? null;
   });
 }

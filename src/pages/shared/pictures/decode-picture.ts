@@ -3,7 +3,11 @@ import { kestro } from '#bridge/kestro.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 import { ConvertedPictures, needsConversion } from '#painting/pictures/converted-pictures.ts';
 import { pictureUri, type StoredPicture, storedPicture } from '#painting/pictures/named-pictures.ts';
-import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
+import {
+  detectImageExtension,
+  isLargerThan,
+  readRawImageDimensions,
+} from '#pptx/stored/media/picture-size.ts';
 import { IPC } from '#shared/channels.ts';
 
 const converted = new ConvertedPictures(
@@ -63,8 +67,7 @@ export async function decodeStored(photo: StoredPicture): Promise<HTMLImageEleme
   const points = shownPoints();
   if ('address' in photo) return decodedFile(await kestro().request(IPC.heldPicture, { ...photo, points }));
   const { bytes } = photo;
-  const size = readRawImageDimensions(bytes, detectImageExtension(bytes) ?? '');
-  return size && size.width * size.height <= points ? decodedFile(photo) : reduce(bytes, mime);
+  return isLargerThan(points, bytes) ? reduce(bytes, mime) : decodedFile(photo);
 }
 
 /** Reduced once, however often they are shown. */

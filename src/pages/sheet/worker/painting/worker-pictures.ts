@@ -4,7 +4,7 @@ import type { FromWorker } from '#pages/sheet/link/messages.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 import { needsConversion } from '#painting/pictures/converted-pictures.ts';
 import { pictureUri, type StoredPicture, storedPicture } from '#painting/pictures/named-pictures.ts';
-import { detectImageExtension, readRawImageDimensions } from '#pptx/stored/media/picture-size.ts';
+import { isLargerThan } from '#pptx/stored/media/picture-size.ts';
 import { Turns } from '#shared/turns.ts';
 import { BitmapSizes } from './bitmap-size.ts';
 
@@ -52,8 +52,7 @@ export class WorkerPictures {
   async #decodePhoto(photo: StoredPicture): Promise<ImageBitmap> {
     if ('address' in photo) return this.#askPage(photo);
     const bytes = photo.bytes as Uint8Array<ArrayBuffer>;
-    const size = readRawImageDimensions(bytes, detectImageExtension(bytes) ?? '');
-    if (!size || size.width * size.height > mostPoints) return this.#askPage(photo);
+    if (isLargerThan(mostPoints, bytes)) return this.#askPage(photo);
     return createImageBitmap(new Blob([bytes], { type: photo.mime }));
   }
 

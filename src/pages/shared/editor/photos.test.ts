@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { photoFile } from '#test-support/photo-files.ts';
+import { startApplication } from '#test-support/running-application.ts';
+
+const [width, height] = [1500, 1300];
+
+/** Red with some noise, so that it stays large: with such photos a document opens without them. */
+function redPhoto(): Uint8Array {
+  const random = seededRandom(5);
+  const bytes = new Uint8Array(54 + width * height * 3);
+  const head = new DataView(bytes.buffer);
+  for (const [at, value] of [
+    [2, bytes.length],
+    [10, 54],
+    [14, 40],
+    [18, width],
+    [22, height],
+    [26, 1 | (24 << 16)],
+  ] as const)
+    head.setUint32(at, value, true);
+  bytes.set([0x42, 0x4d]);
+  for (let at = 54; at < bytes.length; at++) bytes[at] = (at % 3 === 2 ? 190 : 0) + random() * 64;
+  return bytes;
+}
+
+test('photos that stay in the main process show, and are in the saved file', {
+  skip: !installedChromium(),
+  timeout: 120_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-photos-'));
+  const file = join(folder, 'photos.docx');
+  const photo = redPhoto();
+  writeFileSync(file, photoFile('docx', [photo], 'bmp'));
+  const before = statSync(file).ino;
+  const running = await startApplication(join(folder, 'data'), [file]);
+  try {
+    const { page } = running;
+    await page.waitForFunction(
+      () =>
+        [...document.querySelectorAll<HTMLCanvasElement>('.surface canvas')].some(canvas => {
+          const { width, height } = canvas;
+          const [red, green] = canvas.getContext('2d')!.getImageData(width >> 1, height >> 1, 1, 1).data;
+          return red! > 150 && green! < 100;
+        }),
+      undefined,
+      { timeout: 90_000 },
+    );
+    await page.keyboard.type('Holidays');
+    await page.keyboard.press('Control+s');
+    while (statSync(file).ino === before) await page.waitForTimeout(100);
+    const saved = new OfficePackage(readFileSync(file));
+    assert.equal(Buffer.compare(saved.bytes('word/media/image1.bmp'), photo), 0);
+    assert.match(new TextDecoder().decode(saved.bytes('word/document.xml')), /Holidays/);
+  } finally {
+    running.process.kill('SIGKILL');
+    await running.ended;
+    rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+});
