@@ -40,11 +40,6 @@ export type StoredPart = readonly [crc: number, size: number, dataBytes: number]
 /** Where a package has parts that the main process holds: what is sent is the rest. */
 export type LeftOut = Omit<PartialFile, 'rest'>;
 
-/** A chunk of one of several files that belong to one upload. */
-export interface NamedUploadChunk extends UploadChunk {
-  readonly name: string;
-}
-
 export type ValuePath = readonly (string | number)[];
 
 /** Values that went ahead of a message, whose places in it hold null; their bytes lie end to end in the upload. */
