@@ -5,6 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { olderTurn, type ShapeTurn } from '#shapes/older/turn.ts';
 import { emuPerPoint } from '#types/units.ts';
 import {
   type Drawing,
@@ -61,17 +62,16 @@ export function setSize(drawing: Drawing, { width, height }: DrawingSize): void 
 }
 
 /** How a drawing is turned by itself; nothing where it has no frame of its own. */
-export function storedTurn(
-  { paragraphs }: WordEditingDocument,
-  place: DrawingPlace,
-): Required<DrawingTurn> | undefined {
+export function storedTurn({ paragraphs }: WordEditingDocument, place: DrawingPlace): ShapeTurn | undefined {
   const { node } = paragraphs[place.paragraph]!;
   const drawing = findDrawing(node, place);
   const transform = drawing && frameTransform(drawing);
+  return transform && turnIn(transform);
+}
+
+function turnIn(transform: LosslessNode): ShapeTurn {
   const flag = (name: string) => numberOf(transform, name) === 1;
-  return (
-    transform && { rotation: numberOf(transform, 'rot') / 60000, flipH: flag('flipH'), flipV: flag('flipV') }
-  );
+  return { rotation: numberOf(transform, 'rot') / 60000, flipH: flag('flipH'), flipV: flag('flipV') };
 }
 
 /**
@@ -86,7 +86,7 @@ export const turnDrawing = (place: DrawingPlace, turn: DrawingTurn, above?: numb
       if (!transform) return;
       const before = turnReserve(drawing);
       writeTurn(transform, turn, turnOf(drawing.member?.levels ?? []));
-      setVmlTurn(drawing.vml, transform);
+      setVmlStyle(drawing.vml, olderTurn(turnIn(transform)));
       if (drawing.member) refitGroups(drawing, drawing.member.levels);
       else settleTurnReserve(drawing, before);
       if (above !== undefined && !drawing.member) lowerTurnedAnchor(drawing, above);
@@ -108,15 +108,6 @@ function writeTurn(transform: LosslessNode, turn: DrawingTurn, around: number): 
   };
   for (const name of Object.keys(says)) removeAttribute(transform, name);
   for (const [name, value] of Object.entries(says)) if (value) setAttribute(transform, name, value);
-}
-
-function setVmlTurn(vml: LosslessNode | undefined, transform: LosslessNode): void {
-  const degrees = Math.round((numberOf(transform, 'rot') / 60000) * 100) / 100;
-  const flip = [numberOf(transform, 'flipH') && 'x', numberOf(transform, 'flipV') && 'y'].filter(Boolean);
-  setVmlStyle(vml, {
-    rotation: degrees === 0 ? null : String(degrees),
-    flip: flip.length > 0 ? flip.join(' ') : null,
-  });
 }
 
 function newTransform({ position, properties }: Drawing): LosslessNode | undefined {

@@ -3,6 +3,7 @@ import { attr, attrIfAny, childElements, descendants, type XmlNode } from '#core
 import { element } from '#shapes/older/elements.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
 import { numberPair, vmlNumber, vmlRotation, vmlStyleOf } from '#shapes/older/style.ts';
+import { turnOfOlder } from '#shapes/older/turn.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 
@@ -16,13 +17,9 @@ export function shapeFromOlder(
   type?: XmlNode,
   text?: XmlNode,
 ): XmlNode {
-  const style = vmlStyleOf(shape);
-  const flip = style.get('flip') ?? '';
-  const [flipH, flipV] = [flip.includes('x'), flip.includes('y')];
-  // Older shapes are mirrored after they were turned, and newer ones before.
-  const turn = vmlRotation(style.get('rotation')) * (flipH === flipV ? 1 : -1);
+  const { rotation, flipH, flipV } = turnOfOlder(vmlStyleOf(shape));
   const turns = {
-    ...(turn && { rot: String(Math.round(turn * 60_000)) }),
+    ...(rotation && { rot: String(Math.round(rotation * 60_000)) }),
     ...(flipH && { flipH: '1' }),
     ...(flipV && { flipV: '1' }),
   };

@@ -2,7 +2,9 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -102,6 +104,29 @@ test('the version for older programs shows the same, or goes where it can’t', 
   const { session, places, xml } = opened(twice);
   session.run('Form', formatObjects(places(), { autoShapeType: 'ellipse' }));
   assert.doesNotMatch(xml(), /Fallback/);
+});
+
+test('an older shape that is turned and mirrored keeps its look while it is moved and mirrored back', () => {
+  // Its turn comes before the mirror, and that of newer shapes behind it.
+  const turned = rect.replace('height:40pt', 'height:40pt;position:absolute;rotation:30;flip:x');
+  const { session, places, format, xml } = opened(older.replace(rect, turned));
+  const drawn = () => {
+    const { images } = parseDocx(session.document.package.toBytesView());
+    const { x, rotation, flipH = false } = images[0]!;
+    return [x, rotation, flipH];
+  };
+  assert.deepEqual(drawn(), [0, 330, true]);
+  session.run('Move', moveDrawing(places()[0]!, { dx: 9, dy: 0, x: 0, y: 0 }));
+  session.run('Turn', turnDrawing(places()[0]!, { rotation: 340 }));
+  assert.deepEqual(drawn(), [9, 340, true]);
+  assert.equal(format()?.rotation, 340);
+  assert.match(xml(), /rotation:20;flip:x"/);
+  session.run('Mirror', turnDrawing(places()[0]!, { flipH: false }));
+  assert.deepEqual(drawn(), [9, 340, false]);
+
+  const both = opened(twice);
+  both.session.run('Turn', turnDrawing(both.places()[0]!, { rotation: 30, flipV: true }));
+  assert.match(both.xml(), /<a:xfrm rot="1800000" flipV="1">.*rotation:330;flip:y"/);
 });
 
 test('what the older markup can’t say is refused where there is nothing else', () => {

@@ -17,7 +17,8 @@ import { usualColors } from '#drawing/colors/color-names.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
-import { vmlLength, vmlRotation, vmlStyleOf } from '#shapes/older/style.ts';
+import { vmlLength, vmlStyleOf } from '#shapes/older/style.ts';
+import { turnOfOlder } from '#shapes/older/turn.ts';
 
 /** The format of the drawing at a place; nothing when it isn't there any more. */
 export function objectFormat(document: WordEditingDocument, place: DrawingPlace): ObjectFormat | undefined {
@@ -76,7 +77,7 @@ export function olderFormat({ model, tree }: WordEditingDocument, shape: Lossles
     formats: pictureTheme(model.package).formats,
     size: { widthPt: width, heightPt: height },
   });
-  const rotation = vmlRotation(style.get('rotation'));
+  const { rotation } = turnOfOlder(style);
   const altText = attr(node, 'alt');
   return { ...look, ...(rotation !== 0 && { rotation }), ...(altText && { altText }) };
 }

@@ -3,7 +3,8 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { DrawingAlign, DrawingSize, DrawingTurn } from '#docx/edit/objects/place/frame-changes.ts';
 import { setVmlStyle, vmlPoints, vmlSize, vmlStyle } from '#docx/edit/objects/vml-style.ts';
-import { vmlLength, vmlRotation } from '#shapes/older/style.ts';
+import { vmlLength } from '#shapes/older/style.ts';
+import { olderTurn, turnOfOlder } from '#shapes/older/turn.ts';
 
 const lengthOf = (shape: LosslessNode, name: string) => vmlLength(vmlStyle(shape).get(name)) ?? 0;
 
@@ -34,14 +35,13 @@ function sizePoints(shape: LosslessNode, names: readonly string[], width: number
 }
 
 export function turnOlder(shape: LosslessNode, { rotation, flipH, flipV }: DrawingTurn): void {
-  const style = vmlStyle(shape);
-  const flips = style.get('flip') ?? '';
-  const flip = [(flipH ?? flips.includes('x')) && 'x', (flipV ?? flips.includes('y')) && 'y'].filter(Boolean);
-  const degrees = (((rotation ?? vmlRotation(style.get('rotation'))) % 360) + 360) % 360;
-  setVmlStyle(shape, {
-    rotation: degrees === 0 ? null : String(Math.round(degrees * 100) / 100),
-    flip: flip.length > 0 ? flip.join(' ') : null,
-  });
+  const before = turnOfOlder(vmlStyle(shape));
+  const turn = {
+    rotation: rotation ?? before.rotation,
+    flipH: flipH ?? before.flipH,
+    flipV: flipV ?? before.flipV,
+  };
+  setVmlStyle(shape, olderTurn(turn));
 }
 
 /** By so many points; a shape that was aligned stands at a place of the page from now on. */

@@ -8,7 +8,8 @@ import {
   type Turn,
 } from '#docx/read/drawings/placement/group-turns.ts';
 import { vmlGeometry, vmlLineBox, vmlPolyline } from '#shapes/older/geometry.ts';
-import { numberPair, vmlLength, vmlNumber, vmlRotation, vmlStyleOf } from '#shapes/older/style.ts';
+import { numberPair, vmlLength, vmlNumber, vmlStyleOf } from '#shapes/older/style.ts';
+import { turnOfOlder } from '#shapes/older/turn.ts';
 import { vmlShapetype } from './shapetypes.ts';
 
 export const vmlTextBoxShapeNames: ReadonlySet<string> = new Set(['shape', 'rect', 'roundrect', 'oval']);
@@ -37,15 +38,7 @@ export interface PlacedMember {
 }
 
 /** A shape's own turn and mirroring. */
-export function vmlTurn(shape: XmlNode): Turn {
-  const styles = vmlStyleOf(shape);
-  const flip = (styles.get('flip') ?? '').toLowerCase();
-  return {
-    rotation: vmlRotation(styles.get('rotation')),
-    flipH: flip.includes('x'),
-    flipV: flip.includes('y'),
-  };
-}
+export const vmlTurn = (shape: XmlNode): Turn => turnOfOlder(vmlStyleOf(shape));
 
 /** A group's space, for its frame in points; nothing for a group without room. */
 export function vmlGroupSpace(
