@@ -90,6 +90,11 @@ export const openWorkbook: DocumentViewFactory = async (document, host) => {
 
 const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   key.length === 1 && !ctrlKey && !metaKey && !altKey;
+
+/** What would select or change cells: not where a chart sheet hides them. */
+const isForCells = (event: KeyboardEvent): boolean =>
+  isLetter(event) || /^(?: |F2|Delete|Backspace|Tab|Enter|Home|End|Arrow\w+)$/.test(event.key);
+
 export class SheetView implements DocumentView {
   readonly client: SessionClient;
   readonly host: ViewHost;
@@ -149,19 +154,23 @@ export class SheetView implements DocumentView {
       failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
-      keyOnObjects: event =>
-        this.objects.selected().length > 0 &&
+      keyOnObjects: event => {
+        if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
+        if (this.objects.selected().length === 0) return false;
         // What is typed while an object is selected is never meant for the cell behind it.
-        (this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event)),
+        return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
+      },
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));
       },
       choose: () => this.do(this.#openChoices()),
-      clipboard: event =>
+      clipboard: event => {
+        if (event.type !== 'copy' && this.sheet?.showsChart) return;
         this.do(
           event.type === 'paste' ? this.clipboard.paste(event) : this.clipboard.copy(event.type === 'cut'),
-        ),
+        );
+      },
     });
     this.find = new SheetFind(this);
     this.#bar = new FormulaBar(this.typing, {
@@ -374,7 +383,7 @@ export class SheetView implements DocumentView {
 
   #showTab(id: number): void {
     const kind = this.sheet?.tabs.find(tab => tab.id === id)?.kind;
-    if (kind === 'worksheet' || kind === 'chart') this.do(this.client.run('showSheet', id));
+    if (kind !== 'dialog') this.do(this.client.run('showSheet', id));
     else this.host.notify(tr('This kind of sheet isn’t shown yet. It stays in the file as it is.'));
   }
 
@@ -452,15 +461,6 @@ export class SheetView implements DocumentView {
     return this.#grid.clientBox(box);
   }
 
-  /** Below the active cell; a text that is being typed keeps its own menu. */
-  #menuByKey(event: KeyboardEvent): void {
-    const { sheet } = this;
-    if (!sheet || this.typing.active) return;
-    event.preventDefault();
-    const { x, bottom } = this.clientBox(sheet.box);
-    this.#openGridMenu({ x: x + 8, y: bottom });
-  }
-
   /** The first device pixel of the grid. */
   get #pixel(): DOMRect {
     return this.clientBox({ x: 0, y: 0, width: 1, height: 1 });
@@ -470,6 +470,15 @@ export class SheetView implements DocumentView {
   gridPoint({ x, y }: { readonly x: number; readonly y: number }): { x: number; y: number } {
     const { left, top, width, height } = this.#pixel;
     return { x: (x - left) / width, y: (y - top) / height };
+  }
+
+  /** Below the active cell; a text that is being typed keeps its own menu. */
+  #menuByKey(event: KeyboardEvent): void {
+    const { sheet } = this;
+    if (!sheet || this.typing.active) return;
+    event.preventDefault();
+    const { x, bottom } = this.clientBox(sheet.box);
+    this.#openGridMenu({ x: x + 8, y: bottom });
   }
 
   #openGridMenu(at: { x: number; y: number }): void {
