@@ -8,6 +8,7 @@ import type { PathPrimitive, Primitive, SceneFont, TextPrimitive } from '#types/
 import { emuPerPoint } from '#types/units.ts';
 import { bodySides, darkened } from './body.ts';
 import { cameraOf } from './camera.ts';
+import { litFace } from './light.ts';
 import { type SpaceView, seenPoint, seenPrimitives } from './seen-primitives.ts';
 
 /** A drawn object, each part back to front. */
@@ -42,7 +43,8 @@ export function solidObject(
   const depth = depthOf(threeD);
   const bodyColor = resolveColorText(threeD.extrusionColor, colors) ?? faceColor(face);
   const sides = depth > 0 ? bodySides(outlines, view, depth, bodyColor) : [];
-  return [...seenPrimitives(below, view, depth), ...sides, ...seenPrimitives([...rim, ...face], view)];
+  const lit = litFace(face, view.camera, threeD);
+  return [...seenPrimitives(below, view, depth), ...sides, ...seenPrimitives([...rim, ...lit], view)];
 }
 
 /** The rim around a face: what of a line below it isn't covered. */

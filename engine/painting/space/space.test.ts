@@ -58,10 +58,21 @@ test('a body shows the sides that look at the viewer, behind its face', () => {
 
 test('a contour shows around the face, whether it is turned or not', () => {
   for (const cameraPreset of ['orthographicFront', 'isometricLeftDown']) {
-    const space = { cameraPreset, contourWidthPt: 3, contourColor: '#00ff00' };
+    const space = { cameraPreset, contourWidthPt: 3, contourColor: '#00ff00', presetMaterial: 'flat' };
     const [rim, face] = shapePrimitives({ fill, effects: { space } }, frame) as readonly PathPrimitive[];
     assert.deepEqual([rim!.stroke, rim!.strokeWidth, face!.fill], ['#00ff00', 6, '#ff0000']);
   }
+});
+
+test('a face that turns from the viewer shines, unless its material is dull', () => {
+  const colorOf = (color: string, space: ThreeD) =>
+    (shapePrimitives({ fill: { type: 'solid', color }, effects: { space } }, frame)[0] as PathPrimitive).fill;
+  const cameraPreset = 'isometricRightUp';
+  // Another program's picture of the same shape has 97, 151, 213.
+  assert.equal(colorOf('#4f81bd', { cameraPreset }), '#6496d2');
+  assert.equal(colorOf('rgba(255,0,0,0.5)', { cameraPreset }), 'rgba(255,21,21,0.5)');
+  assert.equal(colorOf('#4f81bd', { cameraPreset, presetMaterial: 'matte' }), '#4f81bd');
+  assert.equal(colorOf('#4f81bd', { cameraPreset: 'perspectiveFront' }), '#4f81bd');
 });
 
 test('text turns about its own middle, and the bodies of its letters are never read', () => {
