@@ -17,7 +17,6 @@ import { LateNews } from '#pages/shared/editor/late-news.ts';
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
-import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
@@ -29,7 +28,6 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { isRepeatable, repeatedStep } from '#pptx/edit/batch/repeated-step.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DeckPlace } from '#shared/user-view.ts';
@@ -43,12 +41,14 @@ import { SlideFind } from './commands/slide-find.ts';
 import { openSlideMenu } from './commands/slide-menu.ts';
 import { CommentMarks } from './comments/comment-marks.tsx';
 import { SlideComments } from './comments/slide-comments.ts';
-import { damageInSavedFile, stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
+import { stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
 import { deckPlace } from './deck/deck-place.ts';
+import { DeckSaves } from './deck/deck-saves.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { placeAgain, slideAgain } from './deck/kept-place.ts';
 import { PrintColors } from './deck/print-colors.tsx';
+import { type RepeatedEdit, repeatedEdit } from './deck/repeated-edit.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { gridSettings } from './grid/grid-settings.ts';
 import { Cropping } from './handles/cropping.ts';
@@ -69,7 +69,6 @@ import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
 import { type ShowOptions, SlideShow } from './show/slide-show.ts';
 import { SpellingLines } from './spelling/spelling-lines.ts';
-import { storedMarks } from './spelling/stored-marks.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
@@ -96,11 +95,6 @@ interface Place extends EditPlace {
 export interface ViewEdit extends EditOptions {
   /** What is selected afterwards. */
   readonly select?: SlideSelection;
-}
-
-interface RepeatedEdit {
-  readonly name: string;
-  readonly again: () => void;
 }
 
 /** The frame is told after the slide is painted. */
@@ -147,7 +141,7 @@ export class SlidesView implements DocumentView {
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #stopDeck: () => void;
   readonly #stopGrid: () => void;
-  readonly #handedOver = new VersionsBeingSaved<object>();
+  readonly #saves = new DeckSaves(this);
   #editor: DeckEditor<Place>;
   #document: OpenedDocument;
   #current = 0;
@@ -157,8 +151,6 @@ export class SlidesView implements DocumentView {
   #repeated: RepeatedEdit | undefined;
   #selection: SlideSelection = nothing;
   readonly #dialog = new EditorDialog(this);
-  /** A person hears once what is wrong with a saved file. */
-  #knowsDamage = false;
   readonly #news = new LateNews(() => this.#tellFrame(), newsAfterMs);
 
   constructor(session: DeckSession, opened: OpenedDocument, host: ViewHost) {
@@ -429,7 +421,7 @@ export class SlidesView implements DocumentView {
   async edit(name: string, operations: readonly DeckOperation[], options: ViewEdit = {}): Promise<void> {
     if (refusesEdits(this.readOnly, this.host) || operations.length === 0) return;
     const { select, ...others } = options;
-    if (isRepeatable(operations)) this.repeatBy(name, () => this.#repeat(name, operations));
+    this.#repeated = repeatedEdit(this, name, operations) ?? this.#repeated;
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
     if (select) this.#selection = select;
@@ -449,15 +441,6 @@ export class SlidesView implements DocumentView {
   /** F4 does this from now on. Edits whose operations mean the same anywhere see to it themselves. */
   repeatBy(name: string, again: () => void): void {
     this.#repeated = { name, again };
-  }
-
-  #repeat(name: string, operations: readonly DeckOperation[]): void {
-    const targets = {
-      slides: this.#slides,
-      shapes: this.selected.map(({ id }) => String(id)),
-      front: this.#current,
-    };
-    void this.edit(name, repeatedStep(operations, targets));
   }
 
   undo(): void {
@@ -503,35 +486,17 @@ export class SlidesView implements DocumentView {
     this.#dialog.open(dialog);
   }
 
-  async save(automatic?: boolean): Promise<SavePayload> {
-    await this.charts.host.data?.cells?.finish(automatic);
-    this.input.finish();
-    // A step that can't be applied would keep all others from being saved.
-    await this.#editor.applied();
-    const editGeneration = this.#editor.generation;
-    this.#handedOver.handOver(editGeneration, this.#editor.state);
-    return { editGeneration, operations: await this.#operations() };
+  save(automatic?: boolean): Promise<SavePayload> {
+    return this.#saves.save(automatic);
   }
 
-  async copy(): Promise<SavePayload> {
-    const editGeneration = this.#editor.generation;
-    return { editGeneration, operations: await this.#operations() };
-  }
-
-  /** As the deck is now, whatever the person does while words are looked up. */
-  async #operations(): Promise<readonly DeckOperation[]> {
-    const { deck, opened } = this.#editor;
-    const operations = this.#editor.operations();
-    const marks = await storedMarks(deck, this.spelling.isDeckChecked ? undefined : opened);
-    return [...operations, ...marks];
+  copy(): Promise<SavePayload> {
+    return this.#saves.copy();
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
     this.#document = document;
-    const state = this.#handedOver.saved(editGeneration);
-    if (state) this.#editor.saved(state);
-    if (!this.#knowsDamage) this.#tell(damageInSavedFile(this.deck, document.repairs));
-    this.#knowsDamage = true;
+    this.#saves.saved(editGeneration, document.repairs);
     this.tellFrameSoon();
   }
 

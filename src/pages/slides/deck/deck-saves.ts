@@ -1,0 +1,54 @@
+// What a save takes along of a presentation, and what the editor learns of it: edits go on meanwhile.
+import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { storedMarks } from '#pages/slides/spelling/stored-marks.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { SavePayload } from '#shared/documents.ts';
+import { damageInSavedFile } from './damage-notices.ts';
+
+export class DeckSaves {
+  readonly #view: SlidesView;
+  readonly #handedOver = new VersionsBeingSaved<object>();
+  /** A person hears once what is wrong with a saved file. */
+  #knowsDamage = false;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  /** All that was edited, also what is still being typed. */
+  async save(automatic?: boolean): Promise<SavePayload> {
+    const view = this.#view;
+    await view.charts.host.data?.cells?.finish(automatic);
+    view.input.finish();
+    // A step that can't be applied would keep all others from being saved.
+    await view.editor.applied();
+    this.#handedOver.handOver(view.editor.generation, view.editor.state);
+    return this.copy();
+  }
+
+  /** The edits as they are now, for a file that doesn't become the document's own. */
+  async copy(): Promise<SavePayload> {
+    const editGeneration = this.#view.editor.generation;
+    return { editGeneration, operations: await this.#operations() };
+  }
+
+  /** The edits up to this one are on disk; `repairs` tells what the save mended. */
+  saved(editGeneration: number, repairs?: readonly string[]): void {
+    const view = this.#view;
+    const state = this.#handedOver.saved(editGeneration);
+    if (state) view.editor.saved(state);
+    const damage = this.#knowsDamage ? undefined : damageInSavedFile(view.deck, repairs);
+    this.#knowsDamage = true;
+    if (damage) view.host.notify(damage);
+  }
+
+  /** As the deck is now, whatever the person does while words are looked up. */
+  async #operations(): Promise<readonly DeckOperation[]> {
+    const { editor, spelling } = this.#view;
+    const { deck, opened } = editor;
+    const operations = editor.operations();
+    const marks = await storedMarks(deck, spelling.isDeckChecked ? undefined : opened);
+    return [...operations, ...marks];
+  }
+}
