@@ -215,14 +215,24 @@ test('a split window keeps the selection of each of its panes', () => {
   const opened = parseXlsx(sheetFile({ One: `${view}<sheetData/>` }));
   const editor = new WorkbookEditor(opened);
   editor.changeView(1, { showGridlines: false });
-  const saved = new OfficePackage(saveWorkbook(editor.book, opened));
-  const text = new TextDecoder().decode(saved.partPeek(sheet1));
-  assert.deepEqual(text.match(/activePane="\w+"|<selection[^>]*>/g), [
+  const selected = () => {
+    const saved = new OfficePackage(saveWorkbook(editor.book, opened));
+    const text = new TextDecoder().decode(saved.partPeek(sheet1));
+    return text.match(/activePane="\w+"|<selection[^>]*>/g);
+  };
+  const others = [
+    '<selection pane="topRight" activeCell="D1" sqref="D1"/>',
+    '<selection pane="bottomRight" activeCell="F9" sqref="F9:G9"/>',
+  ];
+  assert.deepEqual(selected(), [
     'activePane="topRight"',
     '<selection activeCell="A2" sqref="A2"/>',
-    '<selection pane="bottomRight" activeCell="F9" sqref="F9:G9"/>',
-    '<selection pane="topRight" activeCell="D1" sqref="D1"/>',
+    ...others,
   ]);
+  // A click into another pane is that pane's selection.
+  const selection = [{ top: 3, left: 2, bottom: 3, right: 2 }];
+  editor.changeView(1, { activeCell: { row: 3, column: 2 }, selection });
+  assert.deepEqual(selected(), ['<selection activeCell="B3" sqref="B3"/>', ...others]);
 });
 
 test('formulas that change by themselves say so to other programs', () => {

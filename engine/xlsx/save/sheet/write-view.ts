@@ -61,37 +61,39 @@ function writePanes(element: RawElement, view: SheetView): void {
   if (corner.row === 1 && corner.column === 1) element.attrs.delete('topLeftCell');
   else element.attrs.set('topLeftCell', addressOf(corner));
   const bars = frozen ? { x: frozen.columns, y: frozen.rows } : split;
-  const pane = bars && activePane(element, view, bars);
   const scrolled = {
     row: view.paneTopLeft?.row ?? (frozen ? frozen.top + frozen.rows : 1),
     column: view.paneTopLeft?.column ?? (frozen ? frozen.left + frozen.columns : 1),
   };
+  const pane = bars && activePane(element, view, bars, scrolled);
+  const named = pane === 'topLeft' ? undefined : pane;
   const panes = bars
     ? [
         make('pane', {
           xSplit: bars.x || undefined,
           ySplit: bars.y || undefined,
           topLeftCell: addressOf(scrolled),
-          activePane: pane,
+          activePane: named,
           state: frozen && 'frozen',
         }),
       ]
     : [];
   const area = selection.findIndex(range => rangeHolds(range, activeCell.row, activeCell.column));
   const selected = make('selection', {
-    pane,
+    pane: named,
     activeCell: addressOf(activeCell),
     activeCellId: area > 0 ? area : undefined,
     sqref: selection.map(rangeText).join(' '),
   });
-  const others = rawChildren(element, 'selection').filter(each => {
-    const own = paneOf(each, 'pane');
-    return bars && own !== pane && panesOf(bars).includes(own);
-  });
+  const selections = (bars ? panesOf(bars) : []).flatMap(name =>
+    name === pane
+      ? [selected]
+      : rawChildren(element, 'selection').filter(each => paneOf(each, 'pane') === name),
+  );
   const rest = element.children.filter(
     node => !isElement(node) || !['pane', 'selection'].includes(localName(node.name)),
   );
-  setChildren(element, [...panes, ...others, selected, ...rest]);
+  setChildren(element, [...panes, ...(bars ? selections : [selected]), ...rest]);
 }
 
 interface Bars {
@@ -108,15 +110,19 @@ function panesOf({ x, y }: Bars): readonly string[] {
 /** The first pane has no need to be named. */
 const paneOf = (element: RawElement | undefined, name: string) => element?.attrs.get(name) ?? 'topLeft';
 
-/** Each pane has a selection of its own; that of the view belongs to the pane that was in use. */
-function activePane(element: RawElement, { frozen, activeCell }: SheetView, bars: Bars): string {
+/**
+ * Each pane has a selection of its own; that of the view belongs to the pane that was in use. A cell selected since
+ * lies in one of the panes that the bars part at the first cell of the last one.
+ */
+function activePane(element: RawElement, view: SheetView, bars: Bars, parted: Position): string {
+  const { frozen, activeCell } = view;
   const panes = panesOf(bars);
-  if (frozen) {
-    const below = bars.y > 0 && activeCell.row >= frozen.top + frozen.rows;
-    const beside = bars.x > 0 && activeCell.column >= frozen.left + frozen.columns;
-    return `${below ? 'bottom' : 'top'}${beside ? 'Right' : 'Left'}`;
-  }
-  const stored = rawChild(element, 'pane');
-  const own = paneOf(stored, 'activePane');
-  return stored && panes.includes(own) ? own : panes.at(-1)!;
+  const stored = paneOf(rawChild(element, 'pane'), 'activePane');
+  const kept = rawChildren(element, 'selection').find(each => paneOf(each, 'pane') === stored);
+  const isKept = (kept?.attrs.get('activeCell') ?? 'A1') === addressOf(activeCell);
+  if (!frozen && kept && isKept && panes.includes(stored)) return stored;
+  const corner = frozen ? { row: frozen.top + frozen.rows, column: frozen.left + frozen.columns } : parted;
+  const below = bars.y > 0 && activeCell.row >= corner.row;
+  const beside = bars.x > 0 && activeCell.column >= corner.column;
+  return `${below ? 'bottom' : 'top'}${beside ? 'Right' : 'Left'}`;
 }
