@@ -22,6 +22,9 @@ test('a typed formula may spill where it calculates with more than one cell', ()
     'ROW(1:3)',
     'SUM(ROW(A1:A3))',
     'COLUMN(A1:C1)',
+    'OFFSET(A1,0,0,3)',
+    'SUM(OFFSET(A1,A1:A3,0))',
+    'SUM(INDIRECT(A1:A3))',
   ];
   const plain = [
     'A1',
@@ -34,6 +37,8 @@ test('a typed formula may spill where it calculates with more than one cell', ()
     'COUNTIF(A1:A3,A1)',
     'ROW(A1:C1)',
     'COLUMN()',
+    'SUM(OFFSET(A1:A3,1,0))',
+    'SUM(INDIRECT("A1:A3"))',
   ];
   const found = [...spilling, ...plain].filter(formula => spillsArray(formula, place));
   assert.deepEqual(found, spilling);

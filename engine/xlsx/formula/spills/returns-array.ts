@@ -95,6 +95,11 @@ function isArrayInside(node: FormulaNode, several: SeveralTest): boolean {
   if (node.k === 'call' && (arrayResultFunctions.has(node.name) || /^(?:INDEX|XLOOKUP)$/.test(node.name))) {
     return node.args.some(arg => isArrayInside(arg, several));
   }
+  // They give a range; only offsets or texts that are several themselves make more of it.
+  if (node.k === 'call' && (node.name === 'OFFSET' || node.name === 'INDIRECT')) {
+    const texts = node.name === 'OFFSET' ? node.args.slice(1) : node.args;
+    return texts.some(arg => isArray(arg, several));
+  }
   return isArray(node, several);
 }
 
