@@ -19,7 +19,6 @@ import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
-import { openAddress } from '#pages/shared/open-address.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
@@ -33,13 +32,10 @@ import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DeckPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { MotionPaths } from './animations/motion-paths.ts';
 import { takeDroppedFiles } from './clipboard/dropped-files.ts';
 import { SlideClips } from './clipboard/slide-clips.ts';
-import { ClipBar } from './clips/clip-bar.tsx';
 import { SlideFind } from './commands/slide-find.ts';
 import { openSlideMenu } from './commands/slide-menu.ts';
-import { CommentMarks } from './comments/comment-marks.tsx';
 import { SlideComments } from './comments/slide-comments.ts';
 import { stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
 import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
@@ -67,10 +63,10 @@ import { nothing, type SlideSelection, selectedShapes } from './shapes/selection
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
-import { type ShowOptions, SlideShow } from './show/slide-show.ts';
 import { SpellingLines } from './spelling/spelling-lines.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
+import { SlideOverlays } from './stage/slide-overlays.ts';
 import { SlideSurface } from './stage/slide-surface.ts';
 import { turnSlidesByWheel } from './stage/turn-slides.ts';
 import { dropEmptyBox } from './typing/empty-text-box.ts';
@@ -130,17 +126,15 @@ export class SlidesView implements DocumentView {
   /** The section whose menu was opened, until slides are chosen. */
   pointedSection: number | undefined;
   readonly #caret: SlideCaret;
-  readonly clipBar: ClipBar;
-  readonly #motionPaths: MotionPaths;
-  readonly #commentMarks: CommentMarks;
+  readonly overlays: SlideOverlays;
   readonly #thumbnails: Thumbnails;
   readonly #layouts: LayoutPictures;
   readonly notes = new NotesPane(notes => writeNotes(this, notes));
   readonly #element = document.createElement('div');
   readonly #masters = new MasterMode();
   readonly #store = new Store<DocumentViewState>(openingState);
-  readonly #stopDeck: () => void;
-  readonly #stopGrid: () => void;
+  /** Ends what this view listens to. */
+  readonly #stops: readonly (() => void)[];
   readonly #saves = new DeckSaves(this);
   #editor: DeckEditor<Place>;
   #document: OpenedDocument;
@@ -180,9 +174,7 @@ export class SlidesView implements DocumentView {
       },
     });
     this.#caret = new SlideCaret(this.surface, this.input);
-    this.clipBar = new ClipBar(this);
-    this.#motionPaths = new MotionPaths(this);
-    this.#commentMarks = new CommentMarks(this);
+    this.overlays = new SlideOverlays(this);
     this.shapeHandles = new ShapeHandles(this);
     this.cropping = new Cropping(this);
     this.moves = new ShapeMoves(this);
@@ -202,15 +194,15 @@ export class SlidesView implements DocumentView {
       changed: () => this.tellFrameSoon(),
     });
     this.#build();
-    this.#stopDeck = session.deck.subscribe(() => this.#deckChanged());
     const remeasure = () => {
       this.front.repaint();
       this.tellFrameSoon();
     };
-    const stops = [gridSettings.subscribe(remeasure), lengthUnit.subscribe(remeasure)];
-    this.#stopGrid = () => {
-      for (const stop of stops) stop();
-    };
+    this.#stops = [
+      session.deck.subscribe(() => this.#deckChanged()),
+      gridSettings.subscribe(remeasure),
+      lengthUnit.subscribe(remeasure),
+    ];
     this.showSlide(0);
     this.tellFrame();
   }
@@ -366,21 +358,6 @@ export class SlidesView implements DocumentView {
     this.session.deck.set(this.#masters.shown(this.#editor.deck));
   }
 
-  /** Shows the slides on the whole screen, from this one on. */
-  startShow(from: number, options: ShowOptions = {}): void {
-    if (this.count === 0) return;
-    this.input.finish();
-    const handlers = {
-      ended: (slide: number) => {
-        this.showSlide(slide);
-        this.focus();
-      },
-      opens: (address: string) => openAddress(address, this.host),
-      failed: (error: unknown) => void this.host.showError(error),
-    };
-    new SlideShow(this.session, from, handlers, options);
-  }
-
   /** The nearest slide that there is. */
   showSlide(index: number, selection: SlideSelection = nothing): void {
     const next = Math.max(0, Math.min(index, this.count - 1));
@@ -530,15 +507,12 @@ export class SlidesView implements DocumentView {
 
   close(): void {
     this.#news.stop();
-    this.#stopDeck();
-    this.#stopGrid();
+    for (const stop of this.#stops) stop();
     this.#editor.close();
     this.session.close();
     this.#layouts.close();
     this.#thumbnails.remove();
-    this.clipBar.remove();
-    this.#motionPaths.remove();
-    this.#commentMarks.remove();
+    this.overlays.remove();
     this.spelling.close();
     this.surface.remove();
     this.#element.remove();
@@ -560,9 +534,7 @@ export class SlidesView implements DocumentView {
   }
 
   #tellFrame(): void {
-    this.clipBar.update();
-    this.#motionPaths.update();
-    this.#commentMarks.update();
+    this.overlays.update();
     this.#store.set(
       viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog.shown),
     );
@@ -622,9 +594,7 @@ export class SlidesView implements DocumentView {
     if (!this.moves) return;
     this.moves.show();
     this.#caret.show(this);
-    this.clipBar.update();
-    this.#motionPaths.update();
-    this.#commentMarks.update();
+    this.overlays.update();
     this.tellFrameSoon();
   }
 

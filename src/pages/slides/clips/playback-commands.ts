@@ -109,7 +109,7 @@ export const playbackTable = commandTable(
       label: tr('Play'),
       icon: 'Play',
       now: () => ({ enabled: true }),
-      run: ({ view }) => view.clipBar.toggle(),
+      run: ({ view }) => view.overlays.clipBar.toggle(),
     },
     {
       id: 'clip.start',

@@ -1,5 +1,6 @@
 // What the window shows of a presentation.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { startShow } from '#pages/slides/show/start-show.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { openCustomShows } from './deck/custom-shows.tsx';
@@ -18,21 +19,21 @@ export const showCommands = commandTable(
       label: tr('From Beginning'),
       icon: 'SlidePlay',
       shortcut: 'F5',
-      run: ({ view }) => view.startShow(view.firstShown),
+      run: ({ view }) => startShow(view, view.firstShown),
     },
     {
       id: 'show.current',
       label: tr('From Current Slide'),
       icon: 'Play',
       shortcut: 'Shift+F5',
-      run: ({ view }) => view.startShow(view.current),
+      run: ({ view }) => startShow(view, view.current),
     },
     {
       id: 'show.presenter',
       label: tr('Presenter View'),
       icon: 'SlideTextPerson',
       shortcut: 'Alt+F5',
-      run: ({ view }) => view.startShow(view.current, { rehearses: true }),
+      run: ({ view }) => startShow(view, view.current, { rehearses: true }),
     },
     {
       id: 'show.custom',

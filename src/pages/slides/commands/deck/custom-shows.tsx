@@ -2,6 +2,7 @@
 import { Button, Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { startShow } from '#pages/slides/show/start-show.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CustomShow } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
@@ -40,7 +41,7 @@ function CustomShows({ view }: { readonly view: SlidesView }) {
   const start = async () => {
     view.openDialog(undefined);
     await save();
-    view.startShow(show!.slides[0]!, { order: show!.slides });
+    startShow(view, show!.slides[0]!, { order: show!.slides });
   };
   const toggle = (index: number, isOn: boolean) =>
     change({ slides: isOn ? [...show!.slides, index] : show!.slides.filter(each => each !== index) });
