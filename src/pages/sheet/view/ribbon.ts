@@ -14,7 +14,6 @@ import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts'
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
-import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
@@ -29,10 +28,9 @@ import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
-import { headerPresets } from '#xlsx/print/headers/header-presets.ts';
-import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
+import { pageTab } from './commands/page-tab.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
 import { sheetTables } from './commands/sheet-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
@@ -43,19 +41,6 @@ const numberChoices = [
   ...usualNumberFormats.map(({ code, label }) => ({ value: code, label })),
   { value: customFormat, label: tr('Custom') },
 ];
-
-const papers = usualPapers.map(([value, label]) => ({ value: String(value), label }));
-const scales = [100, 90, 80, 75, 70, 60, 50, 40, 25].map(percent => `${percent} %`);
-const fits = [
-  { value: '', label: tr('Don’t fit to pages') },
-  { value: '1x1', label: tr('All on one page') },
-  { value: '1x0', label: tr('All columns on one page') },
-  { value: '0x1', label: tr('All rows on one page') },
-];
-const headerCodes = (none: string) => {
-  const [, ...presets] = headerPresets(tr('Sheet name'), tr('File name'));
-  return [{ value: '', label: none }, ...presets.map(({ code, label }) => ({ value: code, label }))];
-};
 
 /** The list's first entry, which a command without a value shows, tells the family. */
 const functionList = (family: FunctionFamily): RibbonControl => ({
@@ -337,54 +322,7 @@ const newRibbon = (
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],
   },
-  {
-    id: 'page',
-    label: tr('Page Layout'),
-    groups: [
-      themeGroup,
-      {
-        label: tr('Page'),
-        controls: [
-          { kind: 'button', command: 'page.setup', large: true },
-          menu(tr('Margins'), 'DocumentMargins', ['margins.normal', 'margins.wide', 'margins.narrow'], true),
-          { kind: 'toggle', command: 'page.landscape', large: true },
-          { kind: 'choice', command: 'page.paper', choices: papers, width: 110 },
-          { kind: 'break' },
-          menu(tr('Print Area'), 'TableSimple', ['area.set', 'area.add', 'area.clear']),
-          menu(tr('Breaks'), 'DocumentPageBreak', ['break.insert', 'break.remove', 'break.reset']),
-          menu(tr('Print Titles'), 'TableFreezeRow', ['titles.rows', 'titles.columns', 'titles.none']),
-        ],
-      },
-      {
-        label: tr('Scale to Fit'),
-        controls: [
-          { kind: 'choice', command: 'page.fit', choices: fits, width: 150 },
-          { kind: 'break' },
-          { kind: 'typed', command: 'page.scale', choices: scales, width: 108 },
-        ],
-      },
-      {
-        label: tr('Header & Footer'),
-        controls: [
-          { kind: 'choice', command: 'page.header', choices: headerCodes(tr('No header')), width: 190 },
-          { kind: 'break' },
-          { kind: 'choice', command: 'page.footer', choices: headerCodes(tr('No footer')), width: 190 },
-        ],
-      },
-      {
-        label: tr('Print'),
-        controls: [
-          { kind: 'button', command: 'print.preview', large: true },
-          { kind: 'button', command: 'file.print', large: true },
-          toggle('page.gridlines', true),
-          toggle('print.whole', true),
-          { kind: 'break' },
-          toggle('page.headings', true),
-          button('file.export', true),
-        ],
-      },
-    ],
-  },
+  pageTab(),
   {
     id: 'formulas',
     label: tr('Formulas'),

@@ -1,15 +1,8 @@
 // The ribbon of presentations.
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
-import type {
-  Choice,
-  ColorChoice,
-  RibbonControl,
-  RibbonGroup,
-  RibbonTab,
-} from '#pages/shared/commands/ribbon.ts';
+import type { Choice, RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
 import {
   clipboardGroup,
   editingGroup,
@@ -22,26 +15,22 @@ import {
   groupCommands,
   orderCommands,
 } from '#pages/shared/objects/commands/arrange-commands.ts';
-import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import type { FormatKind } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
 import { themeControls } from '#pages/shared/themes/theme-commands.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
-import { insertWordArtControl, letterGroup } from '#pages/slides/letters/letter-group.ts';
-import { placeholderCommands } from '#pages/slides/masters/master-commands.ts';
+import { insertWordArtControl } from '#pages/slides/letters/letter-group.ts';
+import { masterTab } from '#pages/slides/masters/master-tab.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { slideTables } from './all-commands.ts';
 import { sizeMenu } from './deck/design-commands.ts';
 import { sectionMenu } from './deck/section-commands.ts';
-import { cropCommandIds } from './shapes/crop-commands.ts';
-import { drawingGroup } from './shapes/drawing-commands.ts';
-import { connectorMenu } from './shapes/object-commands.ts';
-import { sketchMenu } from './shapes/sketch-commands.ts';
-import { borderCommands, marginCommands, penCommands } from './tables/cell-commands.ts';
-import { tableStyleChoices } from './tables/table-styles.ts';
+import { shapeTab } from './shapes/shape-tab.ts';
+import { tableTab } from './tables/table-tab.ts';
 import { bulletCommands, numberCommands, spacingCommands } from './text/paragraph-commands.ts';
 
 export type SelectedKind = FormatKind | 'table';
@@ -279,127 +268,4 @@ function newRibbon({
     // What it holds stands with its commands.
     ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),
   ];
-}
-
-const masterTab: RibbonTab = {
-  id: 'masters',
-  label: tr('Slide Master'),
-  opens: true,
-  groups: [
-    {
-      label: tr('Edit Master'),
-      controls: [
-        large('master.new'),
-        large('slide.new'),
-        menu(tr('Insert Placeholder'), 'SlideAdd', placeholderCommands, true),
-        button('slide.duplicate', true),
-        button('master.rename', true),
-        rows,
-        button('slide.delete', true),
-        toggle('slide.graphics', true),
-      ],
-    },
-    { label: tr('Close'), controls: [{ kind: 'toggle', command: 'view.normal', large: true }] },
-  ],
-};
-
-type ColorControl = (command: string, first: string, none?: string) => RibbonControl;
-
-const ownGroups: Readonly<Partial<Record<FormatKind, readonly RibbonGroup[]>>> = {
-  shape: [
-    {
-      label: tr('Text'),
-      controls: [
-        menu(
-          tr('Fit Text'),
-          'AutoFitHeight',
-          ['fit.NONE', 'fit.TEXT_TO_FIT_SHAPE', 'fit.SHAPE_TO_FIT_TEXT'],
-          true,
-        ),
-      ],
-    },
-  ],
-  line: [{ label: tr('Connector'), controls: [menu(tr('Type'), 'Flow', connectorMenu, true)] }],
-  picture: [
-    {
-      label: tr('Picture'),
-      controls: [
-        { kind: 'toggle', command: 'picture.crop', large: true },
-        menu(tr('Crop To'), 'CropInterim', cropCommandIds, true),
-        large('picture.change'),
-      ],
-    },
-  ],
-};
-
-const shapeTab = (kind: FormatKind, { colors }: SlideTheme, palette: readonly ColorChoice[]): RibbonTab =>
-  formatTab({
-    kind,
-    palette,
-    colors,
-    lines: kind === 'shape' || kind === 'picture' ? [sketchMenu] : [],
-    own: [
-      ...(kind === 'shape' ? [letterGroup(colors)] : []),
-      ...(ownGroups[kind] ?? []),
-      ...(kind === 'picture' ? [drawingGroup(colors)] : []),
-    ],
-  });
-
-function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
-  return {
-    id: 'table',
-    label: tr('Table'),
-    contextual: true,
-    groups: [
-      {
-        label: tr('Rows & Columns'),
-        controls: [
-          button('table.rowAbove', true),
-          button('table.columnLeft', true),
-          button('table.deleteRows', true),
-          rows,
-          button('table.rowBelow', true),
-          button('table.columnRight', true),
-          button('table.deleteColumns', true),
-        ],
-      },
-      {
-        label: tr('Merge'),
-        controls: [button('table.merge', true), rows, button('table.splitCells', true)],
-      },
-      tablePartGroup,
-      {
-        label: tr('Table Styles'),
-        controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],
-      },
-      {
-        label: tr('Cells'),
-        controls: [
-          color('table.shading', 'theme:accent1', tr('No Fill')),
-          menu(tr('Borders'), 'BorderAll', borderCommands),
-          color('table.pen.color', 'theme:dk1'),
-          menu(tr('Pen Weight'), 'LineThickness', penCommands),
-          rows,
-          menu(tr('Cell Margins'), 'TableCellEdit', marginCommands),
-        ],
-      },
-      {
-        label: tr('Cell Size'),
-        controls: [
-          { kind: 'length', command: 'table.height' },
-          button('table.distributeRows'),
-          rows,
-          { kind: 'length', command: 'table.width' },
-          button('table.distributeColumns'),
-        ],
-      },
-      {
-        label: tr('Arrange'),
-        controls: [
-          menu(tr('Order'), 'PositionForward', orderCommands, true),
-          menu(tr('Align'), 'AlignLeft', alignCommands, true),
-        ],
-      },
-    ],
-  };
 }

@@ -8,14 +8,13 @@ import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, menu, named, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
   editingGroup,
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
-import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
@@ -32,10 +31,9 @@ import {
   marginCommands,
   paperCommands,
 } from '#pages/word/commands/layout-commands.ts';
-import { noteConversions } from '#pages/word/commands/note-commands.ts';
 import { dateMenu } from '#pages/word/commands/reference-commands.ts';
-import { citationStyleChoices } from '#pages/word/commands/references/citation-commands.ts';
-import { markupViews, showMarkupCommands } from '#pages/word/commands/review/markup-commands.ts';
+import { referencesTab } from '#pages/word/commands/references/references-tab.ts';
+import { reviewTab } from '#pages/word/commands/review/review-tab.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
 import { dropCapCommands } from '#pages/word/commands/text/capital-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
@@ -100,7 +98,6 @@ export function wordRibbon(
 }
 
 const styleMenu = ['style.update', 'style.modify'];
-const allChanges = ['acceptAll', 'rejectAll', 'acceptShown', 'rejectShown'].map(id => `review.${id}`);
 
 function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]): readonly RibbonTab[] {
   // Behind those that are meant to be at hand come all others that the document brings along.
@@ -288,106 +285,9 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         },
       ],
     },
-    {
-      id: 'references',
-      label: tr('References'),
-      groups: [
-        {
-          label: tr('Table of Contents'),
-          rank: 2,
-          controls: [
-            large('contents.insert'),
-            button('contents.custom', true),
-            rows,
-            button('contents.update', true),
-          ],
-        },
-        {
-          label: tr('Footnotes'),
-          rank: 1,
-          controls: [
-            large('note.footnote'),
-            large('note.endnote'),
-            button('note.next', true),
-            named(tr('More Notes'), 'ArrowSwap', noteConversions),
-            rows,
-            button('note.previous', true),
-            button('note.options', true),
-          ],
-        },
-        {
-          label: tr('Citations & Bibliography'),
-          rank: 1,
-          controls: [
-            large('citation.insert'),
-            button('citation.sources', true),
-            button('citation.edit', true),
-            rows,
-            { kind: 'choice', command: 'citation.style', choices: citationStyleChoices, width: 150 },
-            button('citation.bibliography', true),
-          ],
-        },
-        {
-          label: tr('Captions ¦of figures'),
-          controls: [
-            large('caption.insert'),
-            button('caption.table', true),
-            rows,
-            button('reference.cross', true),
-          ],
-        },
-        {
-          label: tr('Index'),
-          controls: [large('index.mark'), button('index.insert', true)],
-        },
-        {
-          label: tr('Table of Authorities'),
-          controls: [large('authorities.mark'), button('authorities.insert', true)],
-        },
-      ],
-    },
+    referencesTab,
     mailingsTab,
-    {
-      id: 'review',
-      label: tr('Review'),
-      groups: [
-        {
-          label: tr('Proofing'),
-          controls: [
-            { kind: 'toggle', command: 'pane.spelling', large: true },
-            toggle('typing.correct', true),
-            rows,
-            button('view.wordCount', true),
-            button('review.language', true),
-            toggle('pane.synonyms', true),
-          ],
-        },
-        commentGroup(['comment.deleteShown']),
-        {
-          label: tr('Tracking'),
-          rank: 2,
-          controls: [
-            { kind: 'toggle', command: 'review.track', large: true },
-            { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },
-            rows,
-            menu(tr('Show Markup'), 'Eye', showMarkupCommands),
-            button('review.userName', true),
-          ],
-        },
-        {
-          label: tr('Changes'),
-          rank: 2,
-          controls: [
-            large('review.accept'),
-            large('review.reject'),
-            menu(tr('All Changes'), 'DocumentMultiple', allChanges, true),
-            button('review.previous', true),
-            rows,
-            button('review.next', true),
-          ],
-        },
-      ],
-    },
+    reviewTab,
     {
       id: 'view',
       label: tr('View'),
