@@ -1,11 +1,12 @@
 // A picture of a Word document or a worksheet as scene primitives.
-import type { Effects } from '#drawing/model/effects.ts';
+import type { Effects, LitBevel } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
-import { solidObject } from '#painting/space/solid.ts';
-import type { ImagePrimitive, PathPrimitive, Primitive } from '#types/scene.ts';
+import { seenFoot } from '#painting/space/foot.ts';
+import { type FlatObject, solidObject } from '#painting/space/solid.ts';
+import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
-import { outlineOf } from './outlines.ts';
+import { mapCommands, outlineOf } from './outlines.ts';
 import { wholePicture } from './picture-fill.ts';
 import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
 import { planeOf, type ShapeFrame } from './shape-frame.ts';
@@ -62,14 +63,31 @@ export function picturePrimitives(
   const outlines: PathPrimitive[] = [{ kind: 'path', ...box, commands, ...place }];
   const flat = {
     below: effectsBelow(painted, effects, plane, colors),
-    face: [
-      ...shadedInside(
-        softEdged(painted, effects.softEdgeRadiusPt),
-        innerShadows(painted, effects, plane, colors),
-      ),
-      ...(effects.bevel ? beveledEdges(outlines, effects.bevel) : []),
-    ],
+    face: shadedInside(
+      softEdged(painted, effects.softEdgeRadiusPt),
+      innerShadows(painted, effects, plane, colors),
+    ),
     outlines,
   };
-  return solidObject(flat, frame, effects.space, colors);
+  const { bevel, space } = effects;
+  if (!bevel) return solidObject(flat, frame, space, colors);
+  const rim = lines.length > 0 ? (line?.widthPt ?? 1) / 2 : 0;
+  // What is cut off where the foot of its edges is seen has to be an upright box.
+  const foot = seenFoot(box, rim, isPlain(geometry) && !transform ? space : undefined);
+  return solidObject(withRaisedEdges(flat, box, rim, foot, bevel), frame, space, colors);
+}
+
+/** The edges begin where the picture's line ends, or where `foot` is seen within that. */
+function withRaisedEdges(flat: FlatObject, box: Box, rim: number, foot: Box, bevel: LitBevel): FlatObject {
+  const toFoot: Matrix = [foot.width / box.width, 0, 0, foot.height / box.height, 0, 0];
+  const outlines = flat.outlines.map(outline => ({
+    ...outline,
+    ...foot,
+    commands: mapCommands(outline.commands, toFoot),
+  }));
+  const hidden = rim + (foot.x - box.x + foot.y - box.y) / 2;
+  const edges = beveledEdges(outlines, { ...bevel, widthPt: bevel.widthPt - hidden });
+  if (hidden < 0.01) return { ...flat, outlines, face: [...flat.face, ...edges] };
+  const face = flat.face.map(item => ({ ...item, clip: foot }));
+  return { ...flat, outlines, face: [...face, ...edges], rise: bevel.heightPt };
 }

@@ -33,7 +33,7 @@ export function cameraOf(width: number, height: number, threeD: ThreeD): Camera 
   const reach = isFaceOn ? Math.hypot(width, height) / 2 : eyeDistance;
   const eye = fov ? reach / Math.tan((fov * Math.PI) / 360) : 0;
   const view = eye ? undefined : slantedView(preset);
-  const hasBody = Boolean(threeD.extrusionHeightEmu);
+  const hasBody = Boolean(threeD.extrusionHeightEmu || threeD.bevelTop?.heightPt);
   if (isFaceOn && !(hasBody && (eye || view))) return undefined;
   return { turn, eye, isFaceOn, width, height, ...(view && { view }) };
 }

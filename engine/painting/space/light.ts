@@ -17,7 +17,8 @@ export function litFace(
 ): readonly Primitive[] {
   const [, , facing] = towardsViewer(camera, camera.width / 2, camera.height / 2, 0);
   const shine = mostShine * (1 - Math.abs(facing));
-  return shine < 0.002 || dullMaterials.has(presetMaterial) ? face : face.map(item => lighter(item, shine));
+  const isLit = !camera.isFaceOn && !dullMaterials.has(presetMaterial);
+  return isLit ? face.map(item => lighter(item, shine)) : face;
 }
 
 function lighter(item: Primitive, by: number): Primitive {

@@ -17,6 +17,8 @@ export interface FlatObject {
   readonly face: readonly Primitive[];
   /** What its body is as broad as. */
   readonly outlines: readonly PathPrimitive[];
+  /** How far the face stands above the foot of its edges, in points. */
+  readonly rise?: number;
 }
 
 function viewOf(frame: ShapeFrame, threeD: ThreeD): SpaceView | undefined {
@@ -32,7 +34,7 @@ const depthOf = ({ extrusionHeightEmu = 0 }: ThreeD) => extrusionHeightEmu / emu
 
 /** The object as its camera sees it, back to front. */
 export function solidObject(
-  { below, face, outlines }: FlatObject,
+  { below, face, outlines, rise = 0 }: FlatObject,
   frame: ShapeFrame,
   threeD: ThreeD | undefined,
   colors: ColorsBySlot,
@@ -44,7 +46,7 @@ export function solidObject(
   const bodyColor = resolveColorText(threeD.extrusionColor, colors) ?? faceColor(face);
   const sides = depth > 0 ? bodySides(outlines, view, depth, bodyColor) : [];
   const lit = litFace(face, view.camera, threeD);
-  return [...seenPrimitives(below, view, depth), ...sides, ...seenPrimitives([...rim, ...lit], view)];
+  return [...seenPrimitives(below, view, depth + rise), ...sides, ...seenPrimitives([...rim, ...lit], view)];
 }
 
 /** The rim around a face: what of a line below it isn't covered. */

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ThreeD } from '#drawing/model/effects.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
+import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { PathPrimitive, Primitive } from '#types/scene.ts';
 import { solidText } from './solid.ts';
@@ -73,6 +75,22 @@ test('a face that turns from the viewer shines, unless its material is dull', ()
   assert.equal(colorOf('rgba(255,0,0,0.5)', { cameraPreset }), 'rgba(255,21,21,0.5)');
   assert.equal(colorOf('#4f81bd', { cameraPreset, presetMaterial: 'matte' }), '#4f81bd');
   assert.equal(colorOf('#4f81bd', { cameraPreset: 'perspectiveFront' }), '#4f81bd');
+});
+
+test('raised edges of a picture begin at its line, and recede from a viewer in front of it', () => {
+  const bevel = { preset: 'hardEdge', widthPt: 24, heightPt: 12 };
+  const picture = { dataUri: 'a', line: { color: '#c8c6bd', widthPt: 10 } };
+  const edgesFor = (cameraPreset: string, place: ShapeFrame = frame) => {
+    const space = { cameraPreset, cameraFovDeg: 90, bevelTop: bevel };
+    const drawn = picturePrimitives({ ...picture, effects: { bevel, space } }, place);
+    const { x, y, strokeWidth } = drawn.at(-1) as PathPrimitive;
+    return { place: [x, y, strokeWidth!].map(Math.round), clip: drawn[0]!.clip };
+  };
+  assert.deepEqual(edgesFor('orthographicFront'), { place: [95, 95, 24], clip: undefined });
+  const receding = edgesFor('perspectiveFront');
+  assert.deepEqual(receding.place, [105, 100, 16]);
+  assert.equal(Math.round(receding.clip!.width), 190);
+  assert.equal(edgesFor('perspectiveFront', { ...frame, rotation: 30 }).clip, undefined);
 });
 
 test('text turns about its own middle, and the bodies of its letters are never read', () => {

@@ -1,5 +1,6 @@
 // A workbook as a document of another kind shows it: the cells of its front sheet as a drawing.
 
+import { intersectBox } from '#painting/scene/affine.ts';
 import type { Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
@@ -71,7 +72,7 @@ export function drawnCells(
   const over = sheetObjects(book, sheet, places)
     .flatMap(({ primitives }) => primitives)
     .map(each => movedPrimitive(scaledPrimitive(each, pixelsPerPoint), -x, -y))
-    .map(each => ({ ...each, clip: each.clip ?? clip }));
+    .map(each => ({ ...each, clip: each.clip ? intersectBox(each.clip, clip) : clip }));
   const paper = { kind: 'rect', ...clip, fill: '#FFFFFF' } as const;
   return { ...cells, primitives: [paper, ...cells.primitives, ...over] };
 }

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { type PageFields, pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -17,10 +17,16 @@ import { PrintedSheet } from './printed-sheet.ts';
 
 const measure = nodeMeasurer();
 
-function printed(rows: number, columns: number, setUp: Parameters<typeof updatePageSetup>[2] = {}) {
+function printed(
+  rows: number,
+  columns: number,
+  setUp: Parameters<typeof updatePageSetup>[2] = {},
+  drawing?: Readonly<Record<string, string | Uint8Array>>,
+) {
   const last = String.fromCharCode(64 + columns);
   const data = `<sheetData><row r="1"><c r="A1"><v>1</v></c></row><row r="${rows}"><c r="${last}${rows}"><v>2</v></c></row></sheetData>`;
-  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Plan: data })));
+  const sheetData = drawing ? `${data}<drawing r:id="rId1"/>` : data;
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Plan: sheetData }, drawing)));
   updatePageSetup(editor, editor.book.sheets[0], setUp);
   const { book } = editor;
   const [sheet] = book.sheets;
@@ -111,6 +117,29 @@ test('each print area lies on pages of its own, in the middle where it is printe
   const typed = printed(5, 2, { centeredAcross: true });
   const [[first, last], [after]] = pageGrid(typed.plan, typed.points).columns;
   assert.ok(first === 1 && last > 2 && last < 9 && after === last + 1, `${first} to ${last}`);
+});
+
+test('what is cut off of a picture moves with it onto later pages', () => {
+  const marker = (name: string, column: number, row: number) =>
+    `<xdr:${name}><xdr:col>${column}</xdr:col><xdr:colOff>0</xdr:colOff><xdr:row>${row}</xdr:row><xdr:rowOff>0</xdr:rowOff></xdr:${name}>`;
+  const look =
+    '<a:prstGeom prst="rect"/><a:scene3d><a:camera prst="perspectiveFront"/></a:scene3d><a:sp3d><a:bevelT w="127000" h="127000"/></a:sp3d>';
+  const picture = `<xdr:pic><xdr:nvPicPr><xdr:cNvPr id="2" name="P"/></xdr:nvPicPr><xdr:blipFill><a:blip r:embed="rId1"/></xdr:blipFill><xdr:spPr>${look}</xdr:spPr></xdr:pic>`;
+  const { job } = printed(
+    110,
+    3,
+    {},
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['drawing', '../drawings/drawing1.xml'] }),
+      'xl/drawings/_rels/drawing1.xml.rels': relationships({ rId1: ['image', '../media/a.png'] }),
+      'xl/drawings/drawing1.xml': `<xdr:wsDr xmlns:xdr="xdr" xmlns:a="a" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><xdr:twoCellAnchor>${marker('from', 0, 60)}${marker('to', 3, 70)}${picture}<xdr:clientData/></xdr:twoCellAnchor></xdr:wsDr>`,
+      'xl/media/a.png': new Uint8Array(3),
+    },
+  );
+  const image = job.page(1, 2, job.count).primitives.find(item => item.kind === 'image')!;
+  const { x, y, width, height, clip } = image;
+  assert.ok(clip!.x > x && clip!.y > y, 'the foot of its edges is smaller');
+  assert.ok(clip!.x + clip!.width < x + width && clip!.y + clip!.height < y + height && clip!.height > 0);
 });
 
 test('page setup is stored, read again and checked', () => {

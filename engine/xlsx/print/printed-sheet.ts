@@ -1,4 +1,5 @@
 // One worksheet as printed pages. The plan is made at once; each page is laid out when it is asked for.
+import { intersectBox } from '#painting/scene/affine.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -185,10 +186,13 @@ export class PrintedSheet {
         primitive: this.setup.blackAndWhite ? blackText(primitive) : primitive,
       })),
       ...objects.flatMap(({ box, primitives: drawn }) =>
-        drawn.map(primitive => ({
-          primitive: { ...movedPrimitive(primitive, -x, -y), clip: primitive.clip ?? clip },
-          object: { x: box.x - x, width: box.width },
-        })),
+        drawn.map(primitive => {
+          const moved = movedPrimitive(primitive, -x, -y);
+          return {
+            primitive: { ...moved, clip: moved.clip ? intersectBox(moved.clip, clip) : clip },
+            object: { x: box.x - x, width: box.width },
+          };
+        }),
       ),
     ];
   }

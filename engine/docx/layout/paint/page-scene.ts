@@ -3,7 +3,7 @@ import type { LaidPage, PlacedFrame, PlacedItem, PlacedLine } from '#docx/layout
 import { paintRow } from '#docx/layout/tables/paint-row.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import { intersectBox, mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { onFace } from '#painting/space/solid.ts';
@@ -115,7 +115,7 @@ class ItemPainter {
     if (!clips) return;
     for (let at = start; at < this.primitives.length; at++) {
       const primitive = this.primitives[at]!;
-      if (!primitive.clip) this.primitives[at] = { ...primitive, clip: { x, y, width, height } };
+      this.primitives[at] = { ...primitive, clip: intersectBox(primitive.clip, { x, y, width, height }) };
     }
   }
 }
