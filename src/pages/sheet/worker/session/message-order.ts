@@ -18,11 +18,14 @@ export interface Busy {
   readonly works: boolean;
   /** The first rows show while the others are read: cells can be selected already. */
   readonly reads: boolean;
-  /** How much waits already: what comes behind it waits as well. */
-  readonly held: number;
+  /** What waits already: what comes behind it waits as well. */
+  readonly held: readonly ToWorker[];
 }
 
+/** The page tells the name right after opening: whoever selects cells needn't wait for that. */
+const onlyNames = (message: ToWorker): boolean => 'action' in message && message.action === 'nameDocument';
+
 export function waits(message: ToWorker, { works, reads, held }: Busy): boolean {
-  if ((!works && held === 0) || goesOn(message)) return false;
-  return !(reads && held === 0 && selects(message));
+  if ((!works && held.length === 0) || goesOn(message)) return false;
+  return !(reads && held.every(onlyNames) && selects(message));
 }

@@ -178,7 +178,7 @@ export class SessionHost {
     const busy = {
       works: work !== undefined,
       reads: this.#session?.isPart === true,
-      held: this.#held.length,
+      held: this.#held,
     };
     if (waits(message, busy)) this.#held.push(message);
     else void this.#carryOut(message);

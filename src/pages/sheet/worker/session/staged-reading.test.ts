@@ -22,13 +22,13 @@ test('a large sheet shows its first rows before the others are read', async () =
 });
 
 test('while rows are read, cells can be selected, and all else waits in its order', () => {
-  const message = (action: 'moveByKey' | 'beginTyping' | 'scrollBy') =>
+  const message = (action: 'moveByKey' | 'beginTyping' | 'scrollBy' | 'nameDocument') =>
     ({ id: 1, action, args: [] }) as const;
-  const reading = { works: true, reads: true, held: 0 };
+  const reading = { works: true, reads: true, held: [message('nameDocument')] };
   const waiting = (busy: typeof reading) =>
     (['moveByKey', 'beginTyping', 'scrollBy'] as const).map(action => waits(message(action), busy));
   assert.deepEqual(waiting(reading), [false, true, false]);
-  assert.deepEqual(waiting({ ...reading, held: 1 }), [true, true, false]);
+  assert.deepEqual(waiting({ ...reading, held: [message('beginTyping')] }), [true, true, false]);
   assert.deepEqual(waiting({ ...reading, reads: false }), [true, true, false]);
-  assert.deepEqual(waiting({ works: false, reads: false, held: 0 }), [false, false, false]);
+  assert.deepEqual(waiting({ works: false, reads: false, held: [] }), [false, false, false]);
 });
