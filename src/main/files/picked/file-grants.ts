@@ -1,14 +1,18 @@
 // Which files the person has given to the application. Any other path that a page or a document names is read
 // only after they agree.
 import { realpath } from 'node:fs/promises';
-import { isAbsolute } from 'node:path';
+import { basename, dirname, isAbsolute, join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { isTextList, readJsonState } from '#main/files/stores/json-state.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 
 const mostGrants = 20_000;
 
-const realOrNone = (path: string) => realpath(path).catch(() => undefined);
+/** A file that isn't there may come back to its place: whoever asked for it is then not asked about it. */
+const realPlace = (path: string) =>
+  realpath(path)
+    .catch(async () => join(await realpath(dirname(path)), basename(path)))
+    .catch(() => undefined);
 const realOrSame = (path: string) => realpath(path).catch(() => path);
 
 export class FileGrants {
@@ -36,7 +40,7 @@ export class FileGrants {
   /** Remembers paths that the person has just chosen, dropped or allowed. Never fails. */
   record(paths: readonly string[]): Promise<void> {
     this.#recording = this.#recording.then(async () => {
-      const found = await Promise.all(paths.filter(isAbsolute).map(path => inTime(path, realOrNone, path)));
+      const found = await Promise.all(paths.filter(isAbsolute).map(path => inTime(path, realPlace, path)));
       const grants = await this.grants();
       const before = grants.size;
       for (const path of found) if (path !== undefined) grants.add(path);

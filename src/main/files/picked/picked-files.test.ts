@@ -7,6 +7,7 @@ import { pathToFileURL } from 'node:url';
 import sharp from 'sharp';
 import { convertedImage } from './converted-image.ts';
 import { FileAccessCancelled } from './file-consent.ts';
+import { FileGrants } from './file-grants.ts';
 import { mailMergeSourcePath } from './mail-merge-source.ts';
 import {
   clipboardPictureFile,
@@ -83,6 +84,13 @@ test('a workbook names a text file, and only the person lets it be read', async 
   // Nobody is asked for what isn't there, but another machine is reached only after the answer.
   assert.equal(await readSourceText('//server/share/list.csv', book, agree), 'missing');
   assert.deepEqual(asked, [join(folder, 'list.csv'), '//server/share/list.csv']);
+});
+
+test('a file that somebody asked for while it was gone is theirs when it is back', async () => {
+  const grants = new FileGrants();
+  await grants.record([join(folder, 'late.docx'), join(folder, 'no-folder', 'late.docx')]);
+  assert.equal(await grants.holds(file('late.docx')), true);
+  assert.equal(await grants.holds(file('other.docx')), false);
 });
 
 test('a scan becomes a picture that pages show', async () => {
