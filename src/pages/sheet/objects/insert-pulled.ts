@@ -1,4 +1,6 @@
 // Puts a new shape where the pointer pulled it up over the cells.
+import type { PulledPlace } from '#pages/shared/objects/place/shape-pulling.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { placeOnSheet } from '#pages/sheet/worker/window/positions.ts';
 import { pixelsPerPoint } from '#types/units.ts';
@@ -8,19 +10,7 @@ import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { type DistributedOmit, selectObjects } from './object-actions.ts';
 
-interface Point {
-  readonly x: number;
-  readonly y: number;
-}
-
-/** In device pixels of the window. */
-export interface PulledPlace {
-  readonly from: Point;
-  readonly to: Point;
-  /** The corners lie on the lines between cells. */
-  readonly toGrid: boolean;
-}
-
+/** The place counts in device pixels of the grid; its corners may be asked onto the lines between cells. */
 export function insertPulled(
   session: SheetSession,
   name: string,

@@ -1,15 +1,11 @@
 // Waits for the pointer to pull up a new shape over a document, and shows how large it becomes.
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 
 /** What comes; its size is for a mere click, in pixels at 100 %. */
 export interface PulledShape {
   readonly isLine: boolean;
   readonly width: number;
   readonly height: number;
-}
-
-interface Point {
-  readonly x: number;
-  readonly y: number;
 }
 
 /** In pixels of the page that the window shows. */
