@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { Effects, OuterShadow } from '#drawing/model/effects.ts';
 import { shadePresetFill } from '#painting/shapes/fill-paint.ts';
 import { withLineEnds } from '#painting/shapes/line-paint.ts';
@@ -93,18 +94,13 @@ test('a line stops behind its arrow head, and closed outlines have none', () => 
 
 test('a shadow falls on the page the same way however its shape is turned', () => {
   const shadow: OuterShadow = {
-    kind: 'outerShadow',
+    ...evenShadow,
     color: '#000000',
     opacity: 0.5,
     blurPt: 0,
     distPt: 10,
     dirDeg: 0,
-    scaleX: 1,
-    scaleY: 1,
-    skewXDeg: 0,
-    skewYDeg: 0,
     alignment: 'tl',
-    rotateWithShape: false,
   };
   const effects: Effects = { shadow };
   const frame = { x: 0, y: 0, width: 40, height: 40 };

@@ -1,4 +1,5 @@
 // Edits that find something to do in nearly every presentation, one or more for each kind.
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -115,18 +116,13 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
             },
             outline: { color: 'theme:accent6', widthPt: 3, dashStyle: 'dash', lineJoin: 'round' },
             shadow: {
-              kind: 'outerShadow',
+              ...evenShadow,
               color: '#000000',
               opacity: 0.4,
               blurPt: 4,
               distPt: 3,
               dirDeg: 45,
-              scaleX: 1,
-              scaleY: 1,
-              skewXDeg: 0,
-              skewYDeg: 0,
               alignment: 'tl',
-              rotateWithShape: false,
             },
             glow: { color: 'theme:accent4', radiusPt: 5, opacity: 0.5 },
             softEdgeRadiusPt: 2,

@@ -2,6 +2,7 @@
 import type { ChartEdit, ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, Outline } from '#drawing/model/paint.ts';
 import { tr } from '#types/tr.ts';
@@ -59,18 +60,13 @@ const strong = '|lumMod=75000';
 const pale = '|lumMod=60000|lumOff=40000';
 
 const raised: OuterShadow = {
-  kind: 'outerShadow',
+  ...evenShadow,
   color: '#000000',
   opacity: 0.35,
   blurPt: 4,
   distPt: 2,
   dirDeg: 45,
-  scaleX: 1,
-  scaleY: 1,
-  skewXDeg: 0,
-  skewYDeg: 0,
   alignment: 'tl',
-  rotateWithShape: false,
 };
 
 /** Of bars, areas and slices; lines keep theirs. */

@@ -17,6 +17,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
@@ -111,18 +112,13 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
 });
 
 const shadow: OuterShadow = {
-  kind: 'outerShadow',
+  ...evenShadow,
   color: '#000000',
   opacity: 0.4,
   blurPt: 4,
   distPt: 3,
   dirDeg: 45,
-  scaleX: 1,
-  scaleY: 1,
-  skewXDeg: 0,
-  skewYDeg: 0,
   alignment: 'tl',
-  rotateWithShape: false,
 };
 
 test('what panes offer of an element reads back as changed', () => {

@@ -1,6 +1,7 @@
 // The shadows that older files name by number, as the ordinary ones that look like them.
 import type { OuterShadow, PresetShadow } from '#drawing/model/effects.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { evenShadow } from './even-shadow.ts';
 
 /** How far the shadows of a low light lean, in degrees. */
 const lean = 45;
@@ -44,18 +45,13 @@ export function presetShadowCopies(shadow: PresetShadow | undefined): readonly O
   if (!shadow) return [];
   const { preset, color, opacity, distEmu, dirDeg } = shadow;
   return (presets[preset] ?? []).map(({ fainter = 1, farther = 1, opposite, ...cast }) => ({
-    kind: 'outerShadow',
+    ...evenShadow,
     color,
     opacity: opacity * fainter,
     blurPt: 0,
     distPt: (distEmu / emuPerPoint) * farther,
     dirDeg: opposite ? (dirDeg + 180) % 360 : dirDeg,
-    scaleX: 1,
-    scaleY: 1,
-    skewXDeg: 0,
-    skewYDeg: 0,
     alignment: 'ctr',
-    rotateWithShape: false,
     ...cast,
   }));
 }

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import { picturePrimitives } from './picture-primitives.ts';
 import { shapePrimitives } from './shape-primitives.ts';
@@ -45,18 +46,13 @@ test('a shadow falls into a picture, too, and leaves its line light', () => {
 
 test('the line around a picture throws a shadow, too', () => {
   const shadow: OuterShadow = {
-    kind: 'outerShadow',
+    ...evenShadow,
     color: '#000000',
     opacity: 0.5,
     blurPt: 0,
     distPt: 3,
     dirDeg: 0,
-    scaleX: 1,
-    scaleY: 1,
-    skewXDeg: 0,
-    skewYDeg: 0,
     alignment: 'tl',
-    rotateWithShape: false,
   };
   const primitives = picturePrimitives(
     { dataUri: 'data:,', line: { color: '#ffffff', widthPt: 6 }, effects: { shadow } },

@@ -1,4 +1,5 @@
 // Fill, lines, corners and shadow of a box, as shapes have them.
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import {
@@ -148,17 +149,12 @@ function shadowOf(css: StyleMap, opacity: number): OuterShadow | undefined {
   const lengths = first.replace(/rgba?\([^)]*\)|#[\da-f]+/gi, '').match(/-?[\d.]+(?:px)?/g) ?? [];
   const [x = 0, y = 0, blur = 0] = lengths.map(length => numericCss(length));
   return {
-    kind: 'outerShadow',
+    ...evenShadow,
     color: normalizeColor(first) ?? '#000000',
     opacity: colorOpacity(first) * opacity,
     blurPt: pxToPptx(blur),
     distPt: pxToPptx(Math.hypot(x, y)),
     dirDeg: Math.round(((Math.atan2(y, x) * 180) / Math.PI + 360) % 360),
-    scaleX: 1,
-    scaleY: 1,
-    skewXDeg: 0,
-    skewYDeg: 0,
     alignment: 'ctr',
-    rotateWithShape: false,
   };
 }

@@ -5,6 +5,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { hexOf } from '#drawing/colors/color-spaces.ts';
 import { parseCssColor } from '#drawing/colors/color-text.ts';
 import { presetColor } from '#drawing/colors/preset-colors.ts';
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { Fill, LineEnd } from '#drawing/model/paint.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import { writeEffects } from '#drawing/write/effects.ts';
@@ -223,16 +224,8 @@ export function effectListXml(spec: EffectSpec | undefined): string {
   return list ? serialize(list) : '';
 }
 
-/** How an outer shadow falls: as large as its shape, and in the same direction when that turns. */
-const cast = {
-  kind: 'outerShadow',
-  scaleX: 1,
-  scaleY: 1,
-  skewXDeg: 0,
-  skewYDeg: 0,
-  alignment: 'b',
-  rotateWithShape: false,
-} as const;
+/** How an outer shadow falls. */
+const cast = { ...evenShadow, alignment: 'b' } as const;
 
 const thrown = ({ blur = 4, offset = 3, angle = 45, color = '000000', opacity = 0.4 }: ShadowSpec) => ({
   blurPt: blur,

@@ -1,4 +1,5 @@
 // Shadows, glows and reflections ready to choose from.
+import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 
@@ -8,18 +9,13 @@ export const shadow = (
   distPt: number,
   blurPt: number,
 ): NonNullable<FormatChange['shadow']> => ({
-  kind: 'outerShadow',
+  ...evenShadow,
   color: '#000000',
   opacity: 0.4,
   blurPt,
   distPt,
   dirDeg,
-  scaleX: 1,
-  scaleY: 1,
-  skewXDeg: 0,
-  skewYDeg: 0,
   alignment: 'tl',
-  rotateWithShape: false,
 });
 
 export const noEffects: FormatChange = {
