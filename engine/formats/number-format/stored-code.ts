@@ -1,22 +1,32 @@
 // A format's code as people type it, in the form in which workbooks store it.
 import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { formOf, type RegionalMoney } from '#formats/locale/regional-money.ts';
 import { isDateFormat } from './format-number.ts';
 
-/** A built-in format by its id, or a code of its own. */
-export type StoredFormat = { readonly id: number } | { readonly code: string };
+/** The code, and the id where it is a built-in format; a region has codes of its own for some of these. */
+export interface StoredFormat {
+  readonly code: string;
+  readonly id?: number;
+}
 
 /**
  * The stored form of a typed code. What would be taken for a part of the syntax elsewhere is escaped, and "$" is the
- * currency of the user where `currency` tells one.
+ * money of the user where `money` tells how their region writes it.
  */
-export function canonicalNumberFormat(typed: string, currency?: string): StoredFormat {
+export function canonicalNumberFormat(typed: string, money?: RegionalMoney): StoredFormat {
   const known = builtInFormatId(typed);
-  if (known !== undefined) return { id: known };
+  if (known !== undefined) return { code: typed, id: known };
   const code = sections(typed)
-    .map(section => escapeSection(section, currency))
+    .map(section => escapeSection(section, money?.sign))
     .join(';');
   const id = builtInFormatId(code);
-  return id === undefined ? { code } : { id };
+  return id === undefined ? (regional(code, money) ?? { code }) : { code, id };
+}
+
+function regional(code: string, money: RegionalMoney | undefined): StoredFormat | undefined {
+  // Whoever means dollars in a region of other money has put them in quotes.
+  if (!money || (money.sign !== '$' && code.includes('"$"'))) return undefined;
+  return money.formats.get(formOf(code.replaceAll(`"${money.sign}"`, '"$"')));
 }
 
 const span = /"[^"]*(?:"|$)|\[[^\]]*(?:\]|$)|[\\_*][\s\S]?/y;

@@ -1,7 +1,7 @@
 // Writes the cell formats that edits made into the stylesheet: each is its stored format with the changed parts as new
 // entries; what the stylesheet held stays as it was.
 
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatCode, builtInFormatId } from '#formats/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
@@ -230,15 +230,22 @@ class Stylesheet {
     const stored = elementChildren(rawChild(this.#root, 'numFmts'));
     const own = stored.find(each => Number(each.attrs.get('numFmtId')) === builtin)?.attrs.get('formatCode');
     const isFree = own === undefined || own === code;
-    if (builtin !== undefined && isFree && (builtin > 0 || code === 'General')) return builtin;
+    const isBuiltin = builtin !== undefined && isFree && (builtin > 0 || code === 'General');
+    if (isBuiltin && (own === code || code === builtInFormatCode(builtin))) return builtin;
     const list = this.#list('numFmts');
     const entries = elementChildren(list);
+    // A region's own code for a built-in format stands beside its id.
+    if (isBuiltin) return this.#addNumberFormat(list, builtin, code);
     const known = entries.find(each => each.attrs.get('formatCode') === code);
     if (known) return Number(known.attrs.get('numFmtId'));
     const id =
       Math.max(firstOwnNumberFormat - 1, ...entries.map(each => Number(each.attrs.get('numFmtId')))) + 1;
+    return this.#addNumberFormat(list, id, code);
+  }
+
+  #addNumberFormat(list: RawElement, id: number, code: string): number {
     list.children.push(this.#element('numFmt', { numFmtId: id, formatCode: code }));
-    list.attrs.set('count', String(entries.length + 1));
+    list.attrs.set('count', String(elementChildren(list).length));
     return id;
   }
 

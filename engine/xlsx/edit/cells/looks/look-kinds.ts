@@ -15,7 +15,7 @@ import {
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
-import { currencySign } from '#formats/locale/currencies.ts';
+import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
@@ -76,9 +76,9 @@ const patchChecks = {
  * escaped.
  */
 function asStored({ options }: WorkbookEditor, patch: StylePatch): StylePatch {
-  const currency = currencySign(options.locale ?? 'en-US');
-  const format = patch.numberFormat ? canonicalNumberFormat(patch.numberFormat, currency) : undefined;
-  return format && 'code' in format ? { ...patch, numberFormat: format.code } : patch;
+  if (!patch.numberFormat) return patch;
+  const { code, id } = canonicalNumberFormat(patch.numberFormat, regionalMoney(options.locale ?? 'en-US'));
+  return { ...patch, numberFormat: code, ...(id !== undefined && { numberFormatBuiltin: id }) };
 }
 
 /** Rows that a filter left out keep their look. */

@@ -1,5 +1,6 @@
 // The number formats that people choose from by name.
-import { currencySign } from '#formats/locale/currencies.ts';
+import { regionalMoney } from '#formats/locale/regional-money.ts';
+import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { tr } from '#types/tr.ts';
 
 /** "$" stands for the money of the person's region. */
@@ -30,6 +31,7 @@ export const customFormat = 'custom';
 /** The format as the list of names knows it. */
 export function listedFormat(stored: string, locale: string): string {
   if (stored === commaFormat) return accountingFormat;
-  const code = stored.replaceAll(`"${currencySign(locale) ?? '$'}"`, '$');
-  return usualNumberFormats.some(each => each.code === code) ? code : customFormat;
+  const money = regionalMoney(locale);
+  const isStored = (code: string) => code === stored || canonicalNumberFormat(code, money).code === stored;
+  return usualNumberFormats.find(({ code }) => isStored(code))?.code ?? customFormat;
 }
