@@ -4,8 +4,8 @@ import { currencySign } from './currencies.ts';
 
 export interface RegionalMoney {
   readonly sign: string | undefined;
-  /** By the form of the en-US code (`formOf`): the id, and the region's code for it. */
-  readonly formats: ReadonlyMap<string, { readonly id: number; readonly code: string }>;
+  /** By the form of the en-US code (`formOf`): the region's code for it, and the id of a built-in format. */
+  readonly formats: ReadonlyMap<string, { readonly id?: number; readonly code: string }>;
 }
 
 /** Codes that differ in escapes alone have the same form. */
@@ -21,8 +21,12 @@ export function regionalMoney(locale: string): RegionalMoney {
 
 function moneyOf(locale: string): RegionalMoney {
   const sign = currencySign(locale);
-  const formats = new Map<string, { id: number; code: string }>();
+  const formats = new Map<string, { id?: number; code: string }>();
   if (sign !== undefined) {
+    const { before, behind } = around(sign, locale);
+    for (const number of ['#,##0', '#,##0.00']) {
+      formats.set(`"$"${number}`, { code: `${before}${number}${behind}` });
+    }
     for (const [id, code] of codesWith(sign, locale))
       formats.set(formOf(builtInFormatCode(id)!), { id, code });
   }
