@@ -1,4 +1,5 @@
 // Lengths as people read and type them, in one unit everywhere: that of their region, unless they chose another one.
+import { tr } from '#types/tr.ts';
 import { Store } from './store.ts';
 
 export type LengthUnit = 'cm' | 'in';
@@ -19,6 +20,9 @@ export const decimalSign = new Store<'.' | ','>('.');
 /** A number as fields show it, with two decimals at most. */
 export const decimalText = (value: number): string =>
   String(Math.round(value * 100) / 100).replace('.', decimalSign.state());
+
+/** Such as `0.5 pt`: lines and letters are measured in points everywhere. */
+export const pointsText = (points: number): string => tr('{points} pt', { points: decimalText(points) });
 
 const pointsIn: Readonly<Record<string, number>> = {
   pt: 1,

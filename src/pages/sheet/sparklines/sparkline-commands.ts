@@ -2,6 +2,7 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { decimalText } from '#pages/shared/lengths.ts';
 import { colorChoice } from '#pages/sheet/view/commands/format-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -137,7 +138,7 @@ export const sparklineCommands = commandTable(
       label: tr('Line Weight'),
       now: facts => ({
         enabled: here(facts).enabled && facts.sparkline?.kind === 'line',
-        value: facts.sparkline ? String(facts.sparkline.weight) : '',
+        value: facts.sparkline ? decimalText(facts.sparkline.weight) : '',
       }),
       run: (facts, text) => {
         const weight = Number(text?.replace(',', '.'));
@@ -192,7 +193,7 @@ export const sparklineTab = (theme: readonly ColorChoice[]): RibbonTab => ({
         {
           kind: 'typed',
           command: 'sparkline.weight',
-          choices: ['0.25', '0.5', '0.75', '1', '1.5', '2.25', '3'],
+          choices: [0.25, 0.5, 0.75, 1, 1.5, 2.25, 3].map(decimalText),
           width: 70,
         },
         rows,

@@ -1,6 +1,7 @@
 // The ribbon's tab for what moves on a slide.
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { secondsText } from '#pages/slides/transitions/seconds.ts';
 import { tr } from '#types/tr.ts';
 import {
   classOfEffect,
@@ -75,9 +76,13 @@ export const animationTab = (key: string): RibbonTab => ({
             { value: 'afterPrevious', label: tr('After Previous') },
           ],
         },
-        { kind: 'typed', command: 'animation.duration', choices: ['0.5 s', '1 s', '2 s', '3 s', '5 s'] },
+        {
+          kind: 'typed',
+          command: 'animation.duration',
+          choices: [500, 1000, 2000, 3000, 5000].map(secondsText),
+        },
         rows,
-        { kind: 'typed', command: 'animation.delay', choices: ['0 s', '0.5 s', '1 s', '2 s', '5 s'] },
+        { kind: 'typed', command: 'animation.delay', choices: [0, 500, 1000, 2000, 5000].map(secondsText) },
         button('animation.earlier'),
         button('animation.later'),
         button('animation.remove'),

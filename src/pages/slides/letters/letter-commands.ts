@@ -2,6 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { pointsText } from '#pages/shared/lengths.ts';
 import { reflectionBelow, shadow } from '#pages/shared/objects/commands/effects.ts';
 import { changeBodies } from '#pages/slides/commands/text/paragraph-commands.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
@@ -73,7 +74,9 @@ export const letterTable = commandTable(letterFacts, [
   ...weights.map(
     (weight): Row => ({
       id: `letters.weight${weight}`,
-      label: tr('{points} pt', { points: weight }),
+      get label() {
+        return pointsText(weight);
+      },
       now: ({ look }) => ({ checked: look?.textOutlineWidthPt === weight }),
       run: ({ look, change }) =>
         change(tr('Text Outline'), {

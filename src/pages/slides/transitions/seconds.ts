@@ -1,4 +1,5 @@
 // Times as a person types them, in seconds.
+import { decimalText } from '#pages/shared/lengths.ts';
 
 const mostSeconds = 24 * 60 * 60;
 
@@ -10,4 +11,4 @@ export function readSeconds(text = ''): number | undefined {
   return seconds <= mostSeconds ? Math.round(seconds * 1000) : undefined;
 }
 
-export const secondsText = (ms: number): string => `${Number((ms / 1000).toFixed(2))} s`;
+export const secondsText = (ms: number): string => `${decimalText(ms / 1000)} s`;

@@ -3,6 +3,7 @@ import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 import { transitionCatalog } from './catalog.ts';
+import { secondsText } from './seconds.ts';
 import { transitionPicture } from './transition-pictures.ts';
 
 const effects = (): readonly Choice[] =>
@@ -43,7 +44,7 @@ export const transitionTab = (kind: string): RibbonTab => ({
         {
           kind: 'typed',
           command: 'transition.duration',
-          choices: ['0.25 s', '0.5 s', '0.7 s', '1 s', '2 s', '3 s'],
+          choices: [250, 500, 700, 1000, 2000, 3000].map(secondsText),
         },
         toggle('transition.onClick', true),
         rows,

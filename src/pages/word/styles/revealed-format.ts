@@ -4,7 +4,7 @@ import { ordered } from '#docx/edit/document/positions.ts';
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { type OwnFormat, ownFormatAt } from '#docx/edit/format/own-format.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
-import { lengthText } from '#pages/shared/lengths.ts';
+import { decimalText, lengthText, pointsText } from '#pages/shared/lengths.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { shownStyleName, shownStyles } from './shown-styles.ts';
@@ -75,7 +75,7 @@ function fontLines(text: TextFormat, { text: own }: OwnFormat): readonly Reveale
   const names = effects.filter(([isOn]) => isOn).map(([, name]) => name);
   return [
     ...lineOf(tr('Family'), text.family ?? tr('Several'), 'rFonts', own),
-    ...lineOf(tr('Size'), text.size ? tr('{size} pt', { size: text.size }) : tr('Several'), 'sz', own),
+    ...lineOf(tr('Size'), text.size ? pointsText(text.size) : tr('Several'), 'sz', own),
     ...lineOf(tr('Color'), text.color, 'color', own),
     ...lineOf(tr('Effects'), names.join(', '), 'b i u strike dstrike smallCaps caps vanish vertAlign', own),
     ...lineOf(tr('Highlight'), text.highlight === 'none' ? '' : text.highlight, 'highlight shd', own),
@@ -85,7 +85,7 @@ function fontLines(text: TextFormat, { text: own }: OwnFormat): readonly Reveale
   ];
 }
 
-const points = (value: number) => (value === 0 ? '' : tr('{size} pt', { size: value }));
+const points = (value: number) => (value === 0 ? '' : pointsText(value));
 
 const sides: Readonly<Record<string, string>> = {
   left: tr('Left'),
@@ -98,9 +98,7 @@ const sides: Readonly<Record<string, string>> = {
 function paragraphLines(style: ParagraphStyle, { paragraph: own }: OwnFormat): readonly RevealedLine[] {
   const { left, right, firstLine, before, after, line, lineRule } = style;
   const lines =
-    lineRule === 'auto'
-      ? tr('{count} lines', { count: Math.round((line / 240) * 100) / 100 })
-      : tr('{size} pt', { size: line / 20 });
+    lineRule === 'auto' ? tr('{count} lines', { count: decimalText(line / 240) }) : pointsText(line / 20);
   const flow: readonly (readonly [boolean | undefined, string])[] = [
     [style.keepNext, tr('Keep with next')],
     [style.keepLines, tr('Keep lines together')],
@@ -112,8 +110,8 @@ function paragraphLines(style: ParagraphStyle, { paragraph: own }: OwnFormat): r
     ...lineOf(tr('Indent left'), lengthText(left), 'ind', own),
     ...lineOf(tr('Indent right'), right === 0 ? '' : lengthText(right), 'ind', own),
     ...lineOf(indent, firstLine === 0 ? '' : lengthText(Math.abs(firstLine)), 'ind', own),
-    ...lineOf(tr('Spacing before'), tr('{size} pt', { size: before }), 'spacing', own),
-    ...lineOf(tr('Spacing after'), tr('{size} pt', { size: after }), 'spacing', own),
+    ...lineOf(tr('Spacing before'), pointsText(before), 'spacing', own),
+    ...lineOf(tr('Spacing after'), pointsText(after), 'spacing', own),
     ...lineOf(tr('Line spacing'), lines, 'spacing', own),
     ...lineOf(
       tr('Line and page breaks'),

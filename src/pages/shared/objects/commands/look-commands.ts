@@ -1,6 +1,7 @@
 // How objects look: fill, line, effects, form.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { pointsText } from '#pages/shared/lengths.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
@@ -102,7 +103,9 @@ export const lookTable = commandTable(lookFacts, [
   ...weights.map(
     (widthPt): Row => ({
       id: `outline.weight${widthPt}`,
-      label: tr('{points} pt', { points: widthPt }),
+      get label() {
+        return pointsText(widthPt);
+      },
       now: ({ format }) => ({ checked: Math.abs((format.outline?.widthPt ?? 0.75) - widthPt) < 0.01 }),
       run: ({ editor }) => drawLine(editor, tr('Line Weight'), { widthPt }),
     }),

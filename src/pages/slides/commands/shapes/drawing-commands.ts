@@ -6,6 +6,7 @@ import { type SvgStyle, type SvgStylePaint, styleSvg, svgStrokeWidth } from '#dr
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { pointsText } from '#pages/shared/lengths.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { standInOf } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -112,7 +113,9 @@ export const drawingCommands = commandTable(
     ...weights.map(
       (widthPt): Row => ({
         id: `drawing.weight${widthPt}`,
-        label: tr('{points} pt', { points: widthPt }),
+        get label() {
+          return pointsText(widthPt);
+        },
         run: ({ view, drawing }) =>
           restyle(view, drawing, tr('Graphics Outline'), ({ fill, stroke }) => ({
             fill,

@@ -1,5 +1,6 @@
 // How the cells of the selected table look: their lines, margins and text direction.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { pointsText } from '#pages/shared/lengths.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
@@ -170,7 +171,9 @@ export const cellCommands = commandTable(cellFacts, [
   ...weights.map(
     (widthPt): Row => ({
       id: `pen.${widthPt}`,
-      label: tr('{points} pt', { points: widthPt }),
+      get label() {
+        return pointsText(widthPt);
+      },
       now: ({ pen }) => ({ checked: pen.widthPt === widthPt }),
       run: ({ view, pen }) => view.setPen({ ...pen, widthPt }),
     }),

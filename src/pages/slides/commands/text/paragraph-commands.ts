@@ -3,6 +3,7 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import {
@@ -203,7 +204,9 @@ export const paragraphCommands = commandTable(paragraphFacts, [
   ...spacings.map(
     (lines): Row => ({
       id: `spacing.${lines}`,
-      label: lines.toFixed(1),
+      get label() {
+        return lines.toLocaleString(region(), { minimumFractionDigits: 1 });
+      },
       now: ({ paragraph }) => ({ checked: (paragraph?.lineSpacingPct ?? 100) === lines * 100 }),
       run: ({ view }) =>
         set(

@@ -3,6 +3,7 @@ import type { BorderPreset } from '#docx/edit/tables/commands/borders.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
+import { pointsText } from '#pages/shared/lengths.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -34,7 +35,9 @@ export const penStyles: readonly Choice[] = [
 /** In eighths of a point. */
 export const penWidths: readonly Choice[] = [2, 4, 6, 8, 12, 18, 24, 36, 48].map(size => ({
   value: `${size / 8} pt`,
-  label: `${size / 8} pt`,
+  get label() {
+    return pointsText(size / 8);
+  },
 }));
 
 function penFacts(view: WordView) {

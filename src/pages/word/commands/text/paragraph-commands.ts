@@ -5,6 +5,7 @@ import type { ParagraphLook } from '#docx/edit/format/paragraph-look.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { region } from '#pages/shared/settings/writing.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dialogs.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
@@ -141,7 +142,9 @@ export const paragraphCommands = commandTable(paragraphFacts, [
   ...spacings.map(
     (lines): Row => ({
       id: `spacing.${lines}`,
-      label: lines.toFixed(lines === 1.15 ? 2 : 1),
+      get label() {
+        return lines.toLocaleString(region(), { minimumFractionDigits: 1 });
+      },
       shortcut: spacingKeys.get(lines),
       now: ({ paragraph }) => ({
         checked: paragraph?.lineRule === 'auto' && Math.abs(paragraph.line / 240 - lines) < 0.01,
