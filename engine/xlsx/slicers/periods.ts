@@ -1,4 +1,5 @@
 // Days, months, quarters and years, as timelines divide the time. Days are milliseconds of their midnight in UTC.
+import { textLanguage } from '#types/tr.ts';
 
 export const timeLevels = ['years', 'quarters', 'months', 'days'] as const;
 export type TimeLevel = (typeof timeLevels)[number];
@@ -38,7 +39,8 @@ export function periodAfter(time: number, level: TimeLevel, steps: number): Peri
   return period;
 }
 
-const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
+const monthFormat = new Intl.DateTimeFormat(textLanguage(), { month: 'short', timeZone: 'UTC' });
+const months = Array.from({ length: 12 }, (_, month) => monthFormat.format(Date.UTC(2000, month)));
 
 /** What a period is called within its year. */
 export function periodName(time: number, level: TimeLevel): string {

@@ -2,6 +2,7 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { presetStyleLabel } from '#pages/sheet/tables/style-gallery.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SlicerChange, TimelineChange } from '#xlsx/edit/slicers/frame-settings.ts';
@@ -186,12 +187,11 @@ function frameStyles(kind: FrameState['kind'], colors: readonly string[]): reado
   const book = { theme: { colors } };
   const names = kind === 'slicer' ? presetSlicerStyles : presetTimelineStyles;
   return names.map(value => {
-    const label = value.replace(/^\w*Style/, '').replace(/(\d)$/, ' $1');
     const [on, off] =
       kind === 'slicer'
         ? [presetLook(book, value).selected.fill!, presetLook(book, value).unselected.fill!]
         : [timelineLook(book, value).selected, timelineLook(book, value).unselected];
-    return { value, label, picture: samplePicture(on, off) };
+    return { value, label: presetStyleLabel(value), picture: samplePicture(on, off) };
   });
 }
 

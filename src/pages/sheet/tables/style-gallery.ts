@@ -43,7 +43,7 @@ export const tableStyleChoices = (colors: readonly string[], own: readonly strin
   ...own.map(name => ({ value: name, label: name })),
   ...presetTableStyles.map(name => ({
     value: name,
-    label: labelOf(name),
+    label: presetStyleLabel(name),
     picture: pictureOf(name, colors),
   })),
 ];
@@ -54,7 +54,8 @@ const labels: Readonly<Record<string, (number: string) => string>> = {
   Dark: number => tr('Dark {number}', { number }),
 };
 
-function labelOf(name: string): string {
+/** What a style of all workbooks is called: its name is a word of the file. */
+export function presetStyleLabel(name: string): string {
   const [, kind = '', number = ''] = /([A-Z][a-z]+)(\d+)$/.exec(name) ?? [];
   return labels[kind]?.(number) ?? name;
 }
@@ -78,7 +79,7 @@ export const pivotStyleChoices = (colors: readonly string[]): readonly Choice[] 
       ];
       return paintedStyle(own, style, places, undefined);
     };
-    return { value: name, label: labelOf(name), picture: pictureOfLook(look) };
+    return { value: name, label: presetStyleLabel(name), picture: pictureOfLook(look) };
   }),
 ];
 
