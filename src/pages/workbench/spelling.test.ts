@@ -27,6 +27,17 @@ const box = (text: string) =>
 const run = (text: string, language: string) => `<a:r><a:rPr lang="${language}"/><a:t>${text}</a:t></a:r>`;
 
 const documents = {
+  'Plan.pptx': {
+    file: slideFile([
+      box(run('Our ', 'en-US') + run('accomo', 'en-US') + run('dation', 'en-US')),
+      box(run('Das Huas', 'de-DE')),
+      box(run('Une maison', 'fr-FR')),
+    ]),
+    shows: '.slide-stage .surface',
+    texts: (file: Uint8Array) => parsePptx(file).slides.map(({ shapes }) => shapes[0]!.textLines?.[0]?.text),
+    after: ['Our accommodation', 'Das Haus', 'Une maison'],
+    unchecked: 1,
+  },
   'Costs.xlsx': {
     file: sheetFile({
       One: `<sheetData>${cell('A1', 'Rent')}${cell('A2', 'Accomodation, Accomodation')}</sheetData>`,
@@ -34,15 +45,7 @@ const documents = {
     shows: '.sheet-view',
     texts: (file: Uint8Array) => [1, 2].map(row => parseXlsx(file).sheets[0]!.cells.at(row, 1)?.value),
     after: ['Rent', 'Accommodation, Accommodation'],
-  },
-  'Plan.pptx': {
-    file: slideFile([
-      box(run('Our ', 'en-US') + run('accomo', 'en-US') + run('dation', 'en-US')),
-      box(run('Das Huas', 'de-DE')),
-    ]),
-    shows: '.slide-stage .surface',
-    texts: (file: Uint8Array) => parsePptx(file).slides.map(({ shapes }) => shapes[0]!.textLines?.[0]?.text),
-    after: ['Our accommodation', 'Das Haus'],
+    unchecked: 0,
   },
 };
 
@@ -50,7 +53,7 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
   for (const [name, { file }] of Object.entries(documents)) writeFileSync(path(name), file);
   running = await startApplication(join(folder, 'data'), Object.keys(documents).map(path));
   const { page } = running;
-  for (const [name, { shows, texts, after: expected }] of Object.entries(documents)) {
+  for (const [name, { shows, texts, after: expected, unchecked }] of Object.entries(documents)) {
     await page.getByRole('tab', { name: new RegExp(name.replace(/\..*/, '')) }).click();
     await page.locator(`${shows}:visible`).first().waitFor();
     await page.mouse.click(600, 600);
@@ -67,6 +70,8 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
       // The next word, or the end, at which nothing is shown any more.
       while ((await shown())[0] === word) await sleep(50);
     }
+    // A workbook is told nothing of the languages of the deck beside it.
+    assert.equal(await pane.getByText('Text in French (France) isn’t checked').count(), unchecked, name);
     await page.keyboard.press('Control+s');
     const saved = () => texts(readFileSync(path(name))).join('|');
     for (let tries = 0; tries < 200 && saved() !== expected.join('|'); tries++) await sleep(100);

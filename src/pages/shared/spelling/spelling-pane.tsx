@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import { languageName } from './language-name.ts';
-import { speller } from './speller.ts';
+import { firstMisspelt, speller } from './speller.ts';
 
 export interface MisspeltWord {
   readonly word: string;
@@ -13,8 +13,8 @@ export interface MisspeltWord {
 
 /** What the pane asks of an editor. */
 export interface SpellingWalk<Mistake extends MisspeltWord> {
-  /** Selects the next misspelt word; nothing when there is none left. */
-  next(): Promise<Mistake | undefined>;
+  /** Selects the next misspelt word, which `first` finds among those still to come; nothing when there is none left. */
+  next(first: typeof firstMisspelt): Promise<Mistake | undefined>;
   correct(mistake: Mistake, text: string): void | Promise<void>;
   showError(error: unknown): void;
 }
@@ -29,15 +29,21 @@ export const spellingPane = <Mistake extends MisspeltWord>(walk: () => SpellingW
   body: () => <SpellingPane begin={walk} />,
 });
 
-function uncheckedLanguages(): string | undefined {
-  const languages = [...speller.unchecked].map(languageName).filter(name => name !== undefined);
+function uncheckedLanguages(met: ReadonlySet<string>): string | undefined {
+  const languages = [...speller.unchecked.intersection(met)]
+    .map(languageName)
+    .filter(name => name !== undefined);
   if (languages.length === 0) return undefined;
   return tr('Text in {languages} isn’t checked: there is no dictionary for it.', {
     languages: new Intl.ListFormat(textLanguage()).format(languages),
   });
 }
 
-type Step<Mistake> = { readonly mistake: Mistake | undefined; readonly suggestions: readonly string[] };
+interface Step<Mistake> {
+  readonly mistake: Mistake | undefined;
+  readonly suggestions: readonly string[];
+  readonly languages: ReadonlySet<string>;
+}
 
 function SpellingPane<Mistake extends MisspeltWord>({
   begin,
@@ -49,10 +55,14 @@ function SpellingPane<Mistake extends MisspeltWord>({
   const [typed, setTyped] = useState('');
   const goOn = () => {
     const next = async () => {
-      const mistake = await walk.next();
+      const languages = new Set<string>();
+      const mistake = await walk.next(words => {
+        for (const { language } of words) languages.add(language);
+        return firstMisspelt(words);
+      });
       const suggestions = mistake ? await speller.suggestions(mistake.language, mistake.word) : [];
       setTyped(suggestions[0] ?? mistake?.word ?? '');
-      setStep({ mistake, suggestions });
+      setStep({ mistake, suggestions, languages });
     };
     next().catch(error => walk.showError(error));
   };
@@ -61,7 +71,7 @@ function SpellingPane<Mistake extends MisspeltWord>({
   if (!step) return <Spinner size="tiny" label={tr('Checking…')} />;
   const { mistake, suggestions } = step;
   if (!mistake) {
-    const unchecked = uncheckedLanguages();
+    const unchecked = uncheckedLanguages(step.languages);
     return (
       <div className="spelling-pane">
         <p>{tr('No misspelt word is left.')}</p>

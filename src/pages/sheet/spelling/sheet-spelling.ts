@@ -2,7 +2,6 @@
 
 import { region } from '#pages/shared/settings/writing.ts';
 import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
-import { firstMisspelt } from '#pages/shared/spelling/speller.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
@@ -18,7 +17,7 @@ export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
   let last: string | undefined;
   const placeOf = ({ word, cell }: CellWord) => `${cell.sheet} ${cell.row} ${cell.column} ${word}`;
   return {
-    async next() {
+    async next(first) {
       // Whoever goes on without a change means the words behind this one.
       if (last) skipped.add(last);
       last = undefined;
@@ -27,7 +26,7 @@ export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
       const words = cells.flatMap(cell =>
         checkedWords(cell.text, language).map(word => ({ ...word, language, cell })),
       );
-      const found = await firstMisspelt(words.filter(word => !skipped.has(placeOf(word))));
+      const found = await first(words.filter(word => !skipped.has(placeOf(word))));
       if (found) {
         last = placeOf(found);
         await view.client.run('showFound', found.cell);

@@ -1,5 +1,4 @@
 // The way from one misspelt word to the next through the texts of all slides.
-import { firstMisspelt } from '#pages/shared/spelling/speller.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import { replaceMatches, type TextMatch, targetsOn } from '#pages/slides/commands/slide-find.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -30,13 +29,13 @@ export function slideSpelling(view: SlidesView): SpellingWalk<SlideWord> {
   let skipped = new Set<string>();
   const placeOf = ({ word, match }: SlideWord) => JSON.stringify([word, match]);
   return {
-    async next() {
+    async next(first) {
       // Whoever goes on without a change means the words behind this one.
       if (last) skipped.add(placeOf(last));
       const { slides } = view.deck;
       const ordered = [...slides.slice(view.current), ...slides.slice(0, view.current)];
       const words = ordered.flatMap(wordsOn).filter(word => !skipped.has(placeOf(word)));
-      last = await firstMisspelt(words);
+      last = await first(words);
       view.spelling.isDeckChecked = true;
       if (!last) {
         skipped = new Set();

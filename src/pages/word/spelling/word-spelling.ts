@@ -13,7 +13,7 @@ import {
   type WordInLanguage,
   wordsOfRuns,
 } from '#pages/shared/spelling/checked-words.ts';
-import { firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
+import { type firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -100,7 +100,7 @@ export class WordSpelling {
   }
 
   /** Selects the next misspelt word behind the caret, from the end on from the beginning. Answers it. */
-  async next(): Promise<Mistake | undefined> {
+  async next(firstWrong: typeof firstMisspelt): Promise<Mistake | undefined> {
     const from = ordered(this.#view.selection).end;
     const count = this.#view.session.document.paragraphCount;
     // Many paragraphs are asked about at once: a question for each would take long in a clean text.
@@ -111,7 +111,7 @@ export class WordSpelling {
           ({ start }) => (step > 0 || start >= from.offset) && (step < count || start < from.offset),
         ),
       );
-      const found = await firstMisspelt(words);
+      const found = await firstWrong(words);
       if (!found) continue;
       this.#view.select(selectionOf(found));
       return found;

@@ -16,7 +16,7 @@ export const wordPanes = (view: WordView): readonly SidePane[] => [
   ...objectPanes(view, () => view.objects.charts),
   chartDataPane(() => ({ view, host: view.host, data: view.objects.charts.host.data! })),
   spellingPane(() => ({
-    next: () => view.spelling.next(),
+    next: first => view.spelling.next(first),
     correct: (mistake, text) => view.spelling.correct(mistake, text),
     showError: error => void view.host.showError(error),
   })),
