@@ -194,3 +194,9 @@ export interface DrawingTextBox extends Placement {
   readonly groupMember?: number;
   readonly memberFrame?: MemberFrame;
 }
+
+/** A shape that stands more across than upright is laid out with its width and height exchanged. */
+export function layoutSwapped(degrees: number): boolean {
+  const turn = ((degrees % 180) + 180) % 180;
+  return turn >= 45 && turn < 135;
+}

@@ -55,6 +55,35 @@ test('lines stand beside an object where there is room, on the sides that it lea
   assert.equal(exclusionOf({ ...object, wrap: 'none' }, 0, 0), undefined);
 });
 
+test('lines keep clear of a turned shape where it stands then', () => {
+  const turned = { wrap: 'square', width: 200, height: 40, rotation: 90 } as const;
+  const wholeFrame = [
+    [0, 0],
+    [0, 1],
+    [1, 1],
+    [1, 0],
+  ] as const;
+  // Around the same center: 40 across, from 80 above the frame's top to 120 below it.
+  const beside = [
+    [0, 180],
+    [220, 500],
+  ];
+  for (const top of [-70, 0, 105]) {
+    assert.deepEqual(free(turned, top, 100), beside, `${top}`);
+    const outlined = free({ ...turned, wrap: 'tight', wrapPolygon: wholeFrame }, top, 100);
+    assert.deepEqual(
+      outlined.map(interval => interval.map(Math.round)),
+      beside,
+      `${top}`,
+    );
+  }
+  assert.deepEqual(free(turned, 125, 100), [[0, 500]]);
+  assert.deepEqual(free({ ...turned, rotation: 180 }, 0, 100), [
+    [0, 100],
+    [300, 500],
+  ]);
+});
+
 test('lines and tables go on below what leaves them no room', () => {
   const box = (y: number, height: number): Exclusion => ({
     x: 0,

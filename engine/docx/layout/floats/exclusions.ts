@@ -1,5 +1,5 @@
 // Boxes on a page that text keeps clear of, and the room that they leave beside them.
-import type { Placement } from '#docx/model/drawing.ts';
+import { layoutSwapped, type MemberFrame, type Placement } from '#docx/model/drawing.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import type { Box } from '#types/scene.ts';
 
@@ -18,7 +18,12 @@ export interface Exclusion extends Box {
 /** Text never squeezes into gaps narrower than this, unless its column is. */
 const LEAST_ROOM = 72;
 
-type Wrapped = Placement & { readonly width: number; readonly height: number };
+type Wrapped = Placement & {
+  readonly width: number;
+  readonly height: number;
+  readonly rotation?: number;
+  readonly memberFrame?: MemberFrame;
+};
 
 /** `height` is that of a box which has grown with its text. Nothing for objects that lie over the text or behind it. */
 export function exclusionOf(
@@ -29,23 +34,51 @@ export function exclusionOf(
 ): Exclusion | undefined {
   const { wrap, wrapText, wrapDistance, wrapEffect, wrapPolygon, width } = object;
   if (!wrap || wrap === 'none') return undefined;
+  // The members of a group turn inside its frame, which text keeps clear of.
+  const rotation = object.memberFrame ? 0 : (object.rotation ?? 0);
+  const frame = turnedFrame({ x, y, width, height }, rotation);
   const reach = (side: 'top' | 'right' | 'bottom' | 'left') =>
     (wrapDistance?.[side] ?? 0) + (wrapEffect?.[side] ?? 0);
   return {
-    x: x - reach('left'),
-    y: y - reach('top'),
-    width: reach('left') + width + reach('right'),
-    height: reach('top') + height + reach('bottom'),
+    x: frame.x - reach('left'),
+    y: frame.y - reach('top'),
+    width: reach('left') + frame.width + reach('right'),
+    height: reach('top') + frame.height + reach('bottom'),
     isFullWidth: wrap === 'topAndBottom',
     of: object,
     ...(wrapText && { sides: wrapText }),
     ...(wrapPolygon &&
       wrapPolygon.length > 2 &&
       (wrap === 'tight' || wrap === 'through') && {
-        outline: wrapPolygon.map(([px, py]) => [x + px * width, y + py * height] as const),
-        clear: Math.max(reach('left'), reach('right')),
+        outline: turnedOutline(wrapPolygon, { x, y, width, height }, rotation),
+        // The room around a turned frame makes up for its corners, which the outline has itself.
+        clear:
+          rotation % 180 === 0
+            ? Math.max(reach('left'), reach('right'))
+            : Math.max(wrapDistance?.left ?? 0, wrapDistance?.right ?? 0),
       }),
   };
+}
+
+/** The upright frame around the same center that a turned shape is laid out in; `wrapEffect` is the rest of its reach. */
+function turnedFrame(frame: Box, degrees: number): Box {
+  if (!layoutSwapped(degrees)) return frame;
+  const { x, y, width, height } = frame;
+  return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width };
+}
+
+/** The points are shares of the frame, and turn with it. */
+function turnedOutline(
+  points: readonly (readonly [x: number, y: number])[],
+  { x, y, width, height }: Box,
+  degrees: number,
+): readonly (readonly [x: number, y: number])[] {
+  const angle = (degrees * Math.PI) / 180;
+  const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+  return points.map(([px, py]) => {
+    const [across, down] = [(px - 0.5) * width, (py - 0.5) * height];
+    return [x + width / 2 + across * cos - down * sin, y + height / 2 + across * sin + down * cos] as const;
+  });
 }
 
 interface TextArea {

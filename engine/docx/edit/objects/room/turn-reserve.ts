@@ -4,15 +4,13 @@ import { first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type Drawing, frameTransform } from '#docx/edit/objects/find-drawing.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
+import { layoutSwapped } from '#docx/model/drawing.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 export interface Reserve {
   readonly x: number;
   readonly y: number;
 }
-
-/** A shape that stands more across than upright is laid out with its width and height exchanged. */
-export const layoutSwapped = (degrees: number): boolean => degrees % 180 >= 45 && degrees % 180 < 135;
 
 /** How far the turned frame reaches beyond the upright one on each side, in EMU. */
 export function turnReserve(drawing: Drawing): Reserve {
