@@ -21,7 +21,7 @@ function held({ sheets: [sheet] }: Workbook, at: string): readonly unknown[] {
 test('a typed "$" is the money of the region', () => {
   for (const [locale, code] of [
     ['en-US', '"$"#,##0.00'],
-    ['de-DE', '"€"#,##0.00'],
+    ['de-DE', '#,##0.00\\ "€"'],
   ] as const) {
     const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale });
     runRecord(editor, { op: 'format_cells', at: 'A1', numberFormat: '$#,##0.00' });
