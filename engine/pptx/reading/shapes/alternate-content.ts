@@ -1,16 +1,21 @@
 // Which of several forms of the same content is read.
 import { child, childElements, children, descendants, type XmlNode } from '#core/xml/node.ts';
 
+/** Nobody draws these here: 3-D models, and zooms, which show the slides that they lead to. */
+const drawnByFallback = ['model3d', 'sldZm', 'sectionZm', 'summaryZm'];
+
 /**
- * The elements that an `AlternateContent` stands for. Its first choice counts, but for ink and 3-D models: those are
- * shown by the pictures that the file keeps for readers without them.
+ * The elements that an `AlternateContent` stands for. Its first choice counts, but for ink, 3-D models and zooms: those
+ * are shown by the pictures that the file keeps for readers without them.
  */
 export function chosenContent(alternate: XmlNode): XmlNode[] {
   const choice = child(alternate, 'Choice');
   const fallback = child(alternate, 'Fallback');
   const elements = childElements(choice);
   const unreadable = elements.some(
-    each => each.name === 'contentPart' || descendants(each, 'model3d').length > 0 || each.name === 'model3d',
+    each =>
+      each.name === 'contentPart' ||
+      drawnByFallback.some(name => each.name === name || descendants(each, name).length > 0),
   );
   const chosen = elements.length === 0 || (unreadable && fallback) ? fallback : choice;
   return expanded(childElements(chosen));
