@@ -1,5 +1,5 @@
-// `node tools/sheets/bench.ts`: how long workbooks take to open, save and calculate, beside what the machine itself needs
-// for the same work in the same run.
+// `node tools/sheets/bench.ts [NAME…]`: how long workbooks take to open, save and calculate, beside what the machine itself
+// needs for the same work in the same run. Names choose from the measures at the end of this file.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { largeSheetFile, longWordFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
@@ -172,7 +172,7 @@ function opening(): void {
 }
 
 /** What a person waits for, beside a page of text. */
-async function inWindow(): Promise<void> {
+async function shownInWindow(): Promise<void> {
   const files = {
     'Page.docx': longWordFile(1),
     'Rows.xlsx': largeSheetFile(20),
@@ -182,21 +182,35 @@ async function inWindow(): Promise<void> {
   const page = shown['Page.docx'];
   report('a workbook of 20 rows shows in the window', shown['Rows.xlsx'], page, 'a page of text');
   report('a workbook of a million cells shows there', shown['Million.xlsx'], page, 'a page of text');
-  const { atRest, behind } = await entriesInWindow(files['Million.xlsx']);
-  report('an entry there, 2 s after another one', behind, atRest, 'at rest');
 }
 
-// Large files come last: what they leave in memory slows the others down.
-oneForAll();
-growingCounts();
-filledDown();
-chain();
-lookUps();
-opening();
-await saving();
-movedRows();
-await entries();
-shownCharts();
-await pdfs();
-await inWindow();
+async function enteredInWindow(): Promise<void> {
+  const { atRest, behind } = await entriesInWindow(largeSheetFile());
+  report('an entry in the window, 2 s after another one', behind, atRest, 'at rest');
+}
+
+/** Large files come last: what they leave in memory slows the others down. */
+const measures: Readonly<Record<string, () => void | Promise<void>>> = {
+  oneForAll,
+  growingCounts,
+  filledDown,
+  chain,
+  lookUps,
+  opening,
+  saving,
+  movedRows,
+  entries,
+  shownCharts,
+  pdfs,
+  shownInWindow,
+  enteredInWindow,
+};
+
+const chosen = process.argv.slice(2);
+for (const name of chosen) {
+  if (!(name in measures)) throw new Error(`${name} isn't one of ${Object.keys(measures).join(', ')}`);
+}
+for (const [name, run] of Object.entries(measures)) {
+  if (chosen.length === 0 || chosen.includes(name)) await run();
+}
 process.exit();
