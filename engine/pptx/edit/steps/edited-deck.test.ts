@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -46,4 +47,17 @@ test('a step that fails leaves the deck as it was before it, and the steps befor
   assert.partialDeepStrictEqual(answer, { refusedAfter: 1 });
   assert.match((answer as RefusedStep).reason, /99/);
   assert.deepEqual(told(deck.edit(1, [[{ type: 'slide.hidden', slideIndex: 0, hidden: true }]])), ['kept']);
+});
+
+test('copied slides keep zooms into each other, and the pictures of zooms into slides that stay behind', () => {
+  const frame = `<p:graphicFrame><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/powerpoint/2016/slidezoom"><z:sldZm><z:sldZmObj sldId="257"/></z:sldZm></a:graphicData></a:graphic></p:graphicFrame>`;
+  const picture = `<p:pic><p:nvPicPr><p:cNvPr id="3" name="Two"/><p:cNvPicPr/><p:nvPr/></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>`;
+  const zoom = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:z="z" Requires="z">${frame}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`;
+  const deck = new EditedDeck(slideFile([box('one') + zoom, box('two')]));
+  const copied = (...slides: number[]) => {
+    const builder = PptxBuilder.fromBuffer(deck.slidesOnly(0, slides));
+    return builder.getPartXml(builder.getSlidePartPaths()[0]!)!;
+  };
+  assert.ok(copied(0).includes(`</p:sp>${picture}</p:spTree>`));
+  assert.ok(copied(0, 1).includes(zoom));
 });

@@ -1,5 +1,6 @@
 // A presentation with a person's unsaved steps in it. The editor keeps the steps as operations; here they are applied
 // as a save would apply them, so that the editor shows what will be in the file.
+import { flattenZooms } from '#pptx/building/other-decks/slide-zooms.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import type { MediaEntry } from '#pptx/deck-model/deck.ts';
@@ -86,13 +87,21 @@ export class EditedDeck {
     return change;
   }
 
-  /** The file of a presentation with nothing but some slides, as they are after the first `kept` steps. */
+  /**
+   * The file of a presentation with nothing but some slides, as they are after the first `kept` steps. Of zooms into
+   * others the picture stays.
+   */
   slidesOnly(kept: number, slides: readonly number[]): Uint8Array {
     const parts = copyParts(this.#states.get(kept)!);
     const builder = new PptxBuilder(parts);
+    const all = builder.getSlides();
+    const staying = all.filter((_, index) => slides.includes(index));
+    const ids = new Set(staying.map(({ id }) => String(id)));
+    for (const { path } of staying) flattenZooms(builder, path, ids);
+    const leaving = all.filter(slide => !staying.includes(slide));
     removeSlides(
       builder,
-      builder.getSlidePartPaths().filter((_, index) => !slides.includes(index)),
+      leaving.map(({ path }) => path),
     );
     pruneUnreferencedParts(parts);
     return writePackage(parts);
