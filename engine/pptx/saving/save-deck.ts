@@ -11,6 +11,7 @@ import { repairPackageStructure } from './repair-structure.ts';
 import { type DeckStamp, stampDeck } from './stamp-deck.ts';
 import { dropThumbnails, firstSlideOf } from './thumbnails.ts';
 import { tidyChangedParts } from './tidy-text.ts';
+import { dropUnnamedLinks } from './unnamed-links.ts';
 
 export interface SavedDeck {
   readonly bytes: Uint8Array;
@@ -31,7 +32,9 @@ export async function saveDeck(
   const notes = repairPackageStructure(parts);
   const builder = new PptxBuilder(parts);
   const first = firstSlideOf(builder);
+  const opened = new LazyPartMap(parts);
   await edit(builder);
+  dropUnnamedLinks(opened, parts);
   if (firstSlideOf(builder) !== first) dropThumbnails(parts);
   pruneUnreferencedParts(parts);
   tidyChangedParts(parts);

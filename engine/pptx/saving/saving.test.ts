@@ -33,6 +33,27 @@ test('a save touches what was edited, and the next one only its own stamp', asyn
   assert.deepEqual(changedParts(bytes, again.bytes), ['/docProps/core.xml']);
 });
 
+test('addresses and pictures that were taken off a slide are no longer in the file', async () => {
+  const link = (id: string) => `<a:hlinkClick r:id="${id}"/>`;
+  const fill = '<a:blipFill><a:blip r:embed="rId4"/></a:blipFill>';
+  const file = slideFile([shape(2, fill) + link('rId2')], {
+    'ppt/media/old.png': 'x',
+    'ppt/slides/_rels/slide1.xml.rels': relationships({
+      rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+      rId2: ['hyperlink', 'https://one.example/', true],
+      rId3: ['hyperlink', 'https://unnamed.example/', true],
+      rId4: ['image', '../media/old.png'],
+    }),
+  });
+  const slide = '/ppt/slides/slide1.xml';
+  const withoutBoth = (builder: PptxBuilder) =>
+    builder.setPartXml(slide, builder.getPartXml(slide)!.replace(fill, '').replace(link('rId2'), ''));
+  const saved = new LazyPartMap((await saveDeck(file, withoutBoth, { at })).bytes);
+  const links = getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!;
+  assert.deepEqual([...links.matchAll(/Id="(\w+)"/g)].map(([, id]) => id).sort(), ['rId1', 'rId3']);
+  assert.ok(!saved.has('/ppt/media/old.png'));
+});
+
 test('what programs leave broken is mended before it is saved, and told', async () => {
   const broken = slideFile(
     [shape(2) + shape(2, '<a:blipFill><a:blip r:embed="rId77"/></a:blipFill>'), '', ''],
@@ -129,6 +150,10 @@ test('text properties that an edit left in disorder are put in order', () => {
   const cases = [
     ['<a:rPr><a:latin/><a:solidFill/></a:rPr>', '<a:rPr><a:solidFill/><a:latin/></a:rPr>'],
     ['<a:rPr><a:solidFill/><a:gradFill/></a:rPr>', '<a:rPr><a:gradFill/></a:rPr>'],
+    [
+      '<a:effectLst><a:softEdge/><a:outerShdw/><a:glow/></a:effectLst>',
+      '<a:effectLst><a:glow/><a:outerShdw/><a:softEdge/></a:effectLst>',
+    ],
     [
       '<a:p><a:r/><a:pPr><a:defRPr><a:cs/><a:ea/></a:defRPr><a:buNone/></a:pPr><a:endParaRPr/><a:r/><a:pPr/></a:p>',
       '<a:p><a:pPr><a:buNone/><a:defRPr><a:ea/><a:cs/></a:defRPr></a:pPr><a:r/><a:r/><a:endParaRPr/></a:p>',

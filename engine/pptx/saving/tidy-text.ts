@@ -43,7 +43,19 @@ const paragraphProperties: Order = [
   ['extLst'],
 ];
 
+const effects: Order = [
+  ['blur'],
+  ['fillOverlay'],
+  ['glow'],
+  ['innerShdw'],
+  ['outerShdw'],
+  ['prstShdw'],
+  ['reflection'],
+  ['softEdge'],
+];
+
 function orderOf(name: string): Order | undefined {
+  if (name === 'effectLst') return effects;
   if (/^(?:rPr|defRPr|endParaRPr)$/.test(name)) return runProperties;
   return /^(?:pPr|defPPr|lvl[1-9]pPr)$/.test(name) ? paragraphProperties : undefined;
 }

@@ -12,6 +12,8 @@ import type { ShapeStyleRefs } from './style-refs.ts';
 /** A fill as a change brings it: beside a drawing (SVG) may lie the picture that stands for it. */
 export interface FillWithPicture extends Fill {
   readonly imageFallbackData?: string;
+  /** `cover` crops a picture of known size so that it isn't distorted. */
+  readonly imageFit?: 'cover' | 'stretch';
 }
 
 /** How text lies in its shape. */

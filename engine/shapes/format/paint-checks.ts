@@ -79,6 +79,8 @@ export const fill = orNull(
       imageContentType: stringOrNull,
       imageFallbackData: stringOrNull,
       imageOpacity: numberRange(0, 1),
+      imageFit: orNull(oneOf('cover', 'stretch')),
+      imageSize: orNull(record({ width: requireNumber, height: requireNumber }, objectOrNull)),
       imageTile: pictureTile,
       imageTileMode: orNull(oneOf('tile', 'stretch')),
       imageStretchInsets: relativeInsets,

@@ -14,6 +14,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
@@ -25,7 +26,8 @@ import { dropHiddenFill, hideFill, hideLine, type StyleSource } from '#drawing/w
 import { outlineElement } from '#drawing/write/outline.ts';
 import { writeRecolor } from '#drawing/write/recolor.ts';
 import { writeThreeD } from '#drawing/write/three-d.ts';
-import type { BodyChange, FormatChange, SizeAndTurn } from './object-format.ts';
+import { coverBox } from '#shapes/pictures/cover-box.ts';
+import type { BodyChange, FillWithPicture, FormatChange, SizeAndTurn } from './object-format.ts';
 import { bodyProperties, ownIdentity, paintProperties, pictureFill } from './object-parts.ts';
 import * as paint from './paint-checks.ts';
 import { writeStyleRefs } from './style-refs.ts';
@@ -77,6 +79,11 @@ const styleSource = (object: LosslessNode, { formatScheme }: FormatWriting): Sty
   return { style, scheme: style && formatScheme?.() };
 };
 
+function onObject(fill: FillWithPicture, properties: LosslessNode): FillWithPicture {
+  const extent = first(first(properties, 'xfrm'), 'ext');
+  return coverBox(fill, Number(attribute(extent, 'cx')), Number(attribute(extent, 'cy')));
+}
+
 function identityIn(object: LosslessNode, { identity = ownIdentity(object) }: FormatWriting): LosslessNode {
   if (identity === undefined) throw new Error('Shape accessibility cNvPr is missing');
   return identity;
@@ -122,7 +129,7 @@ const writers: {
       return;
     }
     if (fill === null) removeChildren(properties, 'solidFill');
-    else setChild(properties, fillElement(fill, writing.picture));
+    else setChild(properties, fillElement(onObject(fill, properties), writing.picture));
     dropHiddenFill(properties);
   }),
   outline: field(paint.outline, (object, outline, writing) => {

@@ -5,6 +5,7 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { dropHiddenFill } from '#drawing/write/hidden-paint.ts';
 import { shapeProperties } from './edit-shape.ts';
 
 export type FormattingKind = 'fill' | 'line' | 'effects' | '3d' | 'text';
@@ -13,12 +14,18 @@ export type FormattingKind = 'fill' | 'line' | 'effects' | '3d' | 'text';
 export function clearDirectFormatting(shape: LosslessNode, kinds: readonly FormattingKind[]): void {
   const properties = shapeProperties(shape);
   if (properties !== undefined) {
-    if (kinds.includes('fill')) removeChildren(properties, 'solidFill');
+    if (kinds.includes('fill')) clearFill(properties);
     if (kinds.includes('effects')) removeChildren(properties, 'effectLst');
     if (kinds.includes('3d')) removeChildren(properties, 'scene3d', 'sp3d');
     if (kinds.includes('line')) clearLine(properties);
   }
   if (kinds.includes('text')) clearText(shape);
+}
+
+/** Has the fill of the style, or the background, show through; one that was kept when it was hidden goes too. */
+export function clearFill(properties: LosslessNode): void {
+  removeChildren(properties, 'solidFill');
+  dropHiddenFill(properties);
 }
 
 function clearLine(properties: LosslessNode): void {

@@ -9,6 +9,7 @@ import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import { clearFill } from '#pptx/edit/shapes/clear-formatting.ts';
 import { writeFormatWithin } from '#shapes/format/divided-change.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintProperties } from '#shapes/format/object-parts.ts';
@@ -66,7 +67,7 @@ function writeBackgroundFill(shape: LosslessNode, on: boolean): void {
   if (localName(shape) !== 'sp') return;
   if (on) {
     setAttribute(shape, 'useBgFill', '1');
-    removeChildren(paintProperties(shape), 'solidFill');
+    clearFill(paintProperties(shape));
   } else removeAttribute(shape, 'useBgFill');
 }
 
