@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { linkedPart } from '#pptx/building/package-links.ts';
+import { addLink, linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
@@ -53,4 +53,26 @@ test('a zoom comes along where its slide does, and is else the picture that stan
   };
   assert.ok(copied(1).includes(`</p:sp>${picture(3)}</p:spTree>`));
   assert.match(copied(2), /<z:sldZmObj sldId="259"/);
+});
+
+test('slides that come together lead to each other, however often they come', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile([shape('one')]));
+  for (const number of [1, 2]) {
+    const source = PptxBuilder.fromBuffer(slideFile([shape('from'), shape('to')]));
+    const paths = source.getSlidePartPaths();
+    const link = addLink(source.parts, paths[0]!, 'slide', paths[1]!);
+    const click = `<a:hlinkClick r:id="${link}" action="ppaction://hlinksldjump"/>`;
+    source.setPartXml(
+      paths[0]!,
+      source.getPartXml(paths[0]!)!.replace('name="S"/>', `name="S">${click}</p:cNvPr>`),
+    );
+    const [from, to] = importSlides(builder, source, paths, { design: {} });
+    pruneUnreferencedParts(builder.parts);
+    const ways = linksOf(builder.parts, from!).filter(({ kind }) => kind === 'slide');
+    assert.deepEqual(
+      ways.map(({ target }) => target),
+      [to],
+      `time ${number}`,
+    );
+  }
 });

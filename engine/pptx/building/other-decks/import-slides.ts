@@ -7,7 +7,7 @@ import type { CatalogMaster, PptxBuilder } from '#pptx/building/pptx-builder.ts'
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
 import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
-import { creationIdOf } from '#pptx/stored/copied-parts/slide-links.ts';
+import { creationIdOf, noteCopiedSlides } from '#pptx/stored/copied-parts/slide-links.ts';
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { appendElement } from '#pptx/stored/markup/children.ts';
@@ -57,6 +57,7 @@ export function importSlides(
     return copy;
   });
   for (const copy of copies) leadZooms(builder, copy, made);
+  noteCopiedSlides(builder.parts, source.parts, new Map(paths.map((path, at) => [path, copies[at]!])));
   moveSlides(builder, copies, at);
   return copies;
 }

@@ -81,28 +81,49 @@ export function deckSlideOf(
 
 const marker = 'kestroPendingClonedSlideLink';
 const provisional = new RegExp(`^/ppt/slides/${marker}(\\d+)\\.xml$`);
-const deferred = new WeakMap<PartMap, SourceSlide[]>();
+
+/** What a batch of edits copies: links to slides, and slides of other decks by deck and name. */
+interface BatchCopies {
+  readonly links: SourceSlide[];
+  readonly slides: Map<PartMap, Map<string, string>>;
+}
+
+const batches = new WeakMap<PartMap, BatchCopies>();
+
+function copiesOfBatch(parts: PartMap): BatchCopies {
+  const known = batches.get(parts);
+  if (known !== undefined) return known;
+  const copies: BatchCopies = { links: [], slides: new Map() };
+  batches.set(parts, copies);
+  afterEditBatch(parts, () => {
+    batches.delete(parts);
+    resolveDeferredSlideLinks(parts, copies);
+  });
+  return copies;
+}
+
+/** Slides that were copied in one go lead to each other, also where the deck holds others like them. */
+export function noteCopiedSlides(
+  parts: PartMap,
+  sourceParts: PartMap,
+  copies: ReadonlyMap<string, string>,
+): void {
+  const { slides } = copiesOfBatch(parts);
+  slides.set(sourceParts, new Map([...(slides.get(sourceParts) ?? []), ...copies]));
+}
 
 /**
  * The target to give a copied link to a slide while slides are still being copied. At the end of the batch it leads to
  * the slide's copy, or nowhere when there is none.
  */
 export function deferSlideLink(parts: PartMap, source: SourceSlide): string {
-  let links = deferred.get(parts);
-  if (links === undefined) {
-    const waiting: SourceSlide[] = [];
-    links = waiting;
-    deferred.set(parts, links);
-    afterEditBatch(parts, () => {
-      deferred.delete(parts);
-      resolveDeferredSlideLinks(parts, waiting);
-    });
-  }
+  const { links } = copiesOfBatch(parts);
   links.push(source);
   return `/ppt/slides/${marker}${links.length - 1}.xml`;
 }
 
-function resolveDeferredSlideLinks(parts: PartMap, links: readonly SourceSlide[]): void {
+function resolveDeferredSlideLinks(parts: PartMap, { links, slides }: BatchCopies): void {
+  if (links.length === 0) return;
   const deck = deckSlidesOf(parts);
   for (const rels of [...parts.keys()]) {
     const part = sourcePartPathForRelsPath(rels);
@@ -112,7 +133,10 @@ function resolveDeferredSlideLinks(parts: PartMap, links: readonly SourceSlide[]
     for (const { id, target } of parseRelationshipsXml(text)) {
       const number = provisional.exec(resolveRelationshipTarget(part, target))?.[1];
       if (number === undefined) continue;
-      const copy = deckSlideOf(parts, links[Number(number)]!, deck);
+      const source = links[Number(number)]!;
+      const copied = slides.get(source.parts)?.get(source.path);
+      const isThere = copied !== undefined && deck.paths.includes(copied);
+      const copy = isThere ? copied : deckSlideOf(parts, source, deck);
       targets.set(id, copy === undefined ? null : relativeTarget(part, copy));
     }
     setPartXml(parts, relsPathFor(part), patchRelationshipTargets(text, targets));
