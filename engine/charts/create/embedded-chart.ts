@@ -4,7 +4,9 @@ import { refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks, workbookType } from '#charts/data/chart-workbook.ts';
 import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { grownRange } from '#charts/data/grown-range.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
+import { formOf } from '#charts/design/change-form.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit, NumberChange } from '#charts/edit/chart-edit.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
@@ -117,11 +119,13 @@ export const showsHidden = (root: LosslessNode): boolean =>
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells): void {
-  const range = rangeOfSources(readSources(root));
+  const form = isNewerRoot(root) ? undefined : formOf(root);
+  const use = form ? rangeUseOf(form) : {};
+  const range = rangeOfSources(readSources(root), use);
   const grown = range && grownRange(range, cells);
   if (grown && (grown.bottom !== range.bottom || grown.right !== range.right)) {
     const known = readSources(root).length;
-    const series = sourcesOfRange(grown);
+    const series = sourcesOfRange(grown, use);
     writeSources(
       root,
       series.map((source, at) => (at < known ? { ...source, from: at } : source)),

@@ -18,12 +18,12 @@ function columnLetters(column: number): string {
   return (rest > 0 ? columnLetters(rest) : '') + String.fromCharCode(65 + ((column - 1) % 26));
 }
 
-/** The pieces of a union; commas within a quoted sheet name divide nothing. */
-const piecesOf = (reference: string): readonly string[] =>
+/** The pieces of a union; signs within a quoted sheet name divide nothing. People also type semicolons. */
+export const piecesOf = (reference: string): readonly string[] =>
   reference
     .trim()
     .replace(/^\(([\s\S]*)\)$/, '$1')
-    .match(/(?:'(?:[^']|'')*'|[^,'])+/g) ?? [];
+    .match(/(?:'(?:[^']|'')*'|[^,;'])+/g) ?? [];
 
 /** Nothing for names, whole rows and columns, and whatever else is no plain area of a sheet. */
 export function areasOf(reference: string): readonly SheetArea[] | undefined {
@@ -61,3 +61,7 @@ export function areaText({ sheet, top, left, bottom, right }: SheetArea): string
   const end = top === bottom && left === right ? '' : `:${cell(bottom, right)}`;
   return `${name}!${cell(top, left)}${end}`;
 }
+
+/** As one reference: several areas stand in parentheses. */
+export const unionText = (areas: readonly SheetArea[]): string =>
+  areas.length === 1 ? areaText(areas[0]!) : `(${areas.map(areaText).join()})`;

@@ -80,9 +80,11 @@ export function sourcesOfRange(range: DataRange, { points }: RangeUse = {}): rea
   return sources;
 }
 
+const sourceKeys = ['name', 'categories', 'values', 'sizes'] as const;
+
 /** The rectangle that the series fill; nothing where they lie apart, on several sheets or were typed. */
-export function rangeOfSources(sources: readonly SeriesSource[]): DataRange | undefined {
-  const areas = (key: 'name' | 'categories' | 'values') =>
+export function rangeOfSources(sources: readonly SeriesSource[], use: RangeUse = {}): DataRange | undefined {
+  const areas = (key: (typeof sourceKeys)[number]) =>
     sources.map(source => {
       const text = source[key];
       const found = text?.startsWith('=') ? areasOf(text.slice(1)) : undefined;
@@ -91,7 +93,7 @@ export function rangeOfSources(sources: readonly SeriesSource[]): DataRange | un
   const [names, categories, values] = [areas('name'), areas('categories'), areas('values')];
   const [values0] = values;
   if (!values0 || values.some(area => !area)) return undefined;
-  const all = [...names, ...categories, ...values].filter(area => area !== undefined);
+  const all = [...names, ...categories, ...values, ...areas('sizes')].filter(area => area !== undefined);
   if (all.some(({ sheet }) => sheet !== values0.sheet)) return undefined;
   const whole: SheetArea = {
     sheet: values0.sheet,
@@ -113,8 +115,8 @@ export function rangeOfSources(sources: readonly SeriesSource[]): DataRange | un
   };
   // Only a rectangle that means these very series may be shown as one.
   const same = (one: SeriesSource, other: SeriesSource | undefined) =>
-    (['name', 'categories', 'values'] as const).every(key => plain(one[key]) === plain(other?.[key]));
-  const meant = sourcesOfRange(range);
+    sourceKeys.every(key => plain(one[key]) === plain(other?.[key]));
+  const meant = sourcesOfRange(range, use);
   return meant.length === sources.length && sources.every((source, at) => same(source, meant[at]))
     ? range
     : undefined;

@@ -8,6 +8,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import type { CheckedCache } from './caches.ts';
 import { levelsOf } from './levels.ts';
 import type { SeriesSource } from './series-source.ts';
+import { typedText } from './typed-values.ts';
 
 export const isNewerRoot = (root: LosslessNode): boolean => first(root, 'chartData') !== undefined;
 
@@ -46,8 +47,9 @@ export const blockOf = (root: LosslessNode, series: LosslessNode) => {
 export const sourceOf = (dimension: LosslessNode | undefined): string | undefined => {
   const formula = formulaOf(dimension);
   if (formula) return `=${formula}`;
-  const points = dimension && elements(first(dimension, 'lvl') ?? dimension, 'pt').map(textContent);
-  return points?.join(',');
+  if (!dimension) return undefined;
+  const points = elements(first(dimension, 'lvl') ?? dimension, 'pt').map(textContent);
+  return typedText(points, localName(dimension) === 'strDim');
 };
 
 export const readNewerSources = (root: LosslessNode): readonly SeriesSource[] =>

@@ -7,6 +7,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import { areasOf } from './area.ts';
 import { blockOf, newerSeries, plotRegion, sourceOf } from './newer-data.ts';
 import { NoSeriesError, type SeriesSource } from './series-source.ts';
+import { typedNumbers, typedValues } from './typed-values.ts';
 
 /** As `writeSources` does; what the series looks like goes on with it. */
 export function writeNewerSources(root: LosslessNode, sources: readonly SeriesSource[]): void {
@@ -100,12 +101,12 @@ function formula(name: string, reference: string): LosslessNode {
 }
 
 function typedLevel(c: (name: string) => string, text: string, isNumbers: boolean): LosslessNode {
-  const values = text.replace(/^\{|\}$/g, '').split(',');
+  const values = isNumbers ? typedNumbers(text) : typedValues(text);
   return create(
     c('lvl'),
     { ptCount: values.length, ...(isNumbers && { formatCode: 'General' }) },
-    values.map((value, idx) =>
-      create(c('pt'), { idx }, [escapeText(value.trim().replace(/^"([\s\S]*)"$/, '$1'))]),
+    values.flatMap((value, idx) =>
+      value.text === '' ? [] : [create(c('pt'), { idx }, [escapeText(value.text)])],
     ),
   );
 }

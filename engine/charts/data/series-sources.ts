@@ -1,4 +1,5 @@
 // Where the series of a chart take their names and numbers from, as Select Data shows and changes it.
+import { mostPoints } from '#charts/read/chart-data.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -9,6 +10,7 @@ import { referenceOf } from './caches.ts';
 import { isNewerRoot, readNewerSources } from './newer-data.ts';
 import { writeNewerSources } from './newer-sources.ts';
 import { NoSeriesError, type SeriesSource } from './series-source.ts';
+import { typedNumbers, typedText, typedValues } from './typed-values.ts';
 
 export const isGroup = (node: LosslessNode): boolean => localName(node).endsWith('Chart');
 
@@ -55,8 +57,17 @@ function sourceText(node: LosslessNode | undefined): string | undefined {
   const reference = referenceOf(source);
   if (reference) return `=${reference}`;
   if (localName(source) === 'v') return textContent(source);
-  const points = elements(source, 'pt').map(point => textContent(first(point, 'v') ?? ''));
-  return points.join(',');
+  return typedText(typedPoints(source), localName(source) === 'strLit');
+}
+
+/** Points that were left out keep their places. */
+function typedPoints(source: LosslessNode): readonly (string | undefined)[] {
+  const points: (string | undefined)[] = new Array(Math.min(numberIn(source, 'ptCount'), mostPoints));
+  for (const [place, point] of elements(source, 'pt').entries()) {
+    const at = Number(attribute(point, 'idx') ?? place);
+    if (at < mostPoints) points[at] = textContent(first(point, 'v') ?? '');
+  }
+  return Array.from(points);
 }
 
 /**
@@ -155,24 +166,20 @@ function setSource(
     setChild(series, create(c(name), {}, [reference]));
     return;
   }
-  setChild(series, create(c(name), {}, [name === 'tx' ? textOf(c, text) : typed(c, text, name === 'cat')]));
+  const values = name === 'tx' ? textOf(c, text) : typed(c, text, name === 'cat' || name === 'xVal');
+  setChild(series, create(c(name), {}, [values]));
 }
 
 const textOf = (c: (name: string) => string, text: string) => create(c('v'), {}, [escapeText(text)]);
 
 function typed(c: (name: string) => string, text: string, mayBeNames: boolean): LosslessNode {
-  const values = text
-    .replace(/^\{|\}$/g, '')
-    .split(',')
-    .map(value => value.trim().replace(/^"([\s\S]*)"$/, '$1'));
-  const isText = mayBeNames && values.some(value => value !== '' && !Number.isFinite(Number(value)));
-  const points = values.flatMap((value, idx) => {
-    if (value === '') return [];
-    const stored = isText || Number.isFinite(Number(value)) ? value : '0';
-    return [create(c('pt'), { idx }, [textOf(c, stored)])];
-  });
-  return create(c(isText ? 'strLit' : 'numLit'), {}, [
-    ...(isText ? [] : [create(c('formatCode'), {}, ['General'])]),
+  const values = mayBeNames ? typedValues(text) : typedNumbers(text);
+  const areNames = values.some(value => value.text !== '' && !value.isNumber);
+  const points = values.flatMap(({ text: value }, idx) =>
+    value === '' ? [] : [create(c('pt'), { idx }, [textOf(c, value)])],
+  );
+  return create(c(areNames ? 'strLit' : 'numLit'), {}, [
+    ...(areNames ? [] : [create(c('formatCode'), {}, ['General'])]),
     create(c('ptCount'), { val: values.length }),
     ...points,
   ]);

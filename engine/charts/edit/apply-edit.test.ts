@@ -2,8 +2,10 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { newChart } from '#charts/create/new-chart.ts';
 import { newerChart } from '#charts/create/newer-chart.ts';
+import { areasOf, areaText } from '#charts/data/area.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, readSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
@@ -42,6 +44,14 @@ const cells: ReadCells = reference => {
       found.push({ value: value || null, text: String(value), format: 'General', row, column });
     }
   return found;
+};
+
+/** Of areas on this sheet, also of several at once. */
+const unions: ReadCells = reference => {
+  const areas = areasOf(reference);
+  return areas?.every(({ sheet }) => sheet === 'Data')
+    ? areas.flatMap(each => cells(areaText(each))!)
+    : undefined;
 };
 
 const area = { sheet: 'Data', top: 1, left: 1, bottom: 4, right: 3 };
@@ -251,6 +261,33 @@ test('rows and columns change places and come back', () => {
   assert.deepEqual(turned.groups[0]!.series[0]!.categories, ['North', 'South']);
   assert.deepEqual(names(edited({ switched: true }, root)), ['North', 'South']);
   assert.deepEqual(readSources(root), before);
+});
+
+test('typed series are taken as they are meant, or refused in words', () => {
+  const [first] = readSources(madeChart());
+  const taken: readonly [typed: Partial<SeriesSource>, stored: Partial<SeriesSource>][] = [
+    [{ values: '{1,2;,4}' }, { values: '{1,2,,4}' }],
+    [{ values: '1, 2.5' }, { values: '{1,2.5}' }],
+    [{ categories: '{"Q1, early";"a ""b""",7}' }, { categories: '{"Q1, early","a ""b""","7"}' }],
+    [{ name: '="Sales ""26"""' }, { name: 'Sales "26"' }],
+    [{ name: '={"East"}' }, { name: 'East' }],
+    [{ values: '=B2:B3' }, { values: '=Data!$B$2:$B$3' }],
+    [{ values: '=(B2:B3;C4)' }, { values: '=(Data!$B$2:$B$3,Data!$C$4)' }],
+  ];
+  const edit = (typed: Partial<SeriesSource>, root: LosslessNode) =>
+    applyChartEdit(root, { series: [{ ...first!, ...typed }] }, { cells: unions, sheet: 'Data' });
+  for (const [typed, stored] of taken) {
+    const root = madeChart();
+    edit(typed, root);
+    assert.partialDeepStrictEqual(readSources(root)[0], stored, JSON.stringify(typed));
+  }
+  const refused: readonly [Partial<SeriesSource>, RegExp][] = [
+    [{ values: '{1,x}' }, /must be numbers/],
+    [{ categories: '{"a" b}' }, /array constant/],
+    [{ values: '=Gone!B2:B3' }, /reference/],
+    [{ name: '={1,2}' }, /reference/],
+  ];
+  for (const [typed, message] of refused) assert.throws(() => edit(typed, madeChart()), message);
 });
 
 test('every kind of chart becomes every other one with its numbers', () => {

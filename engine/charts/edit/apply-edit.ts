@@ -4,15 +4,15 @@ import { chartPrefixes } from '#charts/create/new-chart.ts';
 import { newerPrefixes } from '#charts/create/newer-chart.ts';
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
-import { rangeOfSources, rangeToPlot, sourcesOfRange, switched } from '#charts/data/data-range.ts';
+import type { RangeUse } from '#charts/data/data-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { sourcesOfAreas, switchedSources } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { changeForm, formOf } from '#charts/design/change-form.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
-import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
@@ -28,32 +28,26 @@ import { filterSeries } from './filtered-series.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
+import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { ChartEditError, cannotChange } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendline } from './trends.ts';
+import { fullReference, type TypingHost, typedSeries } from './typed-series.ts';
 import { ensureChild, writeValue } from './values.ts';
 import { changeView } from './view.ts';
 
-export interface EditHost extends LookWriting {
-  /** The cells behind the chart, hidden ones among them. */
-  readonly cells: ReadCells;
-  /** References that name none mean this sheet. */
-  readonly sheet?: string;
-}
+/** `cells` are those behind the chart, hidden ones among them. */
+export interface EditHost extends LookWriting, TypingHost {}
 
 /** Throws a `ChartEditError` for what can't be done; the tree may then hold a part of it, and is to be dropped. */
 export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {
   const chart = first(root, 'chart');
   if (!chart || !plotOf(root)) throw cannotChange();
   if (edit.range) showRange(root, edit.range, host);
-  if (edit.series)
-    writeSources(
-      root,
-      edit.series.map(source => onSheet(source, host.sheet)),
-    );
+  if (edit.series) writeSources(root, typedSeries(edit.series, readSources(root), host));
   if (edit.switched) switchData(root);
   if (edit.range || edit.series || edit.switched) refreshCaches(root, host.cells);
   if (isNewerRoot(root)) {
@@ -69,6 +63,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.colors) recolor(root, edit.colors);
   writeValue(chart, 'dispBlanksAs', edit.blanks);
   if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);
+  if (edit.naIsBlank !== undefined) showMissingAsBlank(chart, edit.naIsBlank);
   if (edit.filter) filterSeries(root, edit.filter.series, edit.filter.shows);
   for (const [name, change] of Object.entries(edit.elements ?? {}))
     changeElement(root, name, change, writing);
@@ -79,27 +74,16 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
 const hasLetters = (root: LosslessNode): boolean =>
   walk(first(root, 'txPr') ?? create('none'), 'defRPr').some(each => attribute(each, 'sz') !== undefined);
 
-/** With the sheet's name before cells that go without. */
-function qualified(text: string, sheet: string | undefined): string {
-  const cells = /^=\s*(\$?[A-Za-z]{1,3}\$?\d+(?::\$?[A-Za-z]{1,3}\$?\d+)?)$/.exec(text)?.[1];
-  const [area] = (cells && sheet !== undefined && areasOf(`'${sheet.replaceAll("'", "''")}'!${cells}`)) || [];
-  return area ? `=${areaText(area)}` : text;
-}
-
-const onSheet = (source: SeriesSource, sheet: string | undefined): SeriesSource =>
-  Object.fromEntries(
-    Object.entries(source).map(([key, value]) => [
-      key,
-      typeof value === 'string' ? qualified(value, sheet) : value,
-    ]),
-  ) as unknown as SeriesSource;
+const rangeUse = (root: LosslessNode): RangeUse => {
+  const form = isNewerRoot(root) ? newerFormOf(root) : formOf(root);
+  return form ? rangeUseOf(form) : {};
+};
 
 function showRange(root: LosslessNode, text: string, { cells, sheet }: EditHost): void {
-  const areas = areasOf(qualified(text.startsWith('=') ? text : `=${text}`, sheet).slice(1));
-  if (areas?.length !== 1) throw new ChartEditError(tr('Name the cells as one range, such as A1:D5.'));
-  const form = isNewerRoot(root) ? newerFormOf(root) : formOf(root);
-  const use = form ? rangeUseOf(form) : {};
-  keepLooks(root, sourcesOfRange(rangeToPlot(areas[0]!, cells, use), use));
+  const areas = areasOf(fullReference(text, sheet));
+  if (!areas) throw new ChartEditError(tr('Name the cells as a range, such as A1:D5 or A1:A5,C1:D5.'));
+  if (areas.some(area => !cells(areaText(area)))) throw new ChartEditError(tr('The reference isn’t valid.'));
+  keepLooks(root, sourcesOfAreas(areas, cells, rangeUse(root)));
 }
 
 /** Series stay what they were in their order; further ones are new. */
@@ -113,13 +97,13 @@ function keepLooks(root: LosslessNode, sources: readonly SeriesSource[]): void {
 
 /** Series become categories, and the other way round. */
 function switchData(root: LosslessNode): void {
-  const range = rangeOfSources(readSources(root));
-  if (!range) {
+  const sources = switchedSources(readSources(root), rangeUse(root));
+  if (!sources) {
     throw new ChartEditError(
       tr('Rows and columns can’t be exchanged: the chart’s data don’t lie in one rectangle of cells.'),
     );
   }
-  keepLooks(root, sourcesOfRange(switched(range)));
+  keepLooks(root, sources);
 }
 
 /** Highs, lows and what is between them: no program opens others. */

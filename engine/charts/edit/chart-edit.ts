@@ -213,6 +213,8 @@ export interface ChartEdit {
   readonly colors?: readonly string[];
   readonly blanks?: 'gap' | 'zero' | 'span';
   readonly showsHidden?: boolean;
+  /** Cells that hold #N/A count as blank; else lines go on over them. */
+  readonly naIsBlank?: boolean;
   /** Hides a series, by its place's number, or shows it again. */
   readonly filter?: { readonly series: number; readonly shows: boolean };
   /** Draws a shape on the chart; it is changed as the element `drawing:#`. */
@@ -352,6 +354,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   colors: optional(listOf(requireString)),
   blanks: optional(oneOf('gap', 'zero', 'span')),
   showsHidden: flag,
+  naIsBlank: flag,
   filter: optional(record({ series: requireNonNegativeInteger, shows: requireBoolean })),
   draw: optional(oneOf(...drawnForms)),
   elements: optional(elements),

@@ -70,6 +70,8 @@ export interface ChartFacts {
   readonly isNewer: boolean;
   /** Of a waterfall: its bars that tell what those before them add up to. */
   readonly totals?: readonly number[];
+  /** How blank cells, cells that hold #N/A and those of hidden lines show. */
+  readonly gaps: Pick<Chart, 'blanks' | 'naIsBlank' | 'showsHidden'>;
   /** Points that look different from their series. */
   readonly points: readonly ElementFacts[];
 }
@@ -112,6 +114,11 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     ...(totals && { totals }),
     ...(chart.isPivot && { fieldButtons: chart.showsFields === true }),
     ...(groups.some(isPiled) && { stackTotals: chart.stackTotals === true }),
+    gaps: {
+      blanks: chart.blanks,
+      ...(chart.naIsBlank && { naIsBlank: true }),
+      ...(chart.showsHidden && { showsHidden: true }),
+    },
     points: all.flatMap(({ group, series }) => [
       ...labelsOfPoints(series, element),
       ...lookingPoints(group, series, isRound, element),

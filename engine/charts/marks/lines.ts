@@ -24,7 +24,10 @@ export const paintLines: GroupPainter = (group, frame, tools) => {
   const { blanks } = tools.chart;
   const spans = isStacked(group) ? stacks(group) : undefined;
   const heightsOf = (series: ChartSeries, place: number) => (index: number) =>
-    spans ? spans[place]![index]?.[1] : (series.values[index] ?? (blanks === 'zero' ? 0 : undefined));
+    spans
+      ? spans[place]![index]?.[1]
+      : (series.values[index] ??
+        (blanks === 'zero' && !passesOver(series, index, tools.chart) ? 0 : undefined));
   const places = group.series.map((series, place) => {
     const heightOf = heightsOf(series, place);
     return series.values.map((_, index) => pointAt(index, heightOf(index), frame));
@@ -39,6 +42,10 @@ export const paintLines: GroupPainter = (group, frame, tools) => {
     if (!spans) paintTrendlines(series, frame, tools);
   }
 };
+
+/** Whether the line goes on over a hole, whatever becomes of blank cells. */
+const passesOver = ({ missing }: ChartSeries, index: number, { naIsBlank }: Chart): boolean =>
+  !naIsBlank && missing?.includes(index) === true;
 
 /** Nothing where the point has no value, or no date among dates. */
 export function pointAt(
@@ -73,7 +80,8 @@ export function paintSeries(
   const { brush, looks, chart } = tools;
   const { effects } = series.look;
   const line = looks.line(group, series);
-  for (const all of runsOf(wayThrough(places, frame), chart.blanks)) {
+  const way = places.map((place, index) => place ?? (passesOver(series, index, chart) ? null : undefined));
+  for (const all of runsOf(wayThrough(way, frame), chart.blanks)) {
     const run = frame.values.upright ? thinned(all) : all;
     if (run.length < 2) continue;
     const paint = () => brush.path(curve(run, series.smooth), { line, ...(effects && { effects }) });
@@ -126,13 +134,13 @@ function paintLabel(tools: PaintTools, label: PointLabel, { x, y }: Point, radiu
   paintDataLabel(tools, label, { ...place, anchor: { x, y } });
 }
 
-/** Blank cells break a line unless it is to go on over them. */
-function runsOf(places: Places, blanks: Chart['blanks']): Point[][] {
-  if (blanks === 'span') return [places.filter(place => place !== undefined)];
+/** Blank cells break a line unless it is to go on over them, as it does over `null`. */
+function runsOf(places: readonly (Point | null | undefined)[], blanks: Chart['blanks']): Point[][] {
+  if (blanks === 'span') return [places.filter(place => place != null)];
   const runs: Point[][] = [[]];
   for (const place of places) {
     if (place) runs.at(-1)!.push(place);
-    else if (runs.at(-1)!.length > 0) runs.push([]);
+    else if (place === undefined && runs.at(-1)!.length > 0) runs.push([]);
   }
   return runs;
 }

@@ -94,6 +94,27 @@ test('trendlines stand in the legend, go on beyond their data and tell their equ
   assert.ok(line.y >= plot.y && line.x + line.width <= plot.x + plot.width + 1e-6);
 });
 
+test('a line goes on over #N/A, and over blank cells as the chart says', () => {
+  const values =
+    '<numRef><numCache><ptCount val="5"/>PT<pt idx="0"><v>1</v></pt><pt idx="1"><v>2</v></pt><pt idx="3"><v>4</v></pt><pt idx="4"><v>5</v></pt></numCache></numRef>';
+  const na = '<pt idx="2"><v>#N/A</v></pt>';
+  const option =
+    '<extLst><ext><dataDisplayOptions16><dispNaAsBlank val="1"/></dataDisplayOptions16></ext></extLst>';
+  const cases: readonly [point: string, more: string, runs: number][] = [
+    ['', '', 2],
+    ['', '<dispBlanksAs val="span"/>', 1],
+    [na, '', 1],
+    [na, '<dispBlanksAs val="zero"/>', 1],
+    [na, option, 2],
+  ];
+  for (const [point, more, runs] of cases) {
+    const series = `<ser><idx val="0"/><val>${values.replace('PT', point)}</val></ser>`;
+    const { primitives } = drawnChart(`<lineChart>${series}${axisIds}</lineChart>${axesOf()}`, { more });
+    const drawn = primitives.filter(({ kind, source }) => kind === 'path' && source?.element === 'series:0');
+    assert.equal(drawn.length, runs, point + more);
+  }
+});
+
 test('labels around a pie stand apart, inside of the chart', () => {
   const labels = '<dLbls><dLblPos val="outEnd"/><showVal val="1"/></dLbls>';
   const pie = `<pieChart>${seriesOf(0, [100, 1, 1, 1, 1, 1, 1], labels)}</pieChart>`;

@@ -192,6 +192,10 @@ export interface Chart {
   readonly axes: readonly ChartAxis[];
   readonly font: SceneFont;
   readonly blanks: 'gap' | 'zero' | 'span';
+  /** Cells that hold #N/A count as blank. */
+  readonly naIsBlank?: true;
+  /** Also those of hidden rows and columns are drawn. */
+  readonly showsHidden?: true;
   /** Dates count from 1904; told by the part, beside what its workbook says. */
   readonly date1904?: boolean;
   /** Shows a PivotTable, which may have nothing to show yet. */

@@ -110,6 +110,8 @@ export interface ChartSeries {
   readonly categoryValues?: Values;
   readonly categoryFormat?: string;
   readonly values: Values;
+  /** Holes over which a line goes on: their cells say that there is no number (#N/A). */
+  readonly missing?: readonly number[];
   /** Of boxes with whiskers: the numbers of each category, of which `values` holds the middle one. */
   readonly samples?: readonly (readonly number[])[];
   readonly valueFormat?: string;

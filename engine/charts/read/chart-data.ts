@@ -14,6 +14,8 @@ export interface SourceCell {
   /** Where it stands on its sheet; names of several levels fill several rows or columns. */
   readonly row?: number;
   readonly column?: number;
+  /** Holds #N/A, over which lines go on. */
+  readonly isMissing?: boolean;
 }
 
 /** The cells that a reference names now, in reading order; nothing where it can't be told. */
@@ -27,6 +29,8 @@ export interface Numbers {
   readonly format?: string;
   /** Of points whose format isn't that of all. */
   readonly pointFormats?: Readonly<Record<number, string>>;
+  /** The places of #N/A. */
+  readonly missing?: readonly number[];
 }
 
 const caches = ['numRef', 'strRef', 'multiLvlStrRef', 'numLit', 'strLit'];
@@ -43,6 +47,12 @@ export function readNumbers(node: XmlNode | undefined, read?: ReadCells): Number
   return (
     source && (numbersOfCells(cellsOf(source, read)) ?? numbersOfCache(child(source, 'numCache') ?? source))
   );
+}
+
+/** Nothing where none is. */
+function placesOf<Item>(items: readonly Item[], isMeant: (item: Item) => boolean | undefined) {
+  const places = items.flatMap((item, at) => (isMeant(item) ? [at] : []));
+  return places.length > 0 ? places : undefined;
 }
 
 const formatsOver = (formats: readonly (string | undefined)[], usual: string | undefined) => {
@@ -63,6 +73,7 @@ function numbersOfCells(cells: readonly SourceCell[] | undefined): Numbers | und
         cells.map(cell => cell.format),
         format,
       ),
+      missing: placesOf(cells, ({ isMissing }) => isMissing),
     }),
   };
 }
@@ -78,6 +89,7 @@ function numbersOfCache(cache: XmlNode): Numbers {
         points.map(point => point?.format),
         format,
       ),
+      missing: placesOf(points, point => point?.text === '#N/A'),
     }),
   };
 }

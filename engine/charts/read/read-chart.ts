@@ -90,11 +90,18 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
       showsFields: showsFields(root) || undefined,
       language: textOf(root, 'lang') || undefined,
       drawing,
+      naIsBlank: naIsBlank(chart) || undefined,
+      showsHidden: !flagOf(chart, 'plotVisOnly', true) || undefined,
       filtered: readFiltered(plot, context),
       stackTotals: hasStackTotals(root) || undefined,
     }),
   };
 }
+
+const naIsBlank = (chart: XmlNode): boolean =>
+  children(child(chart, 'extLst'), 'ext').some(each =>
+    flagOf(child(each, 'dataDisplayOptions16'), 'dispNaAsBlank'),
+  );
 
 /** Of a PivotChart, as newer programs tell it. */
 const showsFields = (root: XmlNode): boolean =>

@@ -68,6 +68,7 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
       categoryFormat: categories?.format,
       valueFormat: numbers?.format,
       pointFormats: numbers?.pointFormats,
+      missing: numbers?.missing,
       // Numbers that no point has stand for the places of the points.
       xValues: x?.values.some(value => value !== undefined) ? x.values : undefined,
       xFormat: x?.format,

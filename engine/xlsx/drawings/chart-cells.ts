@@ -49,12 +49,14 @@ class ChartCell implements SourceCell {
   readonly format: string;
   readonly row: number;
   readonly column: number;
+  readonly isMissing: boolean;
   readonly #cell: Cell | undefined;
   readonly #look: CellLook;
 
   constructor(cell: Cell | undefined, row: number, column: number, look: CellLook) {
     // Errors such as #N/A leave a hole.
     this.value = !cell || cell.valueType === 'e' ? null : cell.value;
+    this.isMissing = cell?.valueType === 'e' && cell.value === '#N/A';
     this.format = cell?.style.numberFormat ?? 'General';
     this.row = row;
     this.column = column;

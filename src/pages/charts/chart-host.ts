@@ -16,6 +16,8 @@ export interface ChartHost {
   edit(name: string, change: ChartEdit): void;
   /** Where the series come from, for charts whose cells lie on the sheet. */
   sources?(): Promise<readonly SeriesSource[]>;
+  /** As `edit`; settles when the chart has its data, and fails where they are refused. */
+  takeData?(name: string, change: ChartEdit): Promise<unknown>;
   /** Where the elements of the selected chart lie. */
   places(): Promise<ShownPlaces | undefined>;
   /** The selected chart for documents of other kinds, and one that was copied there. */

@@ -1,63 +1,112 @@
 // Where a chart's series come from: the whole range, or each series by itself.
 import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
-import { areaText } from '#charts/data/area.ts';
-import { rangeOfSources } from '#charts/data/data-range.ts';
+import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import { rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
 
+/** What the dialog holds while it is open. */
+interface Typed {
+  readonly range: string;
+  readonly sources: readonly SeriesSource[];
+  readonly gaps: ChartFacts['gaps'];
+}
+
+interface Shown {
+  readonly view: OpeningView;
+  readonly editor: ChartEditor;
+  /** As the chart was when the dialog opened. */
+  readonly stored: Typed;
+  readonly typed: Typed;
+}
+
 export async function openSelectData(view: OpeningView, editor: ChartEditor): Promise<void> {
   const sources = (await editor.host.sources?.()) ?? [];
-  view.openDialog(() => <SelectData view={view} editor={editor} stored={sources} />);
+  const { form, gaps = { blanks: 'gap' } } = editor.facts ?? {};
+  const stored = { range: rangeText(sources, form && rangeUseOf(form)), sources, gaps };
+  show({ view, editor, stored, typed: stored });
 }
+
+const show = (shown: Shown) => shown.view.openDialog(() => <SelectData {...shown} />);
 
 /** Cells that were pointed at are written as a reference. */
 const asReference = (text: string) => (text.startsWith('=') ? text : `=${text}`);
 
-function SelectData({
-  view,
+/** Only what a person changed; a range says all of the series. */
+function changeOf(stored: Typed, { range, sources, gaps }: Typed): ChartEdit {
+  const isRange = range !== stored.range && range !== '';
+  return {
+    ...(isRange ? { range } : sources !== stored.sources && { series: sources }),
+    ...(gaps.blanks !== stored.gaps.blanks && { blanks: gaps.blanks }),
+    ...(gaps.showsHidden !== stored.gaps.showsHidden && { showsHidden: gaps.showsHidden === true }),
+    ...(gaps.naIsBlank !== stored.gaps.naIsBlank && { naIsBlank: gaps.naIsBlank === true }),
+  };
+}
+
+function SelectData({ view, editor, stored, typed: first }: Shown) {
+  const [typed, setTyped] = useState(first);
+  const { range, sources, gaps } = typed;
+  const put = (change: Partial<Typed>) => setTyped({ ...typed, ...change });
+  const agree = async () => {
+    const edit = changeOf(stored, typed);
+    if (Object.keys(edit).length > 0) await editor.host.takeData?.(tr('Select Data'), edit);
+  };
+  const isValid = range !== stored.range || sources.every(({ values }) => values.trim() !== '');
+  return (
+    <AskedDialog
+      view={view}
+      title={tr('Select Data')}
+      width={560}
+      valid={isValid}
+      agree={agree}
+      refused={() => show({ view, editor, stored, typed })}
+    >
+      <Field label={tr('Chart data range')}>
+        <RangeInput value={range} set={next => put({ range: next })} written={asReference} autoFocus />
+      </Field>
+      <SeriesFields
+        editor={editor}
+        stored={stored.sources}
+        sources={sources}
+        set={next => put({ sources: next })}
+      />
+      <GapFields editor={editor} gaps={gaps} set={next => put({ gaps: next })} />
+    </AskedDialog>
+  );
+}
+
+function SeriesFields({
   editor,
   stored,
+  sources,
+  set,
 }: {
-  readonly view: OpeningView;
   readonly editor: ChartEditor;
   readonly stored: readonly SeriesSource[];
+  readonly sources: readonly SeriesSource[];
+  readonly set: (sources: readonly SeriesSource[]) => void;
 }) {
-  const whole = rangeOfSources(stored);
-  const first = whole ? `=${areaText(whole)}` : '';
-  const [range, setRange] = useState(first);
-  const [sources, setSources] = useState(stored);
   const [chosen, setChosen] = useState(0);
-  const [blanks, setBlanks] = useState('');
-  const [hidden, setHidden] = useState<boolean>();
   const current = sources[chosen];
+  const { form } = editor.facts ?? {};
+  const points = form && rangeUseOf(form).points;
   const put = (change: Partial<SeriesSource>) =>
-    setSources(sources.map((source, at) => (at === chosen ? { ...source, ...change } : source)));
+    set(sources.map((source, at) => (at === chosen ? { ...source, ...change } : source)));
   const move = (by: number) => {
     const next = [...sources];
     next.splice(chosen + by, 0, ...next.splice(chosen, 1));
-    setSources(next);
+    set(next);
     setChosen(chosen + by);
   };
-  const agree = () => {
-    const edit: ChartEdit = {
-      ...(range !== first && range !== '' ? { range } : sources !== stored && { series: sources }),
-      ...(blanks && { blanks: blanks as NonNullable<ChartEdit['blanks']> }),
-      ...(hidden !== undefined && { showsHidden: hidden }),
-    };
-    if (Object.keys(edit).length > 0) editor.host.edit(tr('Select Data'), edit);
-  };
-  const isValid = range !== first || sources.every(({ values }) => values.trim() !== '');
   return (
-    <AskedDialog view={view} title={tr('Select Data')} width={560} valid={isValid} agree={agree}>
-      <Field label={tr('Chart data range')}>
-        <RangeInput value={range} set={setRange} written={asReference} autoFocus />
-      </Field>
+    <>
       <Field label={tr('Series')}>
         <select
           className="chart-series-list"
@@ -68,7 +117,7 @@ function SelectData({
           {sources.map((source, at) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: a series has no other identity
             <option key={at} value={at}>
-              {nameOf(editor, source, at)}
+              {nameOf(editor, stored, source, at)}
             </option>
           ))}
         </select>
@@ -77,7 +126,7 @@ function SelectData({
         <Button
           size="small"
           onClick={() => {
-            setSources([...sources, { values: '', ...categoriesOf(sources) }]);
+            set([...sources, { values: '', ...categoriesOf(sources) }]);
             setChosen(sources.length);
           }}
         >
@@ -87,7 +136,7 @@ function SelectData({
           size="small"
           disabled={sources.length < 2}
           onClick={() => {
-            setSources(sources.toSpliced(chosen, 1));
+            set(sources.toSpliced(chosen, 1));
             setChosen(Math.max(chosen - 1, 0));
           }}
         >
@@ -105,40 +154,80 @@ function SelectData({
           <Field label={tr('Series name')}>
             <RangeInput value={current.name ?? ''} set={name => put({ name })} written={asReference} />
           </Field>
-          <Field label={tr('Series values')}>
+          <Field label={points ? tr('Series Y values') : tr('Series values')}>
             <RangeInput value={current.values} set={values => put({ values })} written={asReference} />
           </Field>
-          <Field label={tr('Names of the categories')}>
+          <Field label={points ? tr('Series X values') : tr('Names of the categories')}>
             <RangeInput
               value={current.categories ?? ''}
-              set={categories => setSources(sources.map(source => ({ ...source, categories })))}
+              // Points have places of their own; all other series share their names.
+              set={categories =>
+                points ? put({ categories }) : set(sources.map(source => ({ ...source, categories })))
+              }
               written={asReference}
             />
           </Field>
+          {points === 'bubble' && (
+            <Field label={tr('Sizes of the bubbles')}>
+              <RangeInput value={current.sizes ?? ''} set={sizes => put({ sizes })} written={asReference} />
+            </Field>
+          )}
         </>
       )}
+    </>
+  );
+}
+
+function GapFields({
+  editor,
+  gaps,
+  set,
+}: {
+  readonly editor: ChartEditor;
+  readonly gaps: ChartFacts['gaps'];
+  readonly set: (gaps: ChartFacts['gaps']) => void;
+}) {
+  // The younger kinds always leave them out.
+  if (editor.facts?.isNewer) return null;
+  const flag = (key: 'naIsBlank' | 'showsHidden', label: string) => (
+    <Checkbox
+      label={label}
+      checked={gaps[key] === true}
+      onChange={(_, { checked }) => {
+        const { [key]: _before, ...others } = gaps;
+        set(checked === true ? { ...others, [key]: true } : others);
+      }}
+    />
+  );
+  return (
+    <>
       <Field label={tr('Empty cells are shown as')}>
-        <Select value={blanks} onChange={(_, { value }) => setBlanks(value)}>
-          <option value="">{tr('As they are now')}</option>
+        <Select
+          value={gaps.blanks}
+          onChange={(_, { value }) => set({ ...gaps, blanks: value as typeof gaps.blanks })}
+        >
           <option value="gap">{tr('Gaps')}</option>
           <option value="zero">{tr('Zero')}</option>
           <option value="span">{tr('A line from point to point')}</option>
         </Select>
       </Field>
-      <Checkbox
-        label={tr('Show data in hidden rows and columns')}
-        checked={hidden ?? 'mixed'}
-        onChange={(_, { checked }) => setHidden(checked === true)}
-      />
-    </AskedDialog>
+      {flag('naIsBlank', tr('Show #N/A as an empty cell'))}
+      {flag('showsHidden', tr('Show data in hidden rows and columns'))}
+    </>
   );
 }
 
 const categoriesOf = ([source]: readonly SeriesSource[]) =>
   source?.categories === undefined ? {} : { categories: source.categories };
 
-/** What the legend calls it, where it was there before. */
-function nameOf({ facts }: ChartEditor, { from, name, values }: SeriesSource, at: number): string {
-  const known = from === undefined ? undefined : facts?.series[from]?.label;
+/** What the legend calls it, as long as it keeps its name. */
+function nameOf(
+  { facts }: ChartEditor,
+  stored: readonly SeriesSource[],
+  { from, name, values }: SeriesSource,
+  at: number,
+): string {
+  const isKept = from !== undefined && stored[from]?.name === name;
+  const known = isKept ? facts?.series[from]?.label : undefined;
   return known ?? (name || values || tr('Series {number}', { number: at + 1 }));
 }

@@ -14,11 +14,12 @@ export const chartKinds = {
     fields: { form: oneOf(...chartFormNames) },
     help: `Makes a chart of the cells of “at”, with their names, and puts it beside them. \`form\`: ${chartFormNames.join(', ')}.`,
     step: () => tr('Insert Chart'),
-    run(editor, { sheet, ranges: [range] }, { form }) {
+    run(editor, { sheet, ranges }, { form }) {
       const geometry = geometryOf(editor, sheet);
       const { columns, rows } = geometry;
-      const box = { x: columns.start(range!.right + 2), y: rows.start(range!.top), ...usualSize };
-      insertChart(editor, sheet, { form, range: range!, box }, geometry);
+      const right = Math.max(...ranges.map(range => range.right));
+      const box = { x: columns.start(right + 2), y: rows.start(ranges[0]!.top), ...usualSize };
+      insertChart(editor, sheet, { form, ranges, box }, geometry);
     },
   }),
   edit_chart: kind<{ readonly chart: string; readonly change: ChartEdit }>({

@@ -1,7 +1,7 @@
 // Makes charts of the cells of a worksheet.
 import { chartFor } from '#charts/create/chart-part.ts';
-import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
+import { sourcesOfAreas } from '#charts/data/parted-range.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import { ChartEditError } from '#charts/edit/refused.ts';
 import type { Box } from '#types/scene.ts';
@@ -20,19 +20,23 @@ import { insertPivotChart } from './pivot/insert-pivot-chart.ts';
 /** As large as most charts are, in points. */
 export const usualSize = { width: 360, height: 216 };
 
-/** Puts a chart over the sheet that shows the range from here on, or the PivotTable there; gives its id. */
+/** Puts a chart over the sheet that shows the ranges from here on, or the PivotTable there; gives its id. */
 export function insertChart(
   editor: WorkbookEditor,
   sheet: Sheet,
-  { form, range, box }: { readonly form: ChartFormName; readonly range: Range; readonly box: Box },
+  {
+    form,
+    ranges,
+    box,
+  }: { readonly form: ChartFormName; readonly ranges: readonly Range[]; readonly box: Box },
   geometry: SheetGeometry,
 ): string {
-  const report = reportAt(editor.book, sheet, range.top, range.left);
+  const [first] = ranges;
+  const report = first && reportAt(editor.book, sheet, first.top, first.left);
   if (report) return insertPivotChart(editor, sheet, report, { form, box }, geometry);
-  const area = { sheet: sheet.name, ...filled(sheet, range) };
+  const areas = ranges.map(range => ({ sheet: sheet.name, ...filled(sheet, range) }));
   const cells = chartCells(editor.book, { home: sheet });
-  const use = rangeUseOf(form);
-  const series = sourcesOfRange(rangeToPlot(area, cells, use), use);
+  const series = sourcesOfAreas(areas, cells, rangeUseOf(form));
   if (series.length === 0) throw new ChartEditError(tr('Select the cells with the numbers first.'));
   const chart = chartFor(sheet.part, { form, series, cells });
   const object = { kind: 'chart', label: tr('Chart'), box, chart } as const;

@@ -92,6 +92,29 @@ test('copied cells become a further series of the selected chart', () => {
   assert.deepEqual([name, categories, values], ['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']);
 });
 
+test('a chart of columns that lie apart shows them together, and can be turned around', () => {
+  const { session } = months();
+  const column = (left: number) => ({ top: 1, bottom: 3, left, right: left });
+  session.select({ ...selectedRange(column(4), { row: 1, column: 4 }), ranges: [column(1), column(4)] });
+  actions.insertChart(session, 'column');
+  const sources = () =>
+    actions.sourcesOfChart(session).map(({ name, categories, values }) => [name, categories, values]);
+  const before = [['=Data!$D$1', '=Data!$A$2:$A$3', '=Data!$D$2:$D$3']];
+  assert.deepEqual(sources(), before);
+  actions.editChart(session, 'Switch', { switched: true });
+  assert.deepEqual(sources(), [
+    ['=Data!$A$2', '=Data!$D$1', '=Data!$D$2'],
+    ['=Data!$A$3', '=Data!$D$1', '=Data!$D$3'],
+  ]);
+  actions.editChart(session, 'Switch', { switched: true });
+  assert.deepEqual(sources(), before);
+  actions.editChart(session, 'Select Data', { range: '=A1:A3;C1:D3' });
+  assert.deepEqual(
+    sources().map(([, , values]) => values),
+    ['=Data!$C$2:$C$3', '=Data!$D$2:$D$3'],
+  );
+});
+
 test('shapes are drawn on a chart, moved, written into and taken away again', () => {
   const { session } = months();
   actions.insertChart(session, 'column');

@@ -1,8 +1,8 @@
 // What people do with the charts of a sheet, as the worker carries it out.
 import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
-import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { sourcesOfAreas } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
-import type { ChartFormName } from '#charts/design/forms.ts';
+import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { drawChart } from '#charts/paint-chart.ts';
@@ -41,16 +41,17 @@ import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
 
 /** Of one cell, the list around it is meant; of a table, all but its totals, beside which nothing else would show. */
-function rangeToShow({ selection, ground, book }: SheetSession): Range {
-  const range = selection.ranges.at(-1)!;
-  const isCell = range.top === range.bottom && range.left === range.right;
-  if (!isCell) return range;
+function rangesToShow({ selection, ground, book }: SheetSession): readonly Range[] {
+  const { ranges } = selection;
+  const [range] = ranges;
+  const isCell = ranges.length === 1 && range!.top === range!.bottom && range!.left === range!.right;
+  if (!isCell) return ranges;
   const { row, column } = selection.active;
   // The chart shows all of the PivotTable that the cell belongs to.
-  if (reportAt(book, ground.sheet, row, column)) return range;
+  if (reportAt(book, ground.sheet, row, column)) return ranges;
   const table = tableAt(ground.sheet, row, column);
-  if (!table) return dataRegion(ground, selection.active);
-  return { ...table.range, bottom: table.range.bottom - table.totalsRows };
+  if (!table) return [dataRegion(ground, selection.active)];
+  return [{ ...table.range, bottom: table.range.bottom - table.totalsRows }];
 }
 
 /** In the middle of what the window shows. */
@@ -66,7 +67,7 @@ function insertChart(session: SheetSession, form: ChartFormName): void {
   };
   const geometry = printedGeometry(session.geometry(sheet));
   selectObjects(session, [
-    insertIntoSheet(editor, sheet, { form, range: rangeToShow(session), box }, geometry),
+    insertIntoSheet(editor, sheet, { form, ranges: rangesToShow(session), box }, geometry),
   ]);
 }
 
@@ -127,9 +128,12 @@ function pasteIntoChart(session: SheetSession): void {
   const known = chartSources(book, chart.sheet, chart.id).map((source, from) => ({ ...source, from }));
   const cells = chartCells(book, { home });
   const names = known[0]?.categories;
-  const added = copied.ranges
-    .flatMap(range => sourcesOfRange(rangeToPlot({ ...range, sheet: home.name }, cells)))
-    .map(source => ({ ...(names !== undefined && { categories: names }), ...source }));
+  const form = factsOfChart(book, chart.sheet, chart.id)?.form;
+  const areas = copied.ranges.map(range => ({ ...range, sheet: home.name }));
+  const added = sourcesOfAreas(areas, cells, form && rangeUseOf(form)).map(source => ({
+    ...(names !== undefined && { categories: names }),
+    ...source,
+  }));
   editCharts(editor, chart.sheet, [chart.id], { series: [...known, ...added] }, tr('Paste'));
 }
 

@@ -47,7 +47,11 @@ export class SheetCharts implements ChartHost {
   }
 
   edit(name: string, change: ChartEdit): void {
-    this.#do(this.#client.run('editChart', name, change));
+    this.#do(this.takeData(name, change));
+  }
+
+  takeData(name: string, change: ChartEdit): Promise<unknown> {
+    return this.#client.run('editChart', name, change);
   }
 
   sources(): Promise<readonly SeriesSource[]> {

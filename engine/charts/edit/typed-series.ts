@@ -1,0 +1,67 @@
+// The series of a chart as a person types them in Select Data, made ready for its part.
+import { areasOf, piecesOf, unionText } from '#charts/data/area.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { typedValues } from '#charts/data/typed-values.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
+import { tr } from '#types/tr.ts';
+import { ChartEditError } from './refused.ts';
+
+export interface TypingHost {
+  readonly cells: ReadCells;
+  /** References that name none mean this sheet. */
+  readonly sheet?: string;
+}
+
+const withSheet = (piece: string, sheet: string | undefined) =>
+  sheet === undefined || piece.includes('!') ? piece : `'${sheet.replaceAll("'", "''")}'!${piece.trim()}`;
+
+/** With its sheet and dollar signs. Names of cells, and whatever else is no plain area, stay as they are. */
+export function fullReference(text: string, sheet: string | undefined): string {
+  const typed = text.trim().replace(/^=/, '').trim();
+  const areas = areasOf(
+    piecesOf(typed)
+      .map(piece => withSheet(piece, sheet))
+      .join(),
+  );
+  return areas ? unionText(areas) : typed;
+}
+
+const invalid = () => new ChartEditError(tr('The reference isn’t valid.'));
+
+function reference(text: string, { cells, sheet }: TypingHost): string {
+  const full = fullReference(text, sheet);
+  if (full === '' || !cells(full)) throw invalid();
+  return `=${full}`;
+}
+
+/** A name may also be typed as a formula that gives it: ="Sales". */
+function nameText(text: string, host: TypingHost): string {
+  const typed = text.trim();
+  const quoted = /^=\s*"((?:[^"]|"")*)"$/.exec(typed)?.[1];
+  if (quoted !== undefined) return quoted.replaceAll('""', '"');
+  if (/^=\s*\{/.test(typed)) {
+    const [value, ...others] = typedValues(typed.slice(1));
+    if (!value || others.length > 0) throw invalid();
+    return value.text;
+  }
+  return typed.startsWith('=') ? reference(typed, host) : text;
+}
+
+/** What the chart has already may lead anywhere; what is new has to name cells. */
+export function typedSeries(
+  sources: readonly SeriesSource[],
+  stored: readonly SeriesSource[],
+  host: TypingHost,
+): readonly SeriesSource[] {
+  const known = new Set<unknown>(stored.flatMap(source => Object.values(source)));
+  const take = (text: string, read: (text: string, host: TypingHost) => string) =>
+    known.has(text) ? text : read(text, host);
+  const values = (text: string) => (text.trim().startsWith('=') ? reference(text, host) : text);
+  return sources.map(source => ({
+    ...source,
+    values: take(source.values, values),
+    ...(source.name !== undefined && { name: take(source.name, nameText) }),
+    ...(source.categories !== undefined && { categories: take(source.categories, values) }),
+    ...(source.sizes !== undefined && { sizes: take(source.sizes, values) }),
+  }));
+}
