@@ -3,6 +3,7 @@ import { create } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
 import { fillElement } from '#drawing/write/fill.ts';
+import { getSlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { childIn } from '#pptx/stored/markup/vocabularies.ts';
@@ -10,6 +11,7 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativePresentationRoot } from '#pptx/stored/shape-index/slide-root.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
+import { coverBox } from '#shapes/pictures/cover-box.ts';
 
 /** Gives a slide, layout or master a background of its own; null has it show what lies below it. */
 export function setBackground(scope: EditScope, part: string, fill: FillWithPicture | null): void {
@@ -21,7 +23,7 @@ export function setBackground(scope: EditScope, part: string, fill: FillWithPict
       : serialize(
           create('p:bg', {}, [
             create('p:bgPr', {}, [
-              fillElement(withColorNames(fill, surroundings.color), surroundings.picture),
+              fillElement(withColorNames(onSlide(scope, fill), surroundings.color), surroundings.picture),
               create('a:effectLst'),
             ]),
           ]),
@@ -29,6 +31,11 @@ export function setBackground(scope: EditScope, part: string, fill: FillWithPict
   const { next, old } = withBackground(text, written);
   scope.write(part, text, next);
   if (old !== undefined) releaseDeletedShapeRelationships(scope.parts, part, old, next);
+}
+
+function onSlide({ builder }: EditScope, fill: FillWithPicture): FillWithPicture {
+  const { widthEmu, heightEmu } = getSlideSize(builder) ?? { widthEmu: 0, heightEmu: 0 };
+  return coverBox(fill, widthEmu, heightEmu);
 }
 
 /** A slide's text with another background element, or with none, and the element that stood there. */

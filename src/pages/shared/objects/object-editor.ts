@@ -70,3 +70,6 @@ export interface ObjectEditor {
   /** Something that commands show has changed, though no object did. */
   changed(): void;
 }
+
+/** What those ask who only fill objects. */
+export type FillEditor = Pick<ObjectEditor, 'colors' | 'objects' | 'selected' | 'format'>;

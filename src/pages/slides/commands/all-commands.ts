@@ -181,7 +181,8 @@ export const slideMenu: readonly string[] = [
 /** What a context menu offers on the slide in front. */
 export function shapeMenu(view: SlidesView): readonly string[] {
   const [shape] = view.selected;
-  if (!shape) return [...clipboard, 'slide.reset', 'comment.new', 'view.notes', 'link.open'];
+  if (!shape)
+    return [...clipboard, 'slide.reset', 'pane.background', 'comment.new', 'view.notes', 'link.open'];
   const cells = ['table.rowAbove', 'table.rowBelow', 'table.columnLeft', 'table.columnRight'];
   const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.splitCells', ''];
   return [

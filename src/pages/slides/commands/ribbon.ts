@@ -189,6 +189,7 @@ function newRibbon({
         {
           label: tr('Background'),
           controls: [
+            { kind: 'toggle', command: 'pane.background', large: true },
             color('slide.background', '#FFFFFF', tr('No Color')),
             color('slide.recolor', 'theme:accent1'),
             toggle('slide.graphics', true),

@@ -2,7 +2,8 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { formatSelected } from './look-commands.ts';
@@ -42,16 +43,22 @@ export function mainColor(fill: Fill | undefined): string {
 }
 
 /** Asks for a picture that shall fill the selected objects. */
-export function choosePictureFill(editor: ObjectEditor): void {
+export function choosePictureFill(editor: FillEditor): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff';
   input.onchange = async () => {
     const [file] = input.files ?? [];
     if (!file) return;
-    const imageData = toBase64(new Uint8Array(await file.arrayBuffer()));
+    const bytes = new Uint8Array(await file.arrayBuffer());
+    const imageSize = readImagePixelSize(bytes);
     formatSelected(editor, tr('Picture Fill'), {
-      fill: { type: 'picture', imageData, imageContentType: file.type },
+      fill: {
+        type: 'picture',
+        imageData: toBase64(bytes),
+        imageContentType: file.type,
+        ...(imageSize && { imageSize, imageFit: 'cover' }),
+      },
     });
   };
   input.click();

@@ -2,7 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
-import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
@@ -34,7 +34,7 @@ export const arrowCommands = arrows.map(([id]) => `outline.arrow.${id}`);
 export const effectCommands = effects.map(([id]) => `effect.${id}`);
 
 /** Gives all selected objects that show something this look. */
-export function formatSelected(editor: ObjectEditor, name: string, change: FormatChange): void {
+export function formatSelected(editor: FillEditor, name: string, change: FormatChange): void {
   const ids = paintedObjects(editor.objects(), editor.selected()).map(({ id }) => id);
   if (ids.length > 0) editor.format(name, ids, change);
 }

@@ -2,12 +2,12 @@
 import type { Fill } from '#drawing/model/paint.ts';
 import { choosePictureFill, mainColor, patterns } from '#pages/shared/objects/commands/fill-commands.ts';
 import { formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
+import type { DrawnObject, FillEditor } from '#pages/shared/objects/object-editor.ts';
 import { tr } from '#types/tr.ts';
 import { plainColor, transparencyOf, withTransparency } from './colors.ts';
-import { colorField, type FormatField, formatField, type SectionMaker, shared } from './section.ts';
+import { colorField, type FormatField, type FormatSection, formatField, shared } from './section.ts';
 
 const kinds: readonly (readonly [Fill['type'], string])[] = [
-  ['none', tr('No Fill')],
   ['solid', tr('Solid Color')],
   ['gradient', tr('Gradient')],
   ['pattern', tr('Pattern')],
@@ -53,7 +53,13 @@ function newFill(type: string, before: Fill | undefined): Fill {
   }
 }
 
-export const fillSection: SectionMaker = (editor, _, painted) => {
+/** `unfilled` is what an object shows without a fill of its own. */
+export function fillSection(
+  editor: FillEditor,
+  _: readonly DrawnObject[],
+  painted: readonly DrawnObject[],
+  unfilled = tr('No Fill'),
+): readonly FormatSection[] {
   const filled = painted.filter(({ kind }) => kind !== 'line' && kind !== 'picture');
   if (filled.length === 0) return [];
   const { fill } = filled[0]!.format;
@@ -62,7 +68,13 @@ export const fillSection: SectionMaker = (editor, _, painted) => {
   const color = (id: string, label: string, value: string | undefined, change: (color: string) => Fill) =>
     colorField(editor, id, label, value, chosen => take(tr('Shape Fill'), change(chosen)));
   const kind = formatField<string>(
-    { id: 'fill', label: tr('Fill'), kind: 'choice', value: type, choices: choicesOf(kinds) },
+    {
+      id: 'fill',
+      label: tr('Fill'),
+      kind: 'choice',
+      value: type,
+      choices: choicesOf([['none', unfilled], ...kinds]),
+    },
     chosen => {
       if (chosen === 'picture') choosePictureFill(editor);
       else take(tr('Shape Fill'), newFill(chosen, fill));
@@ -148,4 +160,4 @@ export const fillSection: SectionMaker = (editor, _, painted) => {
       ),
     ];
   }
-};
+}

@@ -45,15 +45,31 @@ export function FormatPane({ view, editor }: ObjectPaneProps) {
   useStore(view);
   const sections = formatSections(editor);
   if (sections.length === 0) return <p className="object-pane">{tr('Select an object to format it.')}</p>;
-  const fields = sections.flatMap(section => section.fields);
   return (
-    <FormPane
+    <SectionsPane
       key={editor
         .selected()
         .map(({ id }) => id)
         .join(' ')}
-      groups={sections.map(({ label, fields }) => ({ label, fields: fields.map(({ field }) => field) }))}
+      sections={sections}
       disabled={editor.readOnly}
+    />
+  );
+}
+
+/** Sections as a form; each value takes effect when the person is done with it. */
+export function SectionsPane({
+  sections,
+  disabled,
+}: {
+  readonly sections: readonly FormatSection[];
+  readonly disabled: boolean;
+}) {
+  const fields = sections.flatMap(section => section.fields);
+  return (
+    <FormPane
+      groups={sections.map(({ label, fields }) => ({ label, fields: fields.map(({ field }) => field) }))}
+      disabled={disabled}
       take={changed =>
         editFromPane(() => {
           for (const { field, take } of fields) if (field.id in changed) take(changed[field.id]!);

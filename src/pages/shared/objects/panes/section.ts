@@ -30,7 +30,7 @@ export const formatField = <Value extends string | number | boolean>(
 
 /** A color, with those of the document's theme to choose from. */
 export const colorField = (
-  { colors }: ObjectEditor,
+  { colors }: Pick<ObjectEditor, 'colors'>,
   id: string,
   label: string,
   value: ColorText | undefined,

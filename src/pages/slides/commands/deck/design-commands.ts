@@ -4,8 +4,8 @@ import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
+import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -61,9 +61,6 @@ function isSize({ deck: { dimensions } }: SlidesView, width: number, height: num
   return isNear(dimensions.width, width) && isNear(dimensions.height, height);
 }
 
-const forEach = (view: SlidesView, name: string, operation: (slideIndex: number) => DeckOperation) =>
-  view.edit(name, view.slideSelection.map(operation));
-
 const lockedIn = ({ deck }: SlidesView, slide: number): readonly string[] =>
   deck.slides[slide]!.shapes.filter(({ locks }) => locks?.select || locks?.move).map(({ id }) => String(id));
 
@@ -81,11 +78,7 @@ export const backgroundCommands = commandTable(editable, [
     icon: 'ColorBackground',
     now: ({ view }) => ({ value: backgroundColor(view) ?? '' }),
     run: ({ view }, color = 'none') =>
-      forEach(view, tr('Background'), slideIndex => ({
-        type: 'slide.background',
-        slideIndex,
-        fill: color === 'none' ? null : { type: 'solid', color },
-      })),
+      setBackground(view, color === 'none' ? null : { type: 'solid', color }),
   },
   {
     id: 'slide.recolor',
@@ -93,7 +86,7 @@ export const backgroundCommands = commandTable(editable, [
     icon: 'ColorFill',
     now: ({ view, enabled }) => ({ enabled: enabled && !view.showsMasters, value: '' }),
     run: ({ view }, color = 'theme:accent1') =>
-      forEach(view, tr('Recolor Slide'), slideIndex => ({
+      editSlides(view, tr('Recolor Slide'), slideIndex => ({
         type: 'slide.recolor',
         slideIndex,
         color,
@@ -112,14 +105,7 @@ export const backgroundCommands = commandTable(editable, [
     label: tr('Hide Background Graphics'),
     icon: 'ImageOff',
     now: ({ view }) => ({ checked: view.slide?.hideBackgroundGraphics === true }),
-    run({ view }) {
-      const hidden = view.slide?.hideBackgroundGraphics !== true;
-      return forEach(view, tr('Background Graphics'), slideIndex => ({
-        type: 'slide.masterShapes',
-        slideIndex,
-        hidden,
-      }));
-    },
+    run: ({ view }) => hideGraphics(view, view.slide?.hideBackgroundGraphics !== true),
   },
   {
     id: 'slide.resetColors',
@@ -129,6 +115,6 @@ export const backgroundCommands = commandTable(editable, [
       enabled: enabled && view.slide?.colorMap !== undefined && !view.showsMasters,
     }),
     run: ({ view }) =>
-      forEach(view, tr('Reset Colors'), slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
+      editSlides(view, tr('Reset Colors'), slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
   },
 ]);

@@ -1,0 +1,98 @@
+// What lies behind a slide, as the fields know it that fill shapes.
+
+import type { Fill } from '#drawing/model/paint.ts';
+import type { DrawnObject, FillEditor } from '#pages/shared/objects/object-editor.ts';
+import { fillSection } from '#pages/shared/objects/panes/fill-section.ts';
+import { type FormatField, type FormatSection, formatField } from '#pages/shared/objects/panes/section.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
+import { tr } from '#types/tr.ts';
+
+/** Changes the slides that are chosen; those of `slides` instead where it is given. */
+export const editSlides = (
+  view: SlidesView,
+  name: string,
+  operation: (slideIndex: number) => DeckOperation,
+  slides: readonly number[] = view.slideSelection,
+) => view.edit(name, slides.map(operation));
+
+/** Null shows what the layout or master has. */
+export const setBackground = (view: SlidesView, fill: FillWithPicture | null, slides?: readonly number[]) =>
+  editSlides(view, tr('Background'), slideIndex => ({ type: 'slide.background', slideIndex, fill }), slides);
+
+export const hideGraphics = (view: SlidesView, hidden: boolean) =>
+  editSlides(view, tr('Background Graphics'), slideIndex => ({
+    type: 'slide.masterShapes',
+    slideIndex,
+    hidden,
+  }));
+
+/** The slide's own background; nothing where it shows that of its layout. */
+export const ownBackground = ({ slide }: SlidesView): Fill | undefined =>
+  slide?.backgroundFillInheritedFromLayout ? undefined : slide?.backgroundFill;
+
+/** The whole slide as one object that is filled. */
+function fillEditor(view: SlidesView): FillEditor {
+  const fill = ownBackground(view);
+  const { width, height } = view.deck.dimensions;
+  const slide: DrawnObject = {
+    id: 'background',
+    name: '',
+    kind: 'shape',
+    frame: { x: 0, y: 0, width, height, rotation: 0 },
+    format: fill ? { fill } : {},
+  };
+  return {
+    colors: view.objects.colors,
+    objects: () => [slide],
+    selected: () => [slide],
+    format: (_, __, { fill: next }) => void setBackground(view, !next || next.type === 'none' ? null : next),
+  };
+}
+
+function pictureFields(view: SlidesView, picture: Fill): readonly FormatField[] {
+  return [
+    formatField<number>(
+      {
+        id: 'transparency',
+        label: tr('Transparency'),
+        kind: 'number',
+        unit: '%',
+        value: Math.round((1 - (picture.imageOpacity ?? 1)) * 100),
+        most: 100,
+      },
+      percent => void setBackground(view, { ...picture, imageOpacity: 1 - percent / 100 }),
+    ),
+    formatField<boolean>(
+      {
+        id: 'tile',
+        label: tr('Tile Picture as Texture'),
+        kind: 'switch',
+        value: picture.imageTileMode === 'tile',
+      },
+      tiles => void setBackground(view, { ...picture, imageTileMode: tiles ? 'tile' : 'stretch' }),
+    ),
+  ];
+}
+
+/** The fields of the pane. */
+export function backgroundSections(view: SlidesView): readonly FormatSection[] {
+  const editor = fillEditor(view);
+  const graphics = formatField<boolean>(
+    {
+      id: 'graphics',
+      label: tr('Hide Background Graphics'),
+      kind: 'switch',
+      value: view.slide?.hideBackgroundGraphics === true,
+    },
+    hidden => void hideGraphics(view, hidden),
+  );
+  const own = ownBackground(view);
+  const picture = own?.type === 'picture' ? pictureFields(view, own) : [];
+  return [
+    ...fillSection(editor, [], editor.selected(), tr('As on the Master')),
+    ...(picture.length > 0 ? [{ label: tr('Picture'), fields: picture }] : []),
+    { label: tr('Graphics'), fields: [graphics] },
+  ];
+}
