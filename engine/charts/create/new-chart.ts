@@ -3,8 +3,8 @@ import { refreshCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { plotOf, writeSources } from '#charts/data/series-sources.ts';
 import { grayText } from '#charts/design/axes-for-form.ts';
-import { changeForm } from '#charts/design/change-form.ts';
 import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
+import { takeForm } from '#charts/design/take-form.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -50,7 +50,7 @@ export function newChart({ form, series, cells, hasGround }: NewChart): Lossless
   );
   const root = first(tree)!;
   writeSources(root, classicForms[form].axes === 'placed' ? series.map(withoutSizes) : series);
-  changeForm(root, form);
+  takeForm(root, form);
   if (form === 'bubble')
     writeSources(
       root,
@@ -58,7 +58,7 @@ export function newChart({ form, series, cells, hasGround }: NewChart): Lossless
     );
   refreshCaches(root, cells);
   // How many slices there are is known now.
-  if (isRound) changeForm(root, form);
+  if (isRound) takeForm(root, form);
   return root;
 }
 

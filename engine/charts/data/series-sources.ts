@@ -144,14 +144,14 @@ function writeSource(series: LosslessNode, group: string, source: SeriesSource):
 }
 
 /** Leaves what says the same already, with its kind of reference. */
-function setSource(
+export function setSource(
   series: LosslessNode,
   name: string,
-  text: string | undefined,
+  text: string | null | undefined,
   usual: 'strRef' | 'numRef',
 ): void {
   const old = first(series, name);
-  if (text === undefined || text === '') {
+  if (!text) {
     if (old) removeChildren(series, name);
     return;
   }

@@ -14,14 +14,14 @@ import { cloneTree, create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { placeAxes } from './axes-for-form.ts';
-import { type ChartForm, type ClassicFormName, classicFormNames, classicForms } from './kinds.ts';
+import { type ChartForm, type ClassicFormName, classicForms, groupFormNames } from './kinds.ts';
 import { paintPoints, paintSeries } from './series-paint.ts';
 
 const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
 
 /** The kind of a group of series, as people call it; nothing for one that the gallery doesn't have. */
 export function formOfGroup(group: LosslessNode): ClassicFormName | undefined {
-  const candidates = classicFormNames.filter(name => classicForms[name].element === localName(group));
+  const candidates = groupFormNames.filter(name => classicForms[name].element === localName(group));
   const fits = (name: ClassicFormName) =>
     classicForms[name].head.every(
       ([key, expected]) =>
@@ -72,8 +72,27 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
   plot.children = plot.children.filter(child => !isEmpty(child));
   placeAxes(plot, made, form, axisIdsOf(before[0]!));
   dropUnusedAxes(plot);
+  joinAlike(plot, made, form);
   sortGroups(plot);
   writeSpace(first(root, 'chart')!, form);
+}
+
+/** Series of one kind on the same axes stand beside each other, or pile up, only within one group. */
+function joinAlike(plot: LosslessNode, made: LosslessNode, { head }: ChartForm): void {
+  const isAlike = (group: LosslessNode) =>
+    group !== made &&
+    localName(group) === localName(made) &&
+    axisIdsOf(group).join() === axisIdsOf(made).join() &&
+    head.every(([name]) => name === 'varyColors' || value(group, name) === value(made, name));
+  const other = elements(plot).find(isAlike);
+  if (!other) return;
+  const order = (series: LosslessNode) => Number(value(series, 'order') ?? 0);
+  for (const series of elements(made, 'ser')) {
+    const next = elements(other, 'ser').find(each => order(each) > order(series));
+    if (next) other.children.splice(other.children.indexOf(next), 0, series);
+    else insertInOrder(other, series);
+  }
+  plot.children.splice(plot.children.indexOf(made), 1);
 }
 
 /** Series that lie in front of others stand behind them in the part. */

@@ -19,6 +19,8 @@ export interface ChartForm {
   /** Bars run from left to right. */
   readonly isLevel?: true;
   readonly isSolid?: true;
+  /** What the second half of its series is. */
+  readonly others?: { readonly form: 'line' | 'column'; readonly isOnSecondAxis?: true };
 }
 
 const column = tr('Column');
@@ -124,6 +126,13 @@ const radars = (label: string, style: string, shows: ChartForm['shows']): ChartF
   shows,
 });
 
+const combined = (of: ChartForm, label: string, others: ChartForm['others']): ChartForm => ({
+  ...of,
+  family: tr('Combo'),
+  label,
+  ...(others && { others }),
+});
+
 const solid = (of: ChartForm, label: string, element: string): ChartForm => ({
   ...of,
   label,
@@ -176,6 +185,12 @@ const forms = {
   radar: radars(tr('Radar'), 'marker', 'line'),
   markedRadar: radars(tr('Radar with Markers'), 'marker', 'markedLine'),
   filledRadar: radars(tr('Filled Radar'), 'filled', 'fill'),
+  columnLine: combined(clusteredColumn, tr('Clustered Column – Line'), { form: 'line' }),
+  columnSecondLine: combined(clusteredColumn, tr('Clustered Column – Line on Secondary Axis'), {
+    form: 'line',
+    isOnSecondAxis: true,
+  }),
+  areaColumn: combined(areas('', 'stacked'), tr('Stacked Area – Clustered Column'), { form: 'column' }),
 } satisfies Record<string, ChartForm>;
 
 export type ClassicFormName = keyof typeof forms;
@@ -183,6 +198,34 @@ export type ClassicFormName = keyof typeof forms;
 export const classicForms: Readonly<Record<ClassicFormName, ChartForm>> = forms;
 
 export const classicFormNames = Object.keys(forms) as readonly ClassicFormName[];
+
+/** Those of groups of series; the others combine these. */
+export const groupFormNames: readonly ClassicFormName[] = classicFormNames.filter(
+  name => !classicForms[name].others,
+);
+
+/** What a series may be beside others that are something else. */
+export const combinableForms: readonly ClassicFormName[] = groupFormNames.filter(name => {
+  const { element, isLevel } = classicForms[name];
+  return /^(?:bar|line|area)Chart$/.test(element) && !isLevel;
+});
+
+/** The kind of a chart with two groups of series; nothing for one that the gallery doesn't have. */
+export const combinedForm = (
+  first: ClassicFormName | undefined,
+  second: ClassicFormName | undefined,
+  isOnSecondAxis: boolean,
+): ClassicFormName | undefined =>
+  classicFormNames.find(name => {
+    const { others, element, head } = classicForms[name];
+    const base = first && classicForms[first];
+    return (
+      others?.form === second &&
+      (others?.isOnSecondAxis === true) === isOnSecondAxis &&
+      base?.element === element &&
+      JSON.stringify(base.head) === JSON.stringify(head)
+    );
+  });
 
 /** How a kind takes its columns, for `rangeToPlot`. */
 export function pointsOfForm(name: ClassicFormName): 'scatter' | 'bubble' | undefined {

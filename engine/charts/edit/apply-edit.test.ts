@@ -10,7 +10,7 @@ import { groupsOf, readSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
-import { classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
+import { type ClassicFormName, classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { storedChart } from '#charts/stored-chart.ts';
@@ -107,6 +107,12 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
       { 'series:0/trendline:0': { trend: 'poly', order: 3 } },
       ({ groups: [group] }) => group?.series[0]?.trendlines[0]?.order,
       3,
+    ],
+    [
+      { 'series:0/errorBars:y': { plus: '=Data!$C$2:$C$4', minus: '{1,,2}' } },
+      ({ groups: [group] }) =>
+        group?.series[0]?.errorBars.map(({ amount, plus, minus }) => [amount, plus, minus]),
+      [['cust', [3, 6, 8], [1, undefined, 2]]],
     ],
     [{ 'series:1': { secondAxis: true } }, chart => [chart.groups.length, chart.axes.length], [2, 4]],
     [{ 'series:1': { form: 'line' } }, chart => chart.groups.map(({ kind }) => kind), ['bar', 'line']],
@@ -288,6 +294,26 @@ test('typed series are taken as they are meant, or refused in words', () => {
     [{ name: '={1,2}' }, /reference/],
   ];
   for (const [typed, message] of refused) assert.throws(() => edit(typed, madeChart()), message);
+});
+
+test('series become another kind one by one, and stand together again when they are alike', () => {
+  const root = madeChart();
+  const shown = (chart: Chart) =>
+    chart.groups.map(({ kind, series }) => [kind, ...series.map(({ name }) => name)].join(' '));
+  const become = (series: number, form: ClassicFormName) =>
+    shown(edited({ elements: { [`series:${series}`]: { form } } }, root));
+  assert.deepEqual(become(0, 'line'), ['bar South', 'line North']);
+  assert.deepEqual(become(1, 'line'), ['line North South']);
+  assert.deepEqual(become(0, 'column'), ['bar North', 'line South']);
+  assert.equal(factsOf(read(root)).form, 'columnLine');
+  assert.deepEqual(become(1, 'column'), ['bar North South']);
+  assert.throws(() => become(0, 'pie'), ChartEditError);
+  for (const form of ['columnLine', 'columnSecondLine', 'areaColumn'] as const) {
+    const chart = edited({ form }, root);
+    assert.equal(factsOf(chart).form, form);
+    assert.equal(chart.axes.length, form === 'columnSecondLine' ? 4 : 2);
+  }
+  assert.deepEqual(shown(edited({ form: 'column' }, root)), ['bar North South']);
 });
 
 test('every kind of chart becomes every other one with its numbers', () => {

@@ -9,10 +9,11 @@ import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { sourcesOfAreas, switchedSources } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series-sources.ts';
-import { changeForm, formOf } from '#charts/design/change-form.ts';
+import { formOf } from '#charts/design/change-form.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
+import { takeForm } from '#charts/design/take-form.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
@@ -35,7 +36,7 @@ import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendline } from './trends.ts';
-import { fullReference, type TypingHost, typedSeries } from './typed-series.ts';
+import { fullReference, type TypingHost, typedAmounts, typedSeries } from './typed-series.ts';
 import { ensureChild, writeValue } from './values.ts';
 import { changeView } from './view.ts';
 
@@ -57,7 +58,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   }
   if (isNewerForm(edit.form)) throw cannotChange();
   const writing = { ...host, inheritsLetters: hasLetters(root) };
-  if (edit.form) changeForm(root, edit.form);
+  if (edit.form) takeForm(root, edit.form);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);
   if (edit.colors) recolor(root, edit.colors);
@@ -65,8 +66,10 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);
   if (edit.naIsBlank !== undefined) showMissingAsBlank(chart, edit.naIsBlank);
   if (edit.filter) filterSeries(root, edit.filter.series, edit.filter.shows);
-  for (const [name, change] of Object.entries(edit.elements ?? {}))
-    changeElement(root, name, change, writing);
+  const changes = Object.entries(edit.elements ?? {});
+  for (const [name, change] of changes)
+    changeElement(root, name, change && typedAmounts(change, host), writing);
+  if (changes.some(([, change]) => change?.plus || change?.minus)) refreshCaches(root, host.cells);
   assertStocks(root);
   declarePrefixes(root, chartPrefixes, {});
 }

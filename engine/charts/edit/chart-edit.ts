@@ -172,7 +172,10 @@ export interface ElementChange extends ElementLook {
   readonly backward?: number | null;
   readonly showEquation?: boolean;
   readonly showRSquared?: boolean;
-  readonly amount?: 'fixedVal' | 'percentage' | 'stdDev' | 'stdErr';
+  readonly amount?: 'fixedVal' | 'percentage' | 'stdDev' | 'stdErr' | 'cust';
+  /** Amounts of their own for each point, as `values` of a series; null for none in that direction. */
+  readonly plus?: string | null;
+  readonly minus?: string | null;
   readonly value?: number;
   readonly ends?: 'both' | 'plus' | 'minus';
   readonly hasCaps?: boolean;
@@ -308,7 +311,9 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   backward: numberOrNull,
   showEquation: flag,
   showRSquared: flag,
-  amount: optional(oneOf('fixedVal', 'percentage', 'stdDev', 'stdErr')),
+  amount: optional(oneOf('fixedVal', 'percentage', 'stdDev', 'stdErr', 'cust')),
+  plus: stringOrNull,
+  minus: stringOrNull,
   value: optionalNumber,
   ends: optional(oneOf('both', 'plus', 'minus')),
   hasCaps: flag,

@@ -1,12 +1,13 @@
 // What panes, tabs and menus show of a chart: its kind, its elements and what is set of each. Small enough to be told after
 // each change.
+import { typedText } from '#charts/data/typed-values.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
-import { type ClassicFormName, classicFormNames, classicForms } from '#charts/design/kinds.ts';
+import { type ClassicFormName, classicForms, combinedForm, groupFormNames } from '#charts/design/kinds.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
-import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
+import type { ChartSeries, DataLabels, Values } from '#charts/model/series.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
 import { attr, child, childElements, children, descendants, textContent } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
@@ -58,6 +59,7 @@ export interface ChartFacts {
     readonly label: string;
     /** Trendlines and error bars. */
     readonly canHaveTrends: boolean;
+    readonly form?: ClassicFormName;
   }[];
   /** Whether a PivotChart shows the buttons of its fields; nothing for other charts. */
   readonly fieldButtons?: boolean;
@@ -104,7 +106,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
   const colorOf = ({ position }: ChartSeries) =>
     automaticColor(chart.style.number, { position, count }, colors);
   const isNewer = chart.newerForm !== undefined;
-  const form = chart.newerForm ?? (groups.length === 1 ? formOfGroup(groups[0]!) : undefined);
+  const form = chart.newerForm ?? formOfGroups(groups);
   const isRound = groups.every(({ kind }) => kind === 'pie' || kind === 'doughnut');
   const totals = groups.find(group => group.totals)?.totals;
   return {
@@ -130,11 +132,15 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
           isUpright: isUpright(axis),
           isValue: axis.kind === 'value',
         })),
-    series: all.map(({ group, series }) => ({
-      name: `series:${series.position}`,
-      label: series.name,
-      canHaveTrends: !isNewer && canHaveTrends(group),
-    })),
+    series: all.map(({ group, series }) => {
+      const own = isNewer ? undefined : formOfGroup(group);
+      return {
+        name: `series:${series.position}`,
+        label: series.name,
+        canHaveTrends: !isNewer && canHaveTrends(group),
+        ...(own && { form: own }),
+      };
+    }),
     filtered: (chart.filtered ?? []).map(({ position, name }) => ({
       name: `series:${position}`,
       label: name,
@@ -189,6 +195,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
           series,
           {
             color: colorOf(series),
+            ...(canBeCombined(chart) && { form: formOfGroup(group)! }),
             ...(canChangeAxes(group, chart) && {
               secondAxis: group.axisIds.join() !== groups[0]!.axisIds.join(),
             }),
@@ -340,6 +347,15 @@ function canChangeAxes(group: ChartGroup, { groups, newerForm }: Chart): boolean
   return series.length > 1 || groups.some(each => each !== group && each.axisIds.join() === main);
 }
 
+/** Columns, lines and areas stand over the same names; solid ones and others don't go together. */
+const canBeCombined = ({ groups, newerForm }: Chart) =>
+  !newerForm &&
+  groups.reduce((sum, { series }) => sum + series.length, 0) > 1 &&
+  groups.every(
+    ({ kind, level, isSolid, isStock }) =>
+      ['bar', 'line', 'area'].includes(kind) && !level && !isSolid && !isStock,
+  );
+
 const newerSeries = (group: ChartGroup): ElementChange => ({
   ...(!hasNoAxes(group) && { gapWidth: group.gapWidth }),
   ...newerNow[group.kind]?.(group),
@@ -374,7 +390,10 @@ const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: M
 function seriesFacts(
   group: ChartGroup,
   series: ChartSeries,
-  { color, ...axes }: { readonly color: string; readonly secondAxis?: boolean },
+  {
+    color,
+    ...combined
+  }: { readonly color: string; readonly form?: ClassicFormName; readonly secondAxis?: boolean },
   element: MakeFacts,
 ): readonly ElementFacts[] {
   const name = `series:${series.position}`;
@@ -391,7 +410,7 @@ function seriesFacts(
       { ...usual, ...series.look },
       group.kind in newerNow || group.bins
         ? newerSeries(group)
-        : { ...classicSeries(group, series), ...axes },
+        : { ...combined, ...classicSeries(group, series) },
     ),
     ...(labels
       ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]
@@ -414,7 +433,11 @@ function seriesFacts(
         of(tr('Error Bars')),
         lookOfLine(bars.line),
         {
-          ...(bars.amount !== 'cust' && { amount: bars.amount }),
+          amount: bars.amount,
+          ...(bars.amount === 'cust' && {
+            plus: amountText(bars.plusCells, bars.plus),
+            minus: amountText(bars.minusCells, bars.minus),
+          }),
           ...(bars.value !== undefined && { value: bars.value }),
           ends: bars.ends,
           hasCaps: bars.hasCaps,
@@ -423,6 +446,16 @@ function seriesFacts(
     ),
   ];
 }
+
+const amountText = (cells: string | undefined, values: Values = []) =>
+  cells
+    ? `=${cells}`
+    : values.length > 0
+      ? typedText(
+          values.map(value => value?.toString()),
+          false,
+        )
+      : null;
 
 /** How the younger kinds are drawn. */
 const newerNow: Readonly<Partial<Record<ChartGroup['kind'], (group: ChartGroup) => ElementChange>>> = {
@@ -450,6 +483,14 @@ const newerNow: Readonly<Partial<Record<ChartGroup['kind'], (group: ChartGroup) 
         }
       : {},
 };
+
+/** Nothing for a combination of the person's own. */
+function formOfGroups([first, second, ...others]: readonly ChartGroup[]): ClassicFormName | undefined {
+  if (!first || others.length > 0) return undefined;
+  if (!second) return formOfGroup(first);
+  const isOnSecondAxis = first.axisIds.join() !== second.axisIds.join();
+  return combinedForm(formOfGroup(first), formOfGroup(second), isOnSecondAxis);
+}
 
 const elementOf: Readonly<Record<string, string>> = {
   bar: 'barChart',
@@ -482,6 +523,6 @@ export function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
       (kind !== 'radar' || (stated.radarStyle === 'filled') === filledRadar)
     );
   };
-  const alike = classicFormNames.filter(fits);
+  const alike = groupFormNames.filter(fits);
   return alike.find(name => classicForms[name].shows === shows) ?? alike[0];
 }

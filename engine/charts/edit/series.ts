@@ -1,8 +1,9 @@
 // Series and single points: their looks, markers and form.
 
 import { NoSeriesError } from '#charts/data/series-source.ts';
-import { seriesOf } from '#charts/data/series-sources.ts';
+import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { changeForm } from '#charts/design/change-form.ts';
+import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
 import { moveToAxes } from '#charts/design/second-axis.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -40,8 +41,21 @@ export function changeSeries(
   writeValue(series, 'smooth', change.smooth);
   writeValue(series, 'explosion', change.explosion);
   writeGroup(group, change);
-  if (change.form) changeForm(root, change.form, [at]);
+  if (change.form) combine(root, change.form, at);
   if (change.secondAxis !== undefined) moveToAxes(root, position, change.secondAxis);
+}
+
+const isCombined = (element: string | undefined) => /^(?:bar|line|area)Chart$/.test(element ?? '');
+
+/** The series alone becomes this kind. */
+function combine(root: LosslessNode, form: ClassicFormName, at: number): void {
+  const isAlone = seriesOf(root).length === 1;
+  const { element, isLevel, others } = classicForms[form];
+  const fits = isCombined(element) && !isLevel && !others;
+  const isLying = (group: LosslessNode) => valueIn(group, 'barDir') === 'bar';
+  if (!isAlone && !(fits && groupsOf(root).every(group => isCombined(localName(group)) && !isLying(group))))
+    throw new ChartEditError(tr('This chart doesn’t support custom combinations.'));
+  changeForm(root, form, [at]);
 }
 
 const withMarkers = /^(?:line|line3D|stock|scatter|radar)Chart$/;

@@ -1,7 +1,8 @@
 // Trendlines and error bars of a series.
+import { setSource } from '#charts/data/series-sources.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
@@ -77,9 +78,18 @@ export function changeErrorBars(
   if (!found) insertInOrder(series, bars);
   writeValue(bars, 'errBarType', change.ends);
   if (change.hasCaps !== undefined) writeValue(bars, 'noEndCap', !change.hasCaps);
-  if (change.amount) {
-    removeChildren(bars, 'plus', 'minus');
-    writeValue(bars, 'errValType', change.amount);
+  const { plus, minus } = change;
+  const amount = plus === undefined && minus === undefined ? change.amount : 'cust';
+  if (amount) writeValue(bars, 'errValType', amount);
+  if (amount && amount !== 'cust') removeChildren(bars, 'plus', 'minus');
+  if (amount === 'cust') {
+    removeChildren(bars, 'val');
+    const isNew = !first(bars, 'plus') && !first(bars, 'minus');
+    for (const [name, text] of [
+      ['plus', plus],
+      ['minus', minus],
+    ] as const)
+      if (text !== undefined || isNew) setSource(bars, name, text === undefined ? '{1}' : text, 'numRef');
   }
   const kind = valueIn(bars, 'errValType');
   if (kind === 'stdErr') removeChildren(bars, 'val');

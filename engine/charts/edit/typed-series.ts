@@ -4,6 +4,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { typedValues } from '#charts/data/typed-values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { tr } from '#types/tr.ts';
+import type { ElementChange } from './chart-edit.ts';
 import { ChartEditError } from './refused.ts';
 
 export interface TypingHost {
@@ -47,6 +48,15 @@ function nameText(text: string, host: TypingHost): string {
   return typed.startsWith('=') ? reference(typed, host) : text;
 }
 
+const valuesText = (text: string, host: TypingHost) =>
+  text.trim().startsWith('=') ? reference(text, host) : text;
+
+/** Amounts of error bars are typed as the values of a series are. */
+export function typedAmounts(change: ElementChange, host: TypingHost): ElementChange {
+  const take = (key: 'plus' | 'minus') => change[key] && { [key]: valuesText(change[key], host) };
+  return { ...change, ...take('plus'), ...take('minus') };
+}
+
 /** What the chart has already may lead anywhere; what is new has to name cells. */
 export function typedSeries(
   sources: readonly SeriesSource[],
@@ -56,12 +66,11 @@ export function typedSeries(
   const known = new Set<unknown>(stored.flatMap(source => Object.values(source)));
   const take = (text: string, read: (text: string, host: TypingHost) => string) =>
     known.has(text) ? text : read(text, host);
-  const values = (text: string) => (text.trim().startsWith('=') ? reference(text, host) : text);
   return sources.map(source => ({
     ...source,
-    values: take(source.values, values),
+    values: take(source.values, valuesText),
     ...(source.name !== undefined && { name: take(source.name, nameText) }),
-    ...(source.categories !== undefined && { categories: take(source.categories, values) }),
-    ...(source.sizes !== undefined && { sizes: take(source.sizes, values) }),
+    ...(source.categories !== undefined && { categories: take(source.categories, valuesText) }),
+    ...(source.sizes !== undefined && { sizes: take(source.sizes, valuesText) }),
   }));
 }

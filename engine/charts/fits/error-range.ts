@@ -55,9 +55,9 @@ function amountsOf(bars: ErrorBars, index: number, value: number, { count, devia
       return both(count ? deviation / Math.sqrt(count) : undefined);
     case 'cust': {
       const { minus, plus } = bars;
-      // A side that was never given has no length; a single number counts for all points.
+      // A side or an amount that was never given has no length; a single number counts for all points.
       const at = (values: Values | undefined, other: Values | undefined) =>
-        values ? values[values.length === 1 ? 0 : index] : other && 0;
+        values ? (values[values.length === 1 ? 0 : index] ?? 0) : other && 0;
       return [at(minus, plus), at(plus, minus)];
     }
   }

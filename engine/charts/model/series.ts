@@ -92,6 +92,9 @@ export interface ErrorBars {
   /** Of custom amounts. */
   readonly plus?: Values;
   readonly minus?: Values;
+  /** The references behind these, where they aren't typed. */
+  readonly plusCells?: string;
+  readonly minusCells?: string;
   readonly hasCaps: boolean;
   readonly line: LineLook;
 }

@@ -76,6 +76,7 @@ export function readErrorBars(series: XmlNode, context: ReadContext): ErrorBars[
     if (known.has(direction)) return [];
     known.add(direction);
     const custom = (name: string) => readNumbers(child(node, name), context.cells)?.values;
+    const cellsOf = (name: string) => textContent(child(child(child(node, name), 'numRef'), 'f')).trim();
     return [
       {
         direction,
@@ -88,7 +89,13 @@ export function readErrorBars(series: XmlNode, context: ReadContext): ErrorBars[
         ),
         hasCaps: textOf(node, 'noEndCap') === '0' || !flagOf(node, 'noEndCap'),
         line: readLineLook(node, context, { line: { color: '#000000', widthPt: 0.75 } })!,
-        ...stated({ value: numberOf(node, 'val'), plus: custom('plus'), minus: custom('minus') }),
+        ...stated({
+          value: numberOf(node, 'val'),
+          plus: custom('plus'),
+          minus: custom('minus'),
+          plusCells: cellsOf('plus') || undefined,
+          minusCells: cellsOf('minus') || undefined,
+        }),
       },
     ];
   });

@@ -79,7 +79,10 @@ const places = [
 const lineThrough = (smooth: boolean) =>
   smooth ? 'M5 16C7 11 8 9 10 9S13 13 15 13S18 9 20 5' : 'M5 16L10 9L15 13L20 5';
 
-function pictureOf(form: ChartForm): string {
+function pictureOf({ others, ...form }: ChartForm): string {
+  if (others?.form === 'line') return pictureOf(form) + path(lineThrough(false), stroke(third));
+  if (others)
+    return pictureOf(form) + tiles([5, 14, 3, 7, third], [11, 11, 3, 10, third], [17, 15, 3, 6, third]);
   const { element, shows, isSmooth = false } = form;
   if (element.startsWith('bar')) return barsOf(form);
   if (element === 'areaChart')

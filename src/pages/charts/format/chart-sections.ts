@@ -1,7 +1,7 @@
 // The format pane's fields for a chart: which element is meant, and what only that kind of element has.
 import { labelPositions } from '#charts/design/change-form.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
-import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
+import { type ClassicFormName, classicForms, combinableForms } from '#charts/design/kinds.ts';
 import type { BinChange, ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ElementFacts, ElementKind } from '#charts/edit/chart-facts.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
@@ -277,6 +277,7 @@ const amounts: Choices = [
   ['stdDev', tr('Standard Deviation')],
   ['percentage', tr('Percentage')],
   ['fixedVal', tr('Fixed Value')],
+  ['cust', tr('Custom')],
 ];
 
 const newerPositions = ['ctr', 'inEnd', 'outEnd'];
@@ -293,6 +294,15 @@ const fieldsOf = (fields: Fields, known: KnownFields): readonly FormatField[] =>
   known.filter(([key]) => fields.has(key)).map(([, make]) => make(fields));
 
 const classicFields: KnownFields = [
+  [
+    'form',
+    fields =>
+      fields.choice(
+        'form',
+        tr('Chart Type'),
+        combinableForms.map(name => [name, classicForms[name].label] as const),
+      ),
+  ],
   ['secondAxis', fields => fields.toggle('secondAxis', tr('Secondary Axis'))],
   ['gapWidth', fields => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
   ['overlap', fields => fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 })],
@@ -394,9 +404,9 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   },
   series: (fields, editor) =>
     isNewerForm(editor.facts?.form) ? newerFields(fields) : fieldsOf(fields, classicFields),
-  labels(fields, editor) {
-    const form = editor.facts?.form;
-    const isNewer = isNewerForm(form);
+  labels(fields, editor, element) {
+    const { series = [], isNewer = false } = editor.facts ?? {};
+    const form = series.find(({ name }) => element.name.startsWith(`${name}/`))?.form;
     const allowed = isNewer ? newerPositions : form ? positionsOf(form) : [];
     return [
       fields.toggle('showValue', tr('Value')),
@@ -439,7 +449,12 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   ],
   errorBars: (fields, _, { now }) => [
     fields.choice('amount', tr('Amount'), amounts),
-    ...(now.amount === 'stdErr' ? [] : [fields.number('value', tr('Value'), { most: 1e9 })]),
+    ...(now.amount === 'stdErr' || now.amount === 'cust'
+      ? []
+      : [fields.number('value', tr('Value'), { most: 1e9 })]),
+    ...(now.amount === 'cust'
+      ? [fields.text('plus', tr('Positive Error Values')), fields.text('minus', tr('Negative Error Values'))]
+      : []),
     fields.choice('ends', tr('Direction'), [
       ['both', tr('Both')],
       ['plus', tr('Plus')],

@@ -1,0 +1,22 @@
+// Makes a whole chart another kind, also one whose series are of two kinds, such as bars with a line over them.
+import { seriesOf } from '#charts/data/series-sources.ts';
+import { valueIn } from '#charts/edit/values.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { changeForm } from './change-form.ts';
+import { type ClassicFormName, classicForms } from './kinds.ts';
+import { moveToAxes } from './second-axis.ts';
+
+export function takeForm(root: LosslessNode, name: ClassicFormName): void {
+  changeForm(root, name);
+  const { others } = classicForms[name];
+  const all = seriesOf(root);
+  const first = Math.ceil(all.length / 2);
+  if (!others || first === all.length) return;
+  const positions = all.map(({ series }, at) => Number(valueIn(series, 'idx') ?? at));
+  changeForm(
+    root,
+    others.form,
+    all.slice(first).map((_, at) => first + at),
+  );
+  if (others.isOnSecondAxis) for (const position of positions.slice(first)) moveToAxes(root, position, true);
+}
