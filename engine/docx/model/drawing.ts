@@ -176,6 +176,8 @@ export interface DrawingTextBox extends Placement {
   readonly anchor?: 't' | 'ctr' | 'b';
   /** The text doesn't turn with the box. */
   readonly isUpright?: boolean;
+  /** Nor does it turn in space with it. */
+  readonly isFlat?: boolean;
   /** The box grows to its text. */
   readonly textOverflow?: boolean;
   readonly autoFit?: { readonly outlineWidth: number };

@@ -264,7 +264,8 @@ class DrawingPainter {
     });
     const flat = placeUpright(paintLayout(layout, measure), frame, textBody.textRotation);
     const solid = solidText(flat, frame, textBody.textThreeD, context.theme.colors);
-    return onFace(solid, frame, look.effects?.space).map(primitive => ({ ...primitive, source }));
+    const space = textBody.flatText ? undefined : look.effects?.space;
+    return onFace(solid, frame, space).map(primitive => ({ ...primitive, source }));
   }
 }
 

@@ -122,7 +122,7 @@ function text(
   const { primitives } = layOutShapeText(shape, { width, height, box }, context, source);
   const flat = placeUpright(primitives, frame, shape.textRotation);
   const solid = solidText(flat, frame, shape.textThreeD, context.colors);
-  return [...onFace(solid, frame, shape.threeD)];
+  return shape.flatText ? [...solid] : [...onFace(solid, frame, shape.threeD)];
 }
 
 /** The part of the shape's box that its form leaves to text, as seen from the upright text. */

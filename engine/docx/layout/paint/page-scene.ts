@@ -108,7 +108,8 @@ class ItemPainter {
       for (const anchor of inside.anchors) this.anchors.push({ ...anchor, x, y });
     }
     const space = drawing?.paint?.effects?.space;
-    if (space) {
+    const isFlat = drawing !== undefined && 'isFlat' in drawing;
+    if (space && !isFlat) {
       const flat = this.primitives.splice(start);
       this.primitives.push(...onFace(flat, boxFrame(frame, x, y), space));
     }

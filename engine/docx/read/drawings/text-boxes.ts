@@ -51,6 +51,7 @@ export function readTextBox(host: TextBoxHost, shape: XmlNode, frame: TextBoxFra
     ...(vertical !== 'horz' && { vertical }),
     anchor: anchor === 'ctr' || anchor === 'b' ? anchor : 't',
     ...(isOn(body, 'upright') && { isUpright: true }),
+    ...(child(body, 'flatTx') && { isFlat: true }),
     ...(child(body, 'spAutoFit') && {
       textOverflow: true,
       autoFit: { outlineWidth: frame.paint?.line?.widthPt ?? 0 },

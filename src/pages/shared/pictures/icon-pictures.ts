@@ -75,7 +75,8 @@ const inch = 96;
 const labelOf = (name: string) =>
   name.replace(/Filled$|\d/g, '').replace(/(?<!^)[A-Z]/g, letter => ` ${letter.toLowerCase()}`);
 
-function drawingOf(name: string, size: number): string | undefined {
+/** An icon as a drawing (SVG) of this size in pixels; nothing for a name that there isn't. */
+export function drawingOf(name: string, size = inch): string | undefined {
   const drawing = icons[name]?.[1];
   if (!drawing) return undefined;
   const [width, ...paths] = drawing;
@@ -83,7 +84,8 @@ function drawingOf(name: string, size: number): string | undefined {
   return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${width}" width="${size}" height="${size}" fill="${color}">${each}</svg>`;
 }
 
-const choices: readonly Choice[] = offered.flatMap(name => {
+/** The icons as galleries show them. */
+export const iconChoices: readonly Choice[] = offered.flatMap(name => {
   const svg = drawingOf(name, 24);
   return svg
     ? [{ value: name, label: labelOf(name), picture: `data:image/svg+xml,${encodeURIComponent(svg)}` }]
@@ -106,7 +108,7 @@ export const iconCommands = (group = tr('Images')) =>
         label: tr('Icons'),
         icon: 'Emoji',
         run: async ({ place }, name = '') => {
-          const svg = drawingOf(name, inch);
+          const svg = drawingOf(name);
           if (svg) await place.put(new Blob([svg], { type: 'image/svg+xml' }), labelOf(name));
         },
       },
@@ -120,7 +122,7 @@ export const iconCommands = (group = tr('Images')) =>
               {
                 kind: 'gallery',
                 command: 'insert.icon',
-                choices,
+                choices: iconChoices,
                 button: tr('Icons'),
                 large: true,
                 smallTiles: true,

@@ -130,7 +130,8 @@ async function sizeOf(picture: Blob): Promise<PictureSize | undefined> {
 }
 
 /** Puts another picture into the frame of the selected one; it is never cut or stretched for that. */
-async function changePicture(view: SlidesView, picture: File): Promise<void> {
+/** Another picture in the middle of the frame of the selected one, as large as fits into it. */
+export async function changePicture(view: SlidesView, picture: Blob): Promise<void> {
   const [shape] = view.selected;
   const { slide } = view;
   if (!slide || !shape) return;

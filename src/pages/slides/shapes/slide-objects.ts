@@ -249,16 +249,18 @@ const textKeys = [
   'marginRightPt',
   'marginTopPt',
   'marginBottomPt',
+  'flatText',
 ] as const satisfies readonly (keyof SlideShape & keyof ObjectFormat)[];
 
 function formatOf(shape: SlideShape): ObjectFormat {
-  const { name, hidden, descr, decorative, locks, textEditable } = shape;
+  const { name, hidden, descr, title, decorative, locks, textEditable } = shape;
   const keys = textEditable ? [...formatKeys, ...textKeys] : formatKeys;
   return {
     name,
     hidden,
     decorative,
     ...(descr !== undefined && { altText: descr }),
+    ...(title && { altTextTitle: title }),
     locked: locks?.move === true && locks.resize === true,
     ...(locks?.aspect && { aspectRatioLocked: true }),
     ...Object.fromEntries(keys.filter(key => shape[key] !== undefined).map(key => [key, shape[key]])),

@@ -183,6 +183,7 @@ export const turnSection: SectionMaker = (editor, _, painted) => {
       }),
     );
   const { cameraPreset = frontCamera } = fields.now;
+  const holders = solid.filter(({ format }) => format.marginLeftPt !== undefined);
   return [
     {
       label: tr('3-D Rotation'),
@@ -206,6 +207,24 @@ export const turnSection: SectionMaker = (editor, _, painted) => {
                 of => of.cameraFovDeg ?? presetAngles(cameraPreset).fov,
                 [0, 120, '°'],
                 cameraFovDeg => ({ cameraFovDeg }),
+              ),
+            ]
+          : []),
+        ...(holders.length > 0
+          ? [
+              formatField<boolean>(
+                {
+                  id: 'flatText',
+                  label: tr('Keep Text Flat'),
+                  kind: 'switch',
+                  value: holders.every(({ format }) => format.flatText),
+                },
+                flatText =>
+                  editor.format(
+                    tr('3-D Rotation'),
+                    holders.map(({ id }) => id),
+                    { flatText },
+                  ),
               ),
             ]
           : []),

@@ -65,6 +65,21 @@ export const altTextSection: SectionMaker = (editor, selected) => [
     fields: [
       formatField<string>(
         {
+          id: 'altTextTitle',
+          label: tr('Title'),
+          kind: 'text',
+          value: shared(selected, ({ format }) => format.altTextTitle ?? ''),
+          optional: true,
+        },
+        title =>
+          editor.format(
+            tr('Alternative Text'),
+            selected.map(({ id }) => id),
+            { altTextTitle: title || null },
+          ),
+      ),
+      formatField<string>(
+        {
           id: 'altText',
           label: tr('For someone who can’t see it'),
           kind: 'text',

@@ -8,7 +8,8 @@ import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import { standInOf } from '#pages/slides/commands/insert-commands.ts';
+import { drawingOf, iconChoices } from '#pages/shared/pictures/icon-pictures.ts';
+import { changePicture, standInOf } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
@@ -77,6 +78,16 @@ function paintOf(view: SlidesView, chosen: string): SvgStylePaint {
   return { color, ...(themeColor && { themeColor }) };
 }
 
+/** Another icon in the colors of the one before it. */
+async function changeIcon(view: SlidesView, drawing: SlideShape, name: string): Promise<void> {
+  const icon = drawingOf(name);
+  const before = await view.session.drawing(drawing.svgImageData!);
+  if (!icon || !before) return;
+  const style = styleOf(view, before);
+  const width = style.stroke ? svgStrokeWidth(icon, style.stroke.widthPt, drawing.width) : 0;
+  await changePicture(view, new Blob([styleSvg(icon, style, width)], { type: 'image/svg+xml' }));
+}
+
 const weights = [0.25, 0.5, 1, 1.5, 2.25, 3, 4.5];
 
 function drawingFacts(view: SlidesView) {
@@ -124,6 +135,12 @@ export const drawingCommands = commandTable(
       }),
     ),
     {
+      id: 'drawing.icon',
+      label: tr('Change Icon'),
+      icon: 'Emoji',
+      run: ({ view, drawing }, name = '') => changeIcon(view, drawing, name),
+    },
+    {
       id: 'picture.toShapes',
       label: tr('Convert to Shape'),
       icon: 'ShapeOrganic',
@@ -145,6 +162,13 @@ export function drawingGroup(colors: ColorsBySlot): RibbonGroup {
         'LineThickness',
         weights.map(weight => `drawing.weight${weight}`),
       ),
+      {
+        kind: 'gallery',
+        command: 'drawing.icon',
+        choices: iconChoices,
+        button: tr('Change Icon'),
+        smallTiles: true,
+      },
       rows,
       button('picture.toShapes', true),
     ],
