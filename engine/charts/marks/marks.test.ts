@@ -155,6 +155,24 @@ test('the pointer finds the topmost element, lines only where they run', () => {
   assert.equal(elementAt(places, { x: -20, y: 0 }), undefined);
 });
 
+test('slices come out of the outermost ring alone', () => {
+  const ring = (index: number) => seriesOf(index, [1, 1], '<explosion val="50"/>');
+  const { places } = drawnChart(`<doughnutChart>${ring(0)}${ring(1)}<holeSize val="50"/></doughnutChart>`);
+  const gap = (series: number) => {
+    const [right, left] = [0, 1].map(point => boxOf(places, `series:${series}/point:${point}`));
+    return Math.round(right!.x - left!.x - left!.width);
+  };
+  assert.deepEqual([gap(0), gap(1) > 20], [0, true]);
+});
+
+test('edges that the file raises are lit on flat marks', () => {
+  const raised =
+    '<spPr><solidFill><srgbClr val="00FF00"/></solidFill><sp3d><bevelT w="63500" h="25400"/></sp3d></spPr>';
+  const { primitives } = drawnChart(`<barChart>${seriesOf(0, [3], raised)}${axisIds}</barChart>${axesOf()}`);
+  const bar = primitives.filter(({ source }) => source?.element === 'series:0/point:0');
+  assert.ok(bar.length > 1 && bar.slice(1).every(each => each.kind === 'path' && each.strokeInside));
+});
+
 test('bars below zero turn white, and thousands of them are drawn as what one sees of them', () => {
   const inverted = seriesOf(0, [2, -2], '<invertIfNegative val="1"/>');
   const plot = (series: string) => `<barChart>${series}${axisIds}</barChart>${axesOf()}`;

@@ -6,6 +6,7 @@ import type { OutlinePath } from '#drawing/geometry/outline-paths.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { intersectBox } from '#painting/scene/affine.ts';
+import { beveledEdges } from '#painting/shapes/bevels.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
 import { pictureFill, shownSize } from '#painting/shapes/picture-fill.ts';
@@ -131,15 +132,15 @@ export class ChartBrush {
     this.path([...commands, ['Z']], look, shade);
   }
 
-  /** The commands hold positions on the page. What lies in the shade is darker. */
+  /** The commands hold positions on the page. `shade` is that of a body's face: it is darker there, and has no raised edges. */
   path(
     commands: readonly PathCommand[],
     { fill, line, effects }: MarkLook,
-    shade: OutlinePath['fill'] = 'norm',
+    shade?: OutlinePath['fill'],
   ): void {
     const { colors, pictureOf } = this.context;
     const picture = fill?.type === 'picture' ? pictureOf?.(fill) : undefined;
-    const paint = { ...pathFill(fill, shade, colors), ...strokeOf(line, colors) };
+    const paint = { ...pathFill(fill, shade ?? 'norm', colors), ...strokeOf(line, colors) };
     if (!picture && Object.keys(paint).length === 0) return;
     const box = boxOf(commands);
     if (!box) return;
@@ -148,7 +149,9 @@ export class ChartBrush {
     const outline = { kind: 'path', ...box, commands: moved, source: this.#source } as const;
     const pictures = fill && picture ? pictureFill(fill, picture, outline, colors) : [];
     const painted = [...pictures, ...(Object.keys(paint).length > 0 ? [{ ...outline, ...paint }] : [])];
-    for (const each of effects ? withEffects(painted, effects, box, colors) : painted) {
+    const isRaised = shade === undefined && fill !== undefined && fill.type !== 'none';
+    const edges = isRaised && effects?.bevel ? beveledEdges([outline], effects.bevel) : [];
+    for (const each of effects ? [...withEffects(painted, effects, box, colors), ...edges] : painted) {
       this.primitives.push({ ...each, clip: this.#clip });
     }
   }

@@ -4,10 +4,12 @@ import type { LineLook, ManualPlace, MarkLook } from '#charts/model/looks.ts';
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
+import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import { readOutline } from '#drawing/fills/read-outline.ts';
+import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
-import type { FormatScheme } from '#drawing/theme/format-scheme.ts';
+import { type FormatScheme, solidEffects } from '#drawing/theme/format-scheme.ts';
 import type { ThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import type { ReadCells } from './chart-data.ts';
 
@@ -65,8 +67,16 @@ export function readLook(
   const own = readFill(properties, colors);
   const fill = (own?.type === 'picture' && withPicture?.(own)) || own || usual.fill;
   const line = lineOver(readOutline(child(properties, 'ln'), colors), usual.line);
-  const effects = readEffects(properties, colors) ?? usual.effects;
+  const effects = withRaisedEdges(readEffects(properties, colors) ?? usual.effects, properties, colors);
   return { ...(fill && { fill }), ...(line && { line }), ...(effects && { effects }) };
+}
+
+/** Flat marks can't be turned in space, but their edges rise. */
+function withRaisedEdges(effects: Effects | undefined, properties: XmlNode, colors: ColorContext) {
+  const threeD = child(properties, 'sp3d') && readThreeD(properties, colors);
+  if (!threeD?.bevelTop) return effects;
+  const { space: _, ...flat } = solidEffects(effects, threeD);
+  return flat;
 }
 
 /** Of an element that is nothing but a line. */

@@ -94,6 +94,8 @@ export interface Bevel {
 export interface LitBevel extends Bevel {
   /** Where the light comes from, clockwise from above; from there without it. */
   readonly lightDeg?: number;
+  /** Most of the edge bends, as that of a slice does, though a side of it may run straight. */
+  readonly isRound?: true;
 }
 
 /** Camera, light and body of a shape in 3-D. */

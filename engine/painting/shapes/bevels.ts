@@ -51,7 +51,8 @@ export function beveledEdges(outlines: readonly PathPrimitive[], bevel: LitBevel
     if (!(edge > 0)) return [];
     const { rotation = 0 } = transform ?? {};
     const isOnSide = Math.abs(Math.abs(rotation % 180) - 90) < 1;
-    const isStraight = (isOnSide || Math.abs(rotation % 180) < 1) && hasUprightSides(outline, isOnSide);
+    const isStraight =
+      !bevel.isRound && (isOnSide || Math.abs(rotation % 180) < 1) && hasUprightSides(outline, isOnSide);
     const line = (from: number, strength: number, reach: number, steep = steepness) => {
       const stops = [
         ...side(steep, { strength, reach, end: 0 }),

@@ -3,6 +3,7 @@ import { wholePercents } from '#charts/layout/shares.ts';
 import { labelOf } from '#charts/marks/data-labels.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
+import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Box } from '#types/scene.ts';
 import { isOutside, paintPieLabels, type SliceLabel } from './pie-labels.ts';
@@ -11,7 +12,10 @@ import { type Disc, outlineOf, type Slice, towards, wallsOf } from './slices.ts'
 /** Labels may need room around the pie unless its place was chosen by the person. */
 export function paintPie(group: ChartGroup, box: Box, needsRoom: boolean, tools: PaintTools): void {
   const isRing = group.kind === 'doughnut';
-  const rings = isRing ? group.series : group.series.slice(0, 1);
+  // Slices come out of the outermost ring alone: those further in have no room to move.
+  const rings = isRing
+    ? group.series.map((series, at) => (at < group.series.length - 1 ? inPlace(series) : series))
+    : group.series.slice(0, 1);
   const widest = Math.max(
     ...rings.flatMap(series => series.values.map((_, index) => explosionOf(series, index))),
     0,
@@ -37,6 +41,13 @@ export function paintPie(group: ChartGroup, box: Box, needsRoom: boolean, tools:
     paintRing(group, series, { ...disc, inner, outer: inner + width }, tools);
   }
 }
+
+const inPlace = ({ explosion: _, ...series }: ChartSeries): ChartSeries => ({
+  ...series,
+  points: Object.fromEntries(
+    Object.entries(series.points).map(([index, { explosion: _, ...point }]) => [index, point]),
+  ),
+});
 
 const explosionOf = (series: ChartSeries, index: number) =>
   Math.min(Math.max(series.points[index]?.explosion ?? series.explosion ?? 0, 0), 400);
@@ -106,6 +117,12 @@ function paintRing(group: ChartGroup, series: ChartSeries, disc: Disc, tools: Pa
   if (labels.length > 0) tools.later(() => paintPieLabels(labels, tools));
 }
 
+const roundLook = (look: MarkLook): MarkLook => {
+  const { effects } = look;
+  const bevel = effects?.bevel && { ...effects.bevel, isRound: true as const };
+  return bevel ? { ...look, effects: { ...effects, bevel } } : look;
+};
+
 export function paintSlices(
   group: ChartGroup,
   series: ChartSeries,
@@ -120,7 +137,7 @@ export function paintSlices(
   }
   for (const { index, slice } of slices) {
     const points = outlineOf(slice);
-    const paint = () => brush.polygon(points, looks.filled(group, series, index));
+    const paint = () => brush.polygon(points, roundLook(looks.filled(group, series, index)));
     brush.within(pointName(series, index), paint, { points, isLine: false });
   }
 }
