@@ -1,6 +1,8 @@
 // A whole presentation as pages, renderer, exports and the agent read it: plain records that can be copied
 // to another thread. Nothing in it refers back to the package, and nothing in it is ever changed.
+
 import type { ColorText } from '#drawing/model/paint.ts';
+import type { ShowSettings } from './show-settings.ts';
 import type { Slide, SlideLayout, SlideMaster } from './slide.ts';
 import type { SlideTheme } from './theme.ts';
 
@@ -58,6 +60,8 @@ export interface DeckModel {
   readonly firstSlideNum: number;
   readonly sections?: readonly DeckSection[];
   readonly customShows?: readonly CustomShow[];
+  /** Missing where nobody has set up a show. */
+  readonly show?: ShowSettings;
   readonly guides?: readonly DeckGuide[];
   readonly gridSpacing?: { readonly width: number; readonly height: number };
   readonly viewSnap?: { readonly snapToGrid: boolean; readonly snapToObjects: boolean };

@@ -2,8 +2,10 @@
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   must,
+  oneOf,
   optional,
   optionalString,
+  requireBoolean,
   requireNonNegativeInteger,
   requirePositive,
   requireString,
@@ -11,6 +13,7 @@ import {
 import type { DocumentPropertiesEdit } from '#core/document-properties/package-properties.ts';
 import { propertiesFields } from '#core/document-properties/properties-fields.ts';
 import { resizeSlides } from '#pptx/building/slide-size/resize-slides.ts';
+import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import {
@@ -22,6 +25,7 @@ import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { isLanguageTag } from './language.ts';
 import { applyDeckSections, type Section } from './sections.ts';
+import { setShowSettings } from './show-settings.ts';
 
 const language = optional(must(value => isLanguageTag(String(value)), 'must be a language tag'));
 const masterFields = { lang: language, date: optionalString };
@@ -50,6 +54,26 @@ export const presentationKinds = {
     },
     holdsSlideNumbers: true,
     run: (scope, { shows }) => applyCustomShows(scope.builder, shows),
+  }),
+  /** How the slides are shown; missing fields stand for all slides. */
+  'presentation.show': kind<{ readonly show: ShowSettings }>({
+    fields: {
+      show: record({
+        kind: oneOf('speaker', 'browse', 'kiosk'),
+        loops: requireBoolean,
+        withoutAnimation: requireBoolean,
+        isManual: requireBoolean,
+        slides: optional(
+          record({
+            from: optional(requireNonNegativeInteger),
+            to: optional(requireNonNegativeInteger),
+            customShow: optional(requireNonNegativeInteger),
+          }),
+        ),
+      }),
+    },
+    holdsSlideNumbers: true,
+    run: (scope, { show }) => setShowSettings(scope, show),
   }),
   'deck.ensureNotesMaster': kind<MasterOptions>({
     fields: masterFields,

@@ -11,6 +11,7 @@ import {
 } from '#core/xml/node.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import type { CustomShow, DeckGuide, DeckModel, DeckSection, Scale } from '#pptx/deck-model/deck.ts';
+import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import type { DeckPackage, ListedPart } from '#pptx/reading/package/deck-package.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 
@@ -19,6 +20,7 @@ type Settings = Pick<
   | 'firstSlideNum'
   | 'sections'
   | 'customShows'
+  | 'show'
   | 'guides'
   | 'gridSpacing'
   | 'viewSnap'
@@ -40,6 +42,7 @@ export function readSettings(
   const settings: Record<string, unknown> = {
     sections: readSections(presentation, slides),
     customShows: readCustomShows(source, slides),
+    show: readShow(source),
     guides: readGuides(presentation, view),
     gridSpacing: readGrid(child(view, 'gridSpacing'), emuPerUnit),
     viewSnap: readSnap(view),
@@ -73,6 +76,21 @@ function readCustomShows(source: DeckPackage, slides: readonly ListedPart[]): Cu
       .map(path => slides.findIndex(slide => slide.path === path))
       .filter(index => index >= 0),
   }));
+}
+
+function readShow(source: DeckPackage): ShowSettings | undefined {
+  const path = source.related(source.mainPath, 'presProps');
+  const show = child(path === undefined ? undefined : source.treeOnce(path), 'showPr');
+  if (show === undefined) return undefined;
+  const [range, custom] = [child(show, 'sldRg'), child(show, 'custShow')];
+  return {
+    kind: child(show, 'kiosk') ? 'kiosk' : child(show, 'browse') ? 'browse' : 'speaker',
+    loops: booleanAttr(show, 'loop') ?? false,
+    withoutAnimation: booleanAttr(show, 'showAnimation') === false,
+    isManual: booleanAttr(show, 'useTimings') === false,
+    ...(range && { slides: { from: numberAttr(range, 'st', 1) - 1, to: numberAttr(range, 'end', 1) - 1 } }),
+    ...(custom && { slides: { customShow: numberAttr(custom, 'id', 0) } }),
+  };
 }
 
 /** Newer files keep their guides with the presentation, older ones with the view. Positions are eighths of a point. */

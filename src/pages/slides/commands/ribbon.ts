@@ -215,7 +215,10 @@ function newRibbon({
             large('show.custom'),
           ],
         },
-        { label: tr('Set Up'), controls: [{ kind: 'toggle', command: 'slide.hide', large: true }] },
+        {
+          label: tr('Set Up'),
+          controls: [large('show.setUp'), { kind: 'toggle', command: 'slide.hide', large: true }],
+        },
       ],
     },
     {

@@ -1,5 +1,6 @@
 // What the window shows of a presentation.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { openShowSetup } from '#pages/slides/show/set-up-show.ts';
 import { startShow } from '#pages/slides/show/start-show.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
@@ -41,6 +42,13 @@ export const showCommands = commandTable(
       icon: 'SlideMultiple',
       now: ({ view, enabled }) => ({ enabled: enabled && !view.readOnly }),
       run: ({ view }) => openCustomShows(view),
+    },
+    {
+      id: 'show.setUp',
+      label: tr('Set Up Slide Show…'),
+      icon: 'SlideSettings',
+      now: ({ view, enabled }) => ({ enabled: enabled && !view.readOnly }),
+      run: ({ view }) => openShowSetup(view),
     },
   ],
 );

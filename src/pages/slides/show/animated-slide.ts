@@ -37,10 +37,12 @@ export class AnimatedSlide {
   /** Drawings that are in use while a step plays. */
   readonly #drawn = new Map<Layer | TextPiece, Drawing>();
 
+  /** One that `isStill` shows everything at once. */
   constructor(
     ready: ReadySlide,
     pixels: number,
     clipOf: (shapeId: number) => ClipPicture | undefined = () => undefined,
+    isStill = false,
   ) {
     this.ready = ready;
     this.#pixels = pixels;
@@ -48,7 +50,7 @@ export class AnimatedSlide {
     const { shapes, animations = [] } = ready.slide;
     const ids = new Set(shapes.map(({ id }) => id));
     // Effects on shapes that are gone play nothing.
-    const effects = animations.filter(({ shapeId }) => ids.has(shapeId));
+    const effects = isStill ? [] : animations.filter(({ shapeId }) => ids.has(shapeId));
     this.#layers = layersOf(ready, effects);
     const pieces = (effect: AnimationEffect) =>
       Math.max(0, ...this.#layers.map(layer => (layer.part === keyOf(effect) && layer.pieces?.length) || 0));

@@ -29,6 +29,11 @@ export class ShowOrder {
     if (this.#part) this.#part = { ...this.#part, place: this.#part.place + by };
   }
 
+  /** The first slide comes again. */
+  rewind(): void {
+    if (this.#part) this.#part = { ...this.#part, place: 0 };
+  }
+
   /** This slide is shown now, whether it comes next or not. */
   shown(slide: number): void {
     if (!this.#part || this.next(0) === slide) return;

@@ -182,7 +182,8 @@ export class ShowScreen {
   }
 
   #animated(ready: ReadySlide): AnimatedSlide {
-    return new AnimatedSlide(ready, this.#fit(), id => this.#clips.pictureOf(id));
+    const isStill = this.#session.deck.state().show?.withoutAnimation;
+    return new AnimatedSlide(ready, this.#fit(), id => this.#clips.pictureOf(id), isStill);
   }
 
   async #move(durationMs: number, draw: (ms: number) => void, signal: AbortSignal): Promise<void> {

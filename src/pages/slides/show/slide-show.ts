@@ -7,6 +7,7 @@ import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
 import { type LinkScope, linkAt } from '#pages/slides/shapes/pointer/links.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import { Audience } from './presenter/audience.ts';
@@ -136,6 +137,16 @@ export class SlideShow {
     return this.#session.deck.state().slides;
   }
 
+  /** As the presentation was set up. */
+  get #settings(): ShowSettings {
+    return this.#session.deck.state().show ?? usualShow;
+  }
+
+  /** Nobody leads a show that runs by itself; its links can still be followed. */
+  get #isAttended(): boolean {
+    return this.#settings.kind !== 'kiosk';
+  }
+
   #key(event: KeyboardEvent): void {
     event.stopPropagation();
     if (event.ctrlKey || event.metaKey || event.altKey) return;
@@ -152,6 +163,7 @@ export class SlideShow {
     const number = Number(this.#typedNumber);
     this.#typedNumber = '';
     if (key === 'Escape' || key === '-') this.end();
+    else if (!this.#isAttended) return;
     else if (key === 'Enter' && number > 0) this.#goTo(number - 1);
     else if (key === 'Home') this.#goTo(this.#order.slides?.[0] ?? 0);
     else if (key === 'End') this.#goTo(this.#order.slides?.at(-1) ?? this.#slides.length - 1);
@@ -163,7 +175,7 @@ export class SlideShow {
   /** A slide for each notch, however finely the wheel counts. */
   #turnWheel({ deltaY, timeStamp }: WheelEvent): void {
     const isNext = timeStamp - this.#turned > wheelRestMs;
-    if (Math.abs(deltaY) < 4) return;
+    if (Math.abs(deltaY) < 4 || !this.#isAttended) return;
     this.#turned = timeStamp;
     if (isNext) this.#step(Math.sign(deltaY));
   }
@@ -186,6 +198,7 @@ export class SlideShow {
     const link = this.#isOver || this.#blank ? undefined : this.#linkAt(point);
     const waits = this.#slides[this.#current]?.transition?.advanceOnClick === false;
     if (link) this.#follow(link);
+    else if (!this.#isAttended) return;
     else if (!waits || this.#screen.hasNext || this.#isOver || this.#blank) this.#step(1);
   }
 
@@ -215,10 +228,17 @@ export class SlideShow {
       this.#order.step(by);
       this.#goTo(next, by < 0);
     } else if (back !== undefined) this.#goTo(back, true);
+    else if (by > 0 && (this.#settings.loops || !this.#isAttended)) this.#beginAgain();
     else if (by > 0) {
       this.#isOver = true;
       this.#paint();
     }
+  }
+
+  #beginAgain(): void {
+    const first = this.#order.slides?.[0] ?? this.#slides.findIndex(slide => !slide.hidden);
+    this.#order.rewind();
+    this.#goTo(first);
   }
 
   #nextSlide(by: number): number | undefined {
@@ -400,7 +420,7 @@ export class SlideShow {
   #follows(playing: Promise<void>): void {
     clearTimeout(this.#waiting);
     const turn = ++this.#turn;
-    const { advanceAfterMs } = this.#slides[this.#current]?.transition ?? {};
+    const { advanceAfterMs } = this.#settings.isManual ? {} : (this.#slides[this.#current]?.transition ?? {});
     const goOn = () => {
       if (turn !== this.#turn || advanceAfterMs === undefined || this.#events.signal.aborted) return;
       this.#waiting = setTimeout(() => this.#step(1), advanceAfterMs);

@@ -3,7 +3,18 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { type ShowOptions, SlideShow } from './slide-show.ts';
 
-/** Shows the slides on the whole screen, from this one on. */
+/** The slides that the presentation was set up to show; nothing for all. */
+function chosenSlides({ deck }: SlidesView): readonly number[] | undefined {
+  const { slides: chosen } = deck.show ?? {};
+  if (!chosen) return undefined;
+  const slides =
+    'from' in chosen
+      ? deck.slides.slice(chosen.from, chosen.to + 1).flatMap(({ index, hidden }) => (hidden ? [] : [index]))
+      : deck.customShows?.find(({ id }) => id === chosen.customShow)?.slides;
+  return slides?.length ? slides : undefined;
+}
+
+/** Shows the slides on the whole screen, from this one on where it is among them. */
 export function startShow(view: SlidesView, from: number, options: ShowOptions = {}): void {
   if (view.count === 0) return;
   view.input.finish();
@@ -15,5 +26,7 @@ export function startShow(view: SlidesView, from: number, options: ShowOptions =
     opens: (address: string) => openAddress(address, view.host),
     failed: (error: unknown) => void view.host.showError(error),
   };
-  new SlideShow(view.session, from, handlers, options);
+  const { order = chosenSlides(view) } = options;
+  const first = order && !order.includes(from) ? order[0]! : from;
+  new SlideShow(view.session, first, handlers, { ...options, order });
 }

@@ -1,0 +1,30 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+test('a show that was set up is read as it was written, and keeps what it says besides', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
+  const set = (show: ShowSettings) =>
+    runBatch(builder, [{ type: 'presentation.show', slideIndex: 0, show }]);
+  assert.equal(parsePptx(builder.parts).show, undefined);
+  set({ ...usualShow, kind: 'kiosk', loops: true, slides: { from: 1, to: 2 } });
+  const properties = '/ppt/presProps.xml';
+  const colored = getPartXml(builder.parts, properties)!.replace('val="red"', 'val="blue"');
+  builder.setPartXml(properties, colored);
+  const cases: readonly ShowSettings[] = [
+    { ...usualShow, kind: 'kiosk', loops: true, slides: { from: 1, to: 2 } },
+    { ...usualShow, kind: 'browse', withoutAnimation: true, isManual: true },
+    usualShow,
+  ];
+  for (const show of cases) {
+    set(show);
+    assert.deepEqual(parsePptx(builder.parts).show, show);
+  }
+  assert.match(getPartXml(builder.parts, properties)!, /<p:present\/><p:sldAll\/><p:penClr>.*blue/);
+  assert.throws(() => set({ ...usualShow, slides: { customShow: 7 } }), /Custom show 7 does not exist/);
+});
