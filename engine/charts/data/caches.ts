@@ -6,6 +6,7 @@ import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { levelsOf } from './levels.ts';
+import { followFormats, linkedFormats } from './linked-formats.ts';
 import { checkNewerData, isNewerRoot, newerReferences, refreshNewerData } from './newer-data.ts';
 
 const cacheNames: Readonly<Record<string, string>> = {
@@ -56,6 +57,7 @@ export function refreshCaches(root: LosslessNode, cells: ReadCells): boolean {
 /** The same for charts of a report, too, by whoever knows its details. */
 export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
   let isChanged = false;
+  const formats = linkedFormats(root);
   for (const { parent, source } of [...sourcesIn(root)]) {
     const current = cellsOf(source, cells);
     if (!current) continue;
@@ -71,6 +73,7 @@ export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
     if (next !== source) parent.children.splice(parent.children.indexOf(source), 1, next);
     isChanged = true;
   }
+  if (isChanged) followFormats(root, formats);
   return isChanged;
 }
 

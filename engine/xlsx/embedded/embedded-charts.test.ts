@@ -7,7 +7,8 @@ import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import { linkWorkbook } from '#charts/create/new-chart.ts';
 import { checkCaches } from '#charts/data/caches.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { first } from '#core/lossless/find.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
@@ -113,6 +114,7 @@ test('a saved worksheet’s chart keeps what its cells hold, whatever was done t
   runRecord(again, { op: 'insert_lines', axis: 'row', at: 'A3:A3' });
   runRecord(again, { op: 'set_cells', at: 'A3', values: [['new', '=B2+1']] });
   runRecord(again, { op: 'rename_sheet', name: 'Year 2026' });
+  runRecord(again, { op: 'format_cells', at: 'B2:B4', numberFormat: '0.0%' });
   const file = saveWorkbook(again.book, again.saved);
   const root = first(partsOf(file).read('xl/charts/chart1.xml'))!;
   const caches = checkCaches(root, embeddedWorkbooks.cellsOf(file, true));
@@ -124,6 +126,8 @@ test('a saved worksheet’s chart keeps what its cells hold, whatever was done t
       ["'Year 2026'!$B$2:$B$4", 'equal'],
     ],
   );
+  const [axis] = walk(root, 'valAx');
+  assert.equal(attribute(first(axis, 'numFmt'), 'formatCode'), '0.0%');
 });
 
 test('a chart goes from a worksheet to a slide with the cells that it shows, and back with its numbers', async () => {

@@ -3,6 +3,7 @@ import { inSlices, type SliceOptions } from '#core/bytes/slices.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { FileWithGaps } from '#core/zip/distant-data.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
@@ -63,6 +64,12 @@ export async function writtenPackage(
   return saved!;
 }
 
+/** Whether charts may see something else: its cells changed, or lines came out of hiding or went there. */
+const showsOthers = (sheet: Sheet, then: Sheet | undefined): boolean =>
+  sheet.cells !== then?.cells ||
+  sheet.hiddenRows !== then.hiddenRows ||
+  sheet.hiddenColumns !== then.hiddenColumns;
+
 /** Gives the package to be written; between the steps somebody else may work. */
 function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, OfficePackage> {
   const before = new Map(opened.sheets.map(sheet => [sheet.id, sheet]));
@@ -90,7 +97,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   yield* writingChartCaches(
     parts,
     book,
-    touched.filter(sheet => sheet.cells !== before.get(sheet.id)?.cells),
+    touched.filter(sheet => showsOthers(sheet, before.get(sheet.id))),
   );
   if (isListChanged) {
     for (const { part } of gone) parts.remove(part);
