@@ -241,6 +241,16 @@ test('a series is hidden and comes back in its place, as it was', () => {
   assert.equal(serialize(root), before);
 });
 
+test('series go back to the look of the style, and points stay apart', () => {
+  const blue = { fill: { type: 'solid', color: '#0000ff' } } as const;
+  const root = madeChart();
+  applyChartEdit(root, { elements: { 'series:0': blue, 'series:1/point:1': blue } }, { cells });
+  const [first, second] = edited({ reset: true }, root).groups[0]!.series;
+  assert.deepEqual([first!.look.fill, second!.points], [undefined, {}]);
+  const [points] = edited({ reset: true }, madeChart('scatter')).groups[0]!.series;
+  assert.equal(points!.look.line?.none, true);
+});
+
 test('a style can be followed by another one: series keep the colors by which they are known', () => {
   const root = madeChart();
   applyChartEdit(root, { colors: ['#4F81BD', 'theme:accent2'] }, { cells });

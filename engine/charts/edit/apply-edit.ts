@@ -31,6 +31,7 @@ import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
+import { dropOwnLooks } from './own-looks.ts';
 import { ChartEditError, cannotChange } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
@@ -61,6 +62,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.form) takeForm(root, edit.form);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);
+  if (edit.reset) dropOwnLooks(root);
   if (edit.colors) recolor(root, edit.colors);
   writeValue(chart, 'dispBlanksAs', edit.blanks);
   if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);

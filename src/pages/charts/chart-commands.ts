@@ -208,6 +208,12 @@ const designTable = commandTable(chartFacts, [
       if (style) host.edit(tr('Chart Styles'), styleEdit(facts, style));
     },
   },
+  {
+    id: 'chart.reset',
+    label: tr('Reset to Match Style'),
+    icon: 'ArrowReset',
+    run: ({ host }) => host.edit(tr('Reset to Match Style'), { reset: true }),
+  },
   ...Array.from(
     { length: mostLayouts },
     (_, layout): Row => ({

@@ -54,6 +54,7 @@ export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
           large: true,
           smallTiles: true,
         },
+        large('chart.reset'),
       ],
     },
     { label: tr('Data'), controls: [large('chart.switch'), ...data.map(large)] },

@@ -23,7 +23,7 @@ import { changeNewerLegend, changeNewerTitle } from './newer-titles.ts';
 export function applyNewerEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {
   if (isNewerForm(edit.form)) changeNewerForm(root, edit.form, host);
   // The row of colors lies beside the chart; what has one of its own would stay out of it.
-  if (edit.colors) dropOwnColors(root);
+  if (edit.colors || edit.reset) dropOwnColors(root);
   if (edit.layout !== undefined)
     for (const [name, change] of newerLayout(root, edit.layout)) changeElement(root, name, change, host);
   if (edit.filter) filterNewerSeries(root, edit.filter.series, edit.filter.shows);
