@@ -62,6 +62,7 @@ export interface DeckModel {
   readonly customShows?: readonly CustomShow[];
   /** Missing where nobody has set up a show. */
   readonly show?: ShowSettings;
+  /** Missing where nobody has placed any. */
   readonly guides?: readonly DeckGuide[];
   readonly gridSpacing?: { readonly width: number; readonly height: number };
   readonly viewSnap?: { readonly snapToGrid: boolean; readonly snapToObjects: boolean };

@@ -7,6 +7,7 @@ import {
   optionalString,
   requireBoolean,
   requireNonNegativeInteger,
+  requireNumber,
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
@@ -23,6 +24,7 @@ import {
 } from '#pptx/edit/masters/ensure-master.ts';
 import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
+import { type GuideEdit, setGuides } from './guides.ts';
 import { isLanguageTag } from './language.ts';
 import { applyDeckSections, type Section } from './sections.ts';
 import { setShowSettings } from './show-settings.ts';
@@ -54,6 +56,19 @@ export const presentationKinds = {
     },
     holdsSlideNumbers: true,
     run: (scope, { shows }) => applyCustomShows(scope.builder, shows),
+  }),
+  /** The lines to which shapes are aligned, in points from the slide's top left corner. */
+  'presentation.guides': kind<{ readonly guides: readonly GuideEdit[] }>({
+    fields: {
+      guides: listOf(
+        record({
+          orientation: oneOf('horizontal', 'vertical'),
+          position: requireNumber,
+          color: optionalString,
+        }),
+      ),
+    },
+    run: (scope, { guides }) => setGuides(scope, guides),
   }),
   /** How the slides are shown; missing fields stand for all slides. */
   'presentation.show': kind<{ readonly show: ShowSettings }>({

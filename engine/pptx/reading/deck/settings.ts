@@ -95,9 +95,8 @@ function readShow(source: DeckPackage): ShowSettings | undefined {
 
 /** Newer files keep their guides with the presentation, older ones with the view. Positions are eighths of a point. */
 function readGuides(presentation: XmlNode, view: XmlNode | undefined): DeckGuide[] | undefined {
-  const modern = descendants(child(presentation, 'extLst'), 'sldGuideLst').flatMap(list =>
-    children(list, 'guide'),
-  );
+  const lists = descendants(child(presentation, 'extLst'), 'sldGuideLst');
+  const modern = lists.flatMap(list => children(list, 'guide'));
   const classic = descendants(child(view, 'slideViewPr'), 'guide');
   const guides = new Map<string, DeckGuide>();
   for (const guide of [...classic, ...modern]) {
@@ -114,7 +113,8 @@ function readGuides(presentation: XmlNode, view: XmlNode | undefined): DeckGuide
       ...(color && { color }),
     });
   }
-  return guides.size > 0 ? [...guides.values()] : undefined;
+  // Who took all of them away wants none.
+  return guides.size + lists.length > 0 ? [...guides.values()] : undefined;
 }
 
 function readGrid(grid: XmlNode | undefined, emuPerUnit: number): DeckModel['gridSpacing'] {

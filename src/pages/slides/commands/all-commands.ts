@@ -26,7 +26,7 @@ import { repeatTable } from '#pages/slides/animations/repeat-commands.ts';
 import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts';
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
-import { gridCommands } from '#pages/slides/grid/grid-commands.tsx';
+import { gridCommands, guideCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { insertWordArt, letterTable } from '#pages/slides/letters/letter-commands.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
@@ -118,6 +118,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   slideColorCommands,
   paneCommands(slidePanes),
   gridCommands,
+  guideCommands,
 ];
 
 const ofSlides: readonly CommandTable<SlidesView>[] = [
@@ -182,7 +183,18 @@ export const slideMenu: readonly string[] = [
 export function shapeMenu(view: SlidesView): readonly string[] {
   const [shape] = view.selected;
   if (!shape)
-    return [...clipboard, 'slide.reset', 'pane.background', 'comment.new', 'view.notes', 'link.open'];
+    return [
+      ...clipboard,
+      'slide.reset',
+      'pane.background',
+      '',
+      'guide.vertical',
+      'guide.horizontal',
+      '',
+      'comment.new',
+      'view.notes',
+      'link.open',
+    ];
   const cells = ['table.rowAbove', 'table.rowBelow', 'table.columnLeft', 'table.columnRight'];
   const lines = ['table.deleteRows', 'table.deleteColumns', '', 'table.merge', 'table.splitCells', ''];
   return [

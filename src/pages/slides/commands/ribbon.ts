@@ -254,6 +254,7 @@ function newRibbon({
             toggle('view.rulers', true),
             toggle('view.gridlines', true),
             toggle('view.guides', true),
+            menu(tr('Edit Guides'), 'AddSquare', ['guide.vertical', 'guide.horizontal', '', 'guide.clear']),
             { kind: 'toggle', command: 'view.notes', large: true },
             { kind: 'toggle', command: 'view.fit', large: true },
             { kind: 'toggle', command: 'pane.selection', large: true },

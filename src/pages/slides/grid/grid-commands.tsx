@@ -9,7 +9,10 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerMillimeter } from '#types/units.ts';
+import { setGuides } from './drag-guide.ts';
 import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
+import { guidesOf } from './guides.ts';
+import { unitsPerMm } from './paint-grid.ts';
 
 const pointsPerMm = 72 / 25.4;
 
@@ -39,6 +42,36 @@ export const gridCommands = commandTable(
       }),
     ),
     { id: 'view.gridOptions', label: tr('Grid Options…'), run: ({ view }) => openGridOptions(view) },
+  ],
+);
+
+/** They begin beside the middle, where they can be told from the guides that stand there. */
+const addGuide = (view: SlidesView, along: 'x' | 'y') => {
+  const { width, height } = view.deck.dimensions;
+  const at = (along === 'x' ? width : height) / 2 + 10 * unitsPerMm;
+  gridSettings.update({ guides: true });
+  return setGuides(view, [...guidesOf(view.deck), { along, at }]);
+};
+
+export const guideCommands = commandTable(
+  (view: SlidesView) => ({ view, enabled: !view.readOnly }),
+  [
+    {
+      id: 'guide.vertical',
+      label: tr('Add Vertical Guide'),
+      run: ({ view }) => addGuide(view, 'x'),
+    },
+    {
+      id: 'guide.horizontal',
+      label: tr('Add Horizontal Guide'),
+      run: ({ view }) => addGuide(view, 'y'),
+    },
+    {
+      id: 'guide.clear',
+      label: tr('Remove All Guides'),
+      now: ({ view, enabled }) => ({ enabled: enabled && guidesOf(view.deck).length > 0 }),
+      run: ({ view }) => setGuides(view, []),
+    },
   ],
 );
 

@@ -2,6 +2,7 @@
 import { pointsPerUnit } from '#pages/shared/lengths.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { GridSettings } from './grid-settings.ts';
+import type { PlacedGuide } from './guides.ts';
 
 /** Deck units for each millimeter. */
 export const unitsPerMm = 96 / 25.4;
@@ -19,12 +20,13 @@ export function paintGrid(
   context: CanvasRenderingContext2D,
   slide: Size,
   settings: GridSettings,
+  guides: readonly PlacedGuide[],
   unit: number,
 ): void {
   context.save();
   context.lineWidth = unit;
   if (settings.gridlines) paintGridlines(context, slide, settings.spacing * unitsPerMm, unit);
-  if (settings.guides) paintGuides(context, slide, unit);
+  if (settings.guides) paintGuides(context, slide, guides, unit);
   if (settings.rulers) paintRulers(context, slide, unit);
   context.restore();
 }
@@ -45,13 +47,20 @@ function paintGridlines(
   context.stroke();
 }
 
-function paintGuides(context: CanvasRenderingContext2D, { width, height }: Size, unit: number): void {
-  context.strokeStyle = '#c8562b';
+function paintGuides(
+  context: CanvasRenderingContext2D,
+  { width, height }: Size,
+  guides: readonly PlacedGuide[],
+  unit: number,
+): void {
   context.setLineDash([6 * unit, 3 * unit]);
-  context.beginPath();
-  draw(context, [width / 2, 0], [width / 2, height]);
-  draw(context, [0, height / 2], [width, height / 2]);
-  context.stroke();
+  for (const { along, at, color } of guides) {
+    context.strokeStyle = color ?? '#c8562b';
+    context.beginPath();
+    if (along === 'x') draw(context, [at, 0], [at, height]);
+    else draw(context, [0, at], [width, at]);
+    context.stroke();
+  }
 }
 
 /** They lie beside the slide and count centimeters or inches from its middle. */

@@ -2,6 +2,7 @@
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
+import { guideBoxes } from '#pages/slides/grid/guides.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
 import { unitsPerMm } from '#pages/slides/grid/paint-grid.ts';
 import { attachedTo } from '#pages/slides/handles/connectors.ts';
@@ -41,6 +42,7 @@ export class ShapeMoves {
       toSurface: frame => surface.fromSlide(frame),
       fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
       preview: moves => this.#preview(moves),
+      lines: () => (gridSettings.state().guides ? guideBoxes(view.deck) : []),
       settle: (before, frame, { altKey }) => {
         const { snapToGrid, spacing } = gridSettings.state();
         return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;

@@ -3,6 +3,7 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { paintEffectNumbers } from '#pages/slides/animations/effect-numbers.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
+import { guidesOf, type PlacedGuide } from '#pages/slides/grid/guides.ts';
 import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
 import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
 import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
@@ -17,6 +18,7 @@ export class FrontSlide {
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
   #box: Box | undefined;
   #drop: TextPlace | undefined;
+  #guides: readonly PlacedGuide[] | undefined;
   #sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined } = { all: [] };
 
   constructor(view: SlidesView) {
@@ -32,6 +34,12 @@ export class FrontSlide {
   /** Draws a box over the slide while the pointer pulls it up. */
   showBox(box: Box | undefined): void {
     this.#box = box;
+    this.#view.surface.canvas.repaint();
+  }
+
+  /** Shows guides where the pointer has them; nothing shows those of the presentation. */
+  showGuides(guides: readonly PlacedGuide[] | undefined): void {
+    this.#guides = guides;
     this.#view.surface.canvas.repaint();
   }
 
@@ -67,7 +75,9 @@ export class FrontSlide {
   }
 
   paintMarks(context: CanvasRenderingContext2D, unit: number): void {
-    paintGrid(context, this.#view.deck.dimensions, gridSettings.state(), unit);
+    const { deck } = this.#view;
+    const guides = this.#guides ?? guidesOf(deck);
+    paintGrid(context, deck.dimensions, gridSettings.state(), guides, unit);
     const { selection, session, typing } = this.#view;
     const slide = this.#preview?.slide ?? this.#view.slide;
     const selected = selectedShapes(slide, selection);

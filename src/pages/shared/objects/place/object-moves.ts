@@ -5,6 +5,7 @@ import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-ha
 import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { InnerHandles, type InnerObjects, innerFrame } from './inner-handles.ts';
 import { InnerTextField } from './inner-text.ts';
@@ -37,6 +38,8 @@ export interface ObjectStage {
   fromSurface<Place extends ObjectFrame>(frame: Place): Place;
   /** Shows the objects where they would be; nothing shows them as they are. Without it, frames show it. */
   preview?(moves: Moves | undefined): void;
+  /** Lines beside the objects' own edges that catch a frame. */
+  lines?(): readonly Box[];
   /** Where a frame goes that no guide caught: to a grid. */
   settle?(before: ObjectFrame, frame: ObjectFrame, event: PointerEvent): ObjectFrame;
   /** With Ctrl the objects stay where they are, and copies go along. */
@@ -195,13 +198,13 @@ export class ObjectMoves {
   }
 
   #snapped(from: ObjectFrame, own: ObjectFrame, how: FrameChange, selected: readonly DrawnObject[]): Snapped {
-    const { editor, zoom } = this.#stage;
+    const { editor, zoom, lines } = this.#stage;
     const chosen = new Set(selected.map(({ id }) => id));
     const others = editor
       .objects()
       .filter(({ id, group, format }) => group === undefined && !format.hidden && !chosen.has(id));
     const boxes = others.map(({ frame }) => boundsOf(frame));
-    const edges = [editor.room, ...boxes];
+    const edges = [editor.room, ...(lines?.() ?? []), ...boxes];
     if (how === 'resize') return snapResize(from, own, edges, catches / zoom);
     // Lines between objects are no neighbors of these.
     const neighbors = boxes.filter((_, index) => others[index]!.kind !== 'line');

@@ -3,6 +3,7 @@
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
+import { dragGuide, guideCursor } from '#pages/slides/grid/drag-guide.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { nothing, toggled, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import { diagramOf, outermost, shapeById } from '#pages/slides/shapes/shape-tree.ts';
@@ -90,6 +91,7 @@ export class SlidePointer {
     this.link = linkAt(view, slide, point);
     if (adds && !event.shiftKey && event.button === 0) this.#followClick(pointer);
     if (event.button !== 0) this.#pressOther(slide, found);
+    else if (!found && dragGuide(view, pointer, point)) return;
     else if (!found) this.#selectWithin(pointer, point, adds);
     else if (event.shiftKey && view.typing.open?.shape === found) {
       this.#openText(event, pointer, point, found);
@@ -283,7 +285,7 @@ export class SlidePointer {
     const line = this.#tableLineAt(point);
     if (line) return line.along === 'column' ? 'col-resize' : 'row-resize';
     const found = this.#shapeAt(slide, point);
-    if (!found) return '';
+    if (!found) return guideCursor(this.#view, point);
     return this.#isOnText(slide, found, point) ? 'text' : 'move';
   }
 }

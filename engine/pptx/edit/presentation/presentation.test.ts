@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { addLink } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
@@ -9,8 +10,7 @@ import { slideFile } from '#test-support/office-file.ts';
 
 test('a show that was set up is read as it was written, and keeps what it says besides', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
-  const set = (show: ShowSettings) =>
-    runBatch(builder, [{ type: 'presentation.show', slideIndex: 0, show }]);
+  const set = (show: ShowSettings) => runBatch(builder, [{ type: 'presentation.show', slideIndex: 0, show }]);
   assert.equal(parsePptx(builder.parts).show, undefined);
   set({ ...usualShow, kind: 'kiosk', loops: true, slides: { from: 1, to: 2 } });
   const properties = '/ppt/presProps.xml';
@@ -27,4 +27,28 @@ test('a show that was set up is read as it was written, and keeps what it says b
   }
   assert.match(getPartXml(builder.parts, properties)!, /<p:present\/><p:sldAll\/><p:penClr>.*blue/);
   assert.throws(() => set({ ...usualShow, slides: { customShow: 7 } }), /Custom show 7 does not exist/);
+});
+
+test('guides lie where they were put, and stay away once they were taken away', () => {
+  const view =
+    '<p:viewPr xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"><p:slideViewPr><p:cSldViewPr><p:cViewPr/></p:cSldViewPr></p:slideViewPr></p:viewPr>';
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  builder.setPartXml('/ppt/viewProps.xml', view);
+  addLink(builder.parts, builder.presentationPartPath, 'viewProps', '/ppt/viewProps.xml');
+  const guides = [
+    { orientation: 'horizontal', position: 270, color: '#FF0000' },
+    { orientation: 'vertical', position: 12.5 },
+  ] as const;
+  const set = (next: readonly (typeof guides)[number][]) =>
+    runBatch(builder, [{ type: 'presentation.guides', slideIndex: 0, guides: next }]);
+  assert.equal(parsePptx(builder.parts).guides, undefined);
+  set(guides);
+  const read = parsePptx(builder.parts).guides!.map(({ orientation, position }) => [orientation, position]);
+  assert.deepEqual(read, [
+    ['horizontal', 270],
+    ['vertical', 12.5],
+  ]);
+  assert.match(getPartXml(builder.parts, '/ppt/viewProps.xml')!, /<p:guide orient="horz" pos="2160"\/>/);
+  set([]);
+  assert.deepEqual(parsePptx(builder.parts).guides, []);
 });

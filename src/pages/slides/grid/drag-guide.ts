@@ -1,0 +1,50 @@
+// Guides are pulled where they are needed, with Ctrl as copies, and off the slide when they aren't any more.
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { drag } from '#pages/shared/surface/drag.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { tr } from '#types/tr.ts';
+import { gridSettings } from './grid-settings.ts';
+import { guideNear, guidesOf, keptGuides, type PlacedGuide } from './guides.ts';
+
+const reach = 3;
+
+const guideUnder = (
+  view: SlidesView,
+  point: Point,
+  guides: readonly PlacedGuide[] = guidesOf(view.deck),
+): PlacedGuide | undefined =>
+  gridSettings.state().guides && !view.readOnly
+    ? guideNear(guides, point, reach / view.surface.zoom)
+    : undefined;
+
+export function guideCursor(view: SlidesView, point: Point): string {
+  const guide = guideUnder(view, point);
+  return guide ? (guide.along === 'x' ? 'col-resize' : 'row-resize') : '';
+}
+
+export const setGuides = (view: SlidesView, guides: readonly PlacedGuide[]) =>
+  view.edit(tr('Guides'), [{ type: 'presentation.guides', slideIndex: 0, guides: keptGuides(guides) }]);
+
+/** Answers whether there is a guide to be pulled. */
+export function dragGuide(view: SlidesView, pointer: PointerEvent, point: Point): boolean {
+  const { surface, front, deck } = view;
+  const all = guidesOf(deck);
+  const guide = guideUnder(view, point, all);
+  if (!guide) return false;
+  const size = { x: deck.dimensions.width, y: deck.dimensions.height }[guide.along];
+  const others = pointer.ctrlKey || pointer.metaKey ? all : all.filter(each => each !== guide);
+  let guides = all;
+  drag(surface.canvas, pointer, {
+    move(moved) {
+      const at = surface.toSlide(moved)[guide.along];
+      guides = at < 0 || at > size ? others : [...others, { ...guide, at }];
+      front.showGuides(guides);
+    },
+    end(cancelled) {
+      const isChanged = !cancelled && guides !== all;
+      const done = isChanged ? setGuides(view, guides) : undefined;
+      Promise.resolve(done).finally(() => front.showGuides(undefined));
+    },
+  });
+  return true;
+}
