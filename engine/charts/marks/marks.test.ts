@@ -155,6 +155,17 @@ test('the pointer finds the topmost element, lines only where they run', () => {
   assert.equal(elementAt(places, { x: -20, y: 0 }), undefined);
 });
 
+test('texts are written in capitals where the file says so, whatever they are', () => {
+  const cap = (value: string) => `<txPr><p><pPr><defRPr cap="${value}"/></pPr></p></txPr>`;
+  const names = '<cat><strLit><ptCount val="1"/><pt idx="0"><v>Straße</v></pt></strLit></cat>';
+  const plot = `<barChart>${seriesOf(0, [3], names)}${axisIds}</barChart>${axesOf(cap('none'), cap('all'))}`;
+  const { primitives } = drawnChart(plot, { around: cap('all'), more: '<legend/>' });
+  const texts = textsOf(primitives);
+  assert.ok(texts.includes('Straße') && texts.includes('S0'));
+  const all = textsOf(drawnChart(plot.replace(cap('none'), ''), { around: cap('all') }).primitives);
+  assert.ok(all.includes('STRASSE'));
+});
+
 test('slices come out of the outermost ring alone', () => {
   const ring = (index: number) => seriesOf(index, [1, 1], '<explosion val="50"/>');
   const { places } = drawnChart(`<doughnutChart>${ring(0)}${ring(1)}<holeSize val="50"/></doughnutChart>`);

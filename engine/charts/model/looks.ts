@@ -31,9 +31,14 @@ export interface ManualPlace {
   readonly isInner: boolean;
 }
 
+export interface ChartFont extends SceneFont {
+  /** Written in capitals, whatever is stored. */
+  readonly capitals?: boolean;
+}
+
 export interface TextPiece {
   readonly text: string;
-  readonly font: SceneFont;
+  readonly font: ChartFont;
   /** Letters above or below their line, in sizes of the font around them. */
   readonly raise?: number;
 }
@@ -44,7 +49,7 @@ export type TextLine = readonly TextPiece[];
 export interface ChartTitle {
   readonly text: string;
   /** Of its first letter. */
-  readonly font: SceneFont;
+  readonly font: ChartFont;
   /** The same text, where its letters look different; one for each line of `text`. */
   readonly lines?: readonly TextLine[];
   readonly look: MarkLook;

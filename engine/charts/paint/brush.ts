@@ -1,5 +1,11 @@
 // Collects the primitives of one chart, and where its elements lie. Positions are points on the page.
-import { type LineLook, lookOfLine, type MarkLook, type TextLine } from '#charts/model/looks.ts';
+import {
+  type ChartFont,
+  type LineLook,
+  lookOfLine,
+  type MarkLook,
+  type TextLine,
+} from '#charts/model/looks.ts';
 import type { ChartPlace, ElementName, PlacePoint } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { OutlinePath } from '#drawing/geometry/outline-paths.ts';
@@ -11,7 +17,7 @@ import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { strokeOf } from '#painting/shapes/line-paint.ts';
 import { pictureFill, shownSize } from '#painting/shapes/picture-fill.ts';
 import { effectsBelow, innerShadows, softEdged } from '#painting/shapes/shape-effects.ts';
-import type { Box, PathCommand, Primitive, SceneFont, SceneSource } from '#types/scene.ts';
+import type { Box, PathCommand, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { boundsOf } from './bounds.ts';
 
@@ -95,14 +101,15 @@ export class ChartBrush {
     this.#places.push({ element, box });
   }
 
-  widthOf(text: string, font: SceneFont): number {
+  widthOf(text: string, font: ChartFont): number {
     return text.includes('\n')
       ? text.split('\n').reduce((widest, line) => Math.max(widest, this.#lineWidth(line, font)), 0)
       : this.#lineWidth(text, font);
   }
 
-  #lineWidth(text: string, font: SceneFont): number {
-    const key = `${font.size} ${font.bold} ${font.italic} ${font.family}`;
+  #lineWidth(stored: string, font: ChartFont): number {
+    const text = shownText(stored, font);
+    const key = `${font.size} ${font.bold} ${font.italic} ${font.letterSpacing} ${font.family}`;
     let widths = this.#widths.get(key);
     if (!widths) this.#widths.set(key, (widths = new Map()));
     let width = widths.get(text);
@@ -183,7 +190,7 @@ export class ChartBrush {
     });
   }
 
-  text(text: string, font: SceneFont, place: TextPlace): void {
+  text(text: string, font: ChartFont, place: TextPlace): void {
     this.lines(
       text.split('\n').map(line => [{ text: line, font }]),
       place,
@@ -201,7 +208,8 @@ export class ChartBrush {
       const base = top + height / 2 + (height / lineStep) * 0.35;
       top += height;
       let left = -share * line.reduce((sum, { text, font }) => sum + this.#lineWidth(text, font), 0);
-      for (const { text, font, raise = 0 } of line) {
+      for (const { text: stored, font, raise = 0 } of line) {
+        const text = shownText(stored, font);
         const common = { kind: 'text', text, font, clip: this.#clip, source: this.#source } as const;
         if (text.trim()) {
           const up = (raise * height) / lineStep;
@@ -216,6 +224,8 @@ export class ChartBrush {
     }
   }
 }
+
+const shownText = (text: string, { capitals }: ChartFont) => (capitals ? text.toUpperCase() : text);
 
 /** Of one line: that of its largest letters. */
 export const heightOf = (line: TextLine): number =>

@@ -16,8 +16,6 @@ import { themeTypeface } from '#drawing/theme/theme-scheme.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { flagOf, type ReadContext, readLook, readPlace, stated } from './looks.ts';
 
-const capitals = new Set(['all', 'small']);
-
 /** The font of character properties (`rPr`, `defRPr`) over another. */
 export function characterFont(
   properties: XmlNode | undefined,
@@ -38,6 +36,7 @@ export function characterFont(
   const underline = attrIfAny(properties, 'u');
   const strike = attrIfAny(properties, 'strike');
   const spacing = numberAttr(properties, 'spc');
+  const capitals = attrIfAny(properties, 'cap');
   return {
     ...below,
     // As large as the schemas allow letters to be.
@@ -48,6 +47,7 @@ export function characterFont(
     ...(underline && { underline: underline !== 'none' && underline }),
     ...(strike && { strike: strike !== 'noStrike' }),
     ...(spacing && Math.abs(spacing) <= 400_000 && { letterSpacing: spacing / 100 }),
+    ...(capitals && { capitals: capitals !== 'none' }),
     bold: booleanAttr(properties, 'b') ?? below.bold ?? false,
     italic: booleanAttr(properties, 'i') ?? below.italic ?? false,
   };
@@ -97,9 +97,7 @@ function readLines(body: XmlNode, below: SceneFont, context: ReadContext): TextL
       if (run.name === 'br') lines.push([]);
       if (!isRun(run)) continue;
       const properties = child(run, 'rPr');
-      const isCapital = capitals.has(attrIfAny(properties, 'cap') ?? '');
-      const text = isCapital ? runText(run).toUpperCase() : runText(run);
-      lines.at(-1)!.push(raisedPiece(text, characterFont(properties, font, context), properties));
+      lines.at(-1)!.push(raisedPiece(runText(run), characterFont(properties, font, context), properties));
     }
     // An empty line is as high as its letters would be.
     return lines.map(line => (line.length > 0 ? line : [{ text: '', font }]));
