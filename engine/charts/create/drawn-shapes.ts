@@ -4,9 +4,9 @@ import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
-import { create, opened, remove } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText } from '#core/xml/entities.ts';
@@ -92,16 +92,23 @@ function setNumber(corner: LosslessNode, axis: 'x' | 'y', value: number): void {
   if (node) opened(node).children = [String(Math.round(value * 1e5) / 1e5)];
 }
 
+/** The first letters and the first paragraph say how all lines look. */
 function writeLines(shape: LosslessNode, text: string): void {
   const body = first(shape, 'txBody');
   if (!body) throw cannotChange();
-  const rest = body.children.filter(child => typeof child === 'string' || !child.name.endsWith(':p'));
-  const lines = text.split('\n').map(line => create('a:p', {}, [run(line)]));
+  const [paragraph] = elements(body, 'p');
+  const rest = body.children.filter(child => typeof child === 'string' || localName(child) !== 'p');
+  const properties = first(paragraph, 'pPr');
+  const [letters = walk(body, 'endParaRPr')[0]] = walk(body, 'rPr');
+  const lettersAs = (name: string) =>
+    letters ? cloneTree(renamed(letters, name)) : create(`a:${name}`, { lang: 'en-US', sz: 1100 });
+  const lines = text.split('\n').map(line => {
+    const run = create('a:r', {}, [lettersAs('rPr'), create('a:t', {}, [escapeText(line)])]);
+    const content = line === '' ? lettersAs('endParaRPr') : run;
+    return create('a:p', {}, [...(properties ? [cloneTree(properties)] : []), content]);
+  });
   body.children = [...rest, ...lines];
 }
-
-const run = (text: string) =>
-  create('a:r', {}, [create('a:rPr', { lang: 'en-US', sz: 1100 }), create('a:t', {}, [escapeText(text)])]);
 
 const usualLine = '<a:ln w="12700"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill></a:ln>';
 const presets: Readonly<Record<DrawnForm, string>> = {

@@ -5,6 +5,7 @@ import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
+import { attributeEntries } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -34,6 +35,7 @@ export function editStoredChart(
   if (!form || isNewerForm(form) === isNewer) {
     if (!isNewer) editDrawnShapes(parts, part, root, drawn, host);
     applyChartEdit(root, edit, host);
+    dropPictures(parts, part, root);
     if (isNewer && edit.colors) writeColorPart(parts, part, edit.colors);
     return undefined;
   }
@@ -47,6 +49,19 @@ export function editStoredChart(
       linkWorkbook(first(parts.write(next))!, parts.relate(next, 'package', workbook));
     if (!isNewer && edit.colors) writeColorPart(parts, next, edit.colors);
   });
+}
+
+/** Those that no fill of the chart shows any more. */
+function dropPictures(parts: StagedParts, part: string, root: LosslessNode): void {
+  const pictures = parts.relationships(part).filter(({ type }) => type.endsWith('/image'));
+  if (pictures.length === 0) return;
+  const named = new Set<string>();
+  const look = (node: LosslessNode) => {
+    for (const [name, value] of attributeEntries(node)) if (/:(?:embed|link)$/.test(name)) named.add(value);
+    for (const child of elements(node)) look(child);
+  };
+  look(root);
+  parts.unlink(part, new Set(pictures.flatMap(({ id }) => (named.has(id) ? [] : [id]))));
 }
 
 /** A chart of the same cells, under the title that a person gave it. */

@@ -47,6 +47,13 @@ function pile({ series, grouping, kind }: ChartGroup): Stacks {
 export const isStacked = ({ grouping }: Pick<ChartGroup, 'grouping'>): boolean =>
   grouping === 'stacked' || grouping === 'percentStacked';
 
+/** Of all that is piled up in one place, whatever its sign; nothing where nothing is. */
+export function shareOfPile(group: ChartGroup, index: number, value: number): { share?: number } {
+  if (!isStacked(group)) return {};
+  const total = group.series.reduce((sum, { values }) => sum + Math.abs(values[index] ?? 0), 0);
+  return total > 0 ? { share: value / total } : {};
+}
+
 /** Where each bar of a waterfall begins and ends: at the end of the one before, or on the ground for a total. */
 export function fallSpans(
   values: ChartSeries['values'],

@@ -1,5 +1,5 @@
 // Areas between the lines of their series, or down to the axis.
-import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
+import { isStacked, type Span, shareOfPile, stacks } from '#charts/layout/data-ranges.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { thinned } from '#charts/paint/curve.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
@@ -31,7 +31,9 @@ export const paintAreas: GroupPainter = (group, frame, tools) => {
     const paint = () => brush.polygon(points, looks.filled(group, series));
     brush.within(seriesName(series), paint, { points, isLine: false });
     for (const [index, value] of series.values.entries()) {
-      const label = value !== undefined && labelOf(group, series, { index, value }, tools);
+      const label =
+        value !== undefined &&
+        labelOf(group, series, { index, value, ...shareOfPile(group, index, value) }, tools);
       const span = pieces[index];
       const middle = label && span && pointAt(index, (span[0] + span[1]) / 2, frame);
       if (middle) tools.later(() => paintDataLabel(tools, label, { ...middle, anchor: middle }));

@@ -1,5 +1,5 @@
 // Bars that stand or lie, beside each other or piled up.
-import { isStacked, type Span, stacks } from '#charts/layout/data-ranges.ts';
+import { isStacked, type Span, shareOfPile, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import type { PlacedAxis } from '#charts/layout/plot.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
@@ -63,19 +63,12 @@ function paintSeriesBars(
     const paint = () =>
       paintPictured(tools.brush, { series, index, look, bar, upright: values.upright, isUp: to >= from });
     tools.brush.within(pointName(series, index), paint, undefined, to >= from ? rising : falling);
-    const share = isStacked(group) ? shareOf(group, index, value) : undefined;
-    const label = labelOf(group, series, { index, value, ...(share !== undefined && { share }) }, tools);
+    const label = labelOf(group, series, { index, value, ...shareOfPile(group, index, value) }, tools);
     if (!label) continue;
     const position = label.labels.position ?? (isStacked(group) ? 'ctr' : 'outEnd');
     const at = labelPlace(bar, position, values, to >= from, label);
     tools.later(() => paintDataLabel(tools, label, { ...at, anchor: at }));
   }
-}
-
-/** Of all that is piled up in one place, whatever its sign. */
-function shareOf({ series }: ChartGroup, index: number, value: number): number | undefined {
-  const total = series.reduce((sum, { values }) => sum + Math.abs(values[index] ?? 0), 0);
-  return total > 0 ? value / total : undefined;
 }
 
 /** Those of bars above and below their base; a logarithm has none. */

@@ -1,5 +1,5 @@
 // Lines over categories, with what stocks show between them.
-import { isStacked, stacks } from '#charts/layout/data-ranges.ts';
+import { isStacked, shareOfPile, stacks } from '#charts/layout/data-ranges.ts';
 import { categoryAt, slotWidth, valueAt } from '#charts/layout/place-axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
@@ -96,7 +96,8 @@ export function paintSeries(
     if (marker) {
       brush.within(pointName(series, index), () => paintMarker(brush, marker.marker, marker.look, place));
     }
-    const label = labelOf(group, series, { index, value: series.values[index] ?? 0 }, tools);
+    const value = series.values[index] ?? 0;
+    const label = labelOf(group, series, { index, value, ...shareOfPile(group, index, value) }, tools);
     if (label) tools.later(() => paintLabel(tools, label, place, (marker?.marker.size ?? 0) / 2));
   }
 }

@@ -287,6 +287,11 @@ function positionsOf(form: ClassicFormName): readonly string[] {
   return labelPositions(element, String(head.find(([name]) => name === 'grouping')?.[1]));
 }
 
+/** Slices are parts of a whole, and so are the pieces of a pile. */
+const hasShares = (form: ClassicFormName) =>
+  classicForms[form].axes === 'none' ||
+  classicForms[form].head.some(([, value]) => /stacked/i.test(String(value)));
+
 type KnownFields = readonly (readonly [key: Key, make: (fields: Fields) => FormatField])[];
 
 /** Those that the element has. */
@@ -415,7 +420,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       ...(isNewer
         ? []
         : [
-            fields.toggle('showPercent', tr('Percentage')),
+            ...(form && hasShares(form) ? [fields.toggle('showPercent', tr('Percentage'))] : []),
             fields.toggle('showKey', tr('Legend Key')),
             fields.toggle('isCallout', tr('Callout')),
           ]),
