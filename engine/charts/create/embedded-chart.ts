@@ -96,7 +96,7 @@ export function editEmbeddedChart(
     takeData(root, chartWorkbooks().cellsOf(next, showsHidden(root)));
   }
   if (!change) return undefined;
-  if (change.link !== undefined) followLink(parts, part, root, change.link);
+  if (change.link !== undefined) followLink(parts, part, root, change.link, change.linkSource);
   let known: ReadCells | undefined;
   const cells: ReadCells = reference => {
     const bytes = workbookOfChart(parts, part);

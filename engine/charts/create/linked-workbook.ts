@@ -1,14 +1,16 @@
 // Charts whose cells lie in a workbook of their own somewhere else. Nothing here reads that file: whoever was allowed to
 // hands it in.
+import { areasOf, unionText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { ChartEditError } from '#charts/edit/refused.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
-import { first } from '#core/lossless/find.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
@@ -30,6 +32,7 @@ export function followLink(
   part: string,
   root: LosslessNode,
   workbook: string | null,
+  source?: string,
 ): void {
   const link = linkOf(parts, part, root);
   if (!link) throw new ChartEditError(tr('This chart isn’t linked to a file.'));
@@ -38,8 +41,32 @@ export function followLink(
     parts.unlink(part, new Set([link.id]));
     return;
   }
+  if (source !== undefined && source !== link.target) {
+    const data = dataOf(root)!;
+    setAttribute(data, attributeName(data, 'id')!, parts.relateOutside(part, link.type, source));
+    parts.unlink(part, new Set([link.id]));
+    nameFile(root, decodedName(source));
+  }
   const cells = chartWorkbooks().cellsOf(fromBase64(workbook), true);
   refreshCaches(root, reference => cells(withinFile(reference)));
+}
+
+function decodedName(address: string): string {
+  const name = address.slice(Math.max(address.lastIndexOf('/'), address.lastIndexOf('\\')) + 1);
+  try {
+    return decodeURIComponent(name);
+  } catch {
+    return name;
+  }
+}
+
+/** Has the references name this file. */
+function nameFile(root: LosslessNode, file: string): void {
+  for (const formula of walk(root, 'f')) {
+    const areas = areasOf(textContent(formula));
+    const named = areas?.map(area => ({ ...area, sheet: area.sheet.replace(/^.*\[[^\]]*\]/, `[${file}]`) }));
+    if (named) formula.children = [escapeText(unionText(named))];
+  }
 }
 
 /** References name the file, too: '[Book.xlsx]Sheet 1'!$A$1. */

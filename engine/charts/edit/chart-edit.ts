@@ -203,6 +203,8 @@ export interface ChartEdit {
   readonly number?: NumberChange;
   /** The workbook that the chart is linked to, as it is now, in Base64; null breaks the link. */
   readonly link?: string | null;
+  /** The address of another workbook, which `link` holds: the chart is linked to that from now on. */
+  readonly linkSource?: string;
   /** All series become this kind. */
   readonly form?: ChartFormName;
   /** Shows these cells as a new chart would: "=Sheet1!$A$1:$D$5". */
@@ -345,6 +347,7 @@ const source = record({
 /** The checks of an edit from outside, field by field. */
 export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   link: stringOrNull,
+  linkSource: optionalString,
   number: optional(
     record({
       series: requireNonNegativeInteger,

@@ -226,6 +226,11 @@ test('a chart that is linked to a file takes its numbers over when asked, or lea
   const kept = () => serialize(first(parts.read(part))!);
   assert.match(kept(), /<c:v>77<\/c:v>/);
   assert.match(kept(), /\[Book\.xlsx\]/);
+  const [link, linkSource] = [toBase64(workbook), 'file:///C:/Data/Book%20Two.xlsx'];
+  editEmbeddedChart({ parts, owner: 'ppt/slides/slide1.xml', part }, { change: { link, linkSource } }, {});
+  assert.equal(linkedWorkbook(parts, part), linkSource);
+  assert.match(kept(), /'\[Book Two\.xlsx\]Sheet1'!\$B\$2/);
+  edit(toBase64(saveWorkbook(editor.book, editor.saved)));
   edit(null);
   assert.equal(linkedWorkbook(parts, part), undefined);
   assert.match(kept(), /<c:v>77<\/c:v>/);

@@ -45,8 +45,8 @@ export interface ChartDataHost {
   workbook(): Promise<Uint8Array | undefined>;
   /** The address of a file that the chart takes its numbers from; nothing where it brought them along. */
   linked(): Promise<string | undefined>;
-  /** As `link` of an edit. */
-  follow(workbook: string | null): void;
+  /** As `link` and `linkSource` of an edit. */
+  follow(workbook: string | null, source?: string): void;
   /** What gives the selected chart its workbook back as one step, whatever is selected by then. */
   taker(): (workbook: Uint8Array) => void | Promise<void>;
   open(): void;

@@ -64,11 +64,22 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
     if ('error' in file) throw new UserFacingError(file.error);
     data.follow(toBase64(file.bytes));
   };
+  const change = async () => {
+    const file = await kestro().request(IPC.chooseSourceText, { docId, isWorkbook: true });
+    if (file === null) return;
+    if ('error' in file) throw new UserFacingError(file.error);
+    const source = fileAddress(file.path);
+    data.follow(toBase64(file.bytes), source);
+    setAddress(source);
+  };
   return (
     <div className="chart-data-link">
       <p>{tr('This chart takes its numbers from {path}.', { path: address })}</p>
       <Button size="small" onClick={() => void update().catch(error => host.showError(error))}>
         {tr('Update from File')}
+      </Button>
+      <Button size="small" onClick={() => void change().catch(error => host.showError(error))}>
+        {tr('Change Source…')}
       </Button>
       <Button
         size="small"
@@ -82,6 +93,9 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
     </div>
   );
 }
+
+/** As documents name files outside of them. */
+const fileAddress = (path: string) => `file:///${encodeURI(path.replaceAll('\\', '/').replace(/^\//, ''))}`;
 
 function DataGrid({ host, data, version }: Shown) {
   const box = useRef<HTMLDivElement>(null);

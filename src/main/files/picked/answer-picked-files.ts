@@ -61,8 +61,8 @@ export function answerPickedFiles(host: PickedFilesHost): void {
   messages.answer(pickedFileChannels.readMailMergeSource, ({ docId, target }, { window }) =>
     readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window)),
   );
-  messages.answer(pickedFileChannels.chooseSourceText, ({ docId }, { window }) =>
-    chooseSourceText(dialogs, consent, window, pathOf(docId)),
+  messages.answer(pickedFileChannels.chooseSourceText, ({ docId, isWorkbook = false }, { window }) =>
+    chooseSourceText({ dialogs, consent, window }, pathOf(docId), isWorkbook),
   );
   messages.answer(pickedFileChannels.readSourceText, ({ docId, target }, { window }) =>
     readSourceText(target, pathOf(docId), path => consent.ask(path, window)),

@@ -9,20 +9,24 @@ import { FileAccessCancelled, type FileConsent } from './file-consent.ts';
 import { mailMergeSourcePath } from './mail-merge-source.ts';
 import { readInsertFile } from './picked-files.ts';
 
-const filters = [
-  { name: tr('Text Files'), extensions: ['csv', 'txt', 'tsv', 'tab', 'prn', 'asc'] },
-  { name: tr('All Files'), extensions: ['*'] },
-];
+const texts = { name: tr('Text Files'), extensions: ['csv', 'txt', 'tsv', 'tab', 'prn', 'asc'] };
+const workbooks = { name: tr('Workbooks'), extensions: ['xlsx', 'xlsm', 'xltx', 'xltm'] };
+const all = { name: tr('All Files'), extensions: ['*'] };
+
+interface Chooser {
+  readonly dialogs: Dialogs;
+  readonly consent: FileConsent;
+  readonly window: WindowId;
+}
 
 /** The chooser begins beside the document. Null when nothing was chosen. */
 export async function chooseSourceText(
-  dialogs: Dialogs,
-  consent: FileConsent,
-  window: WindowId,
+  { dialogs, consent, window }: Chooser,
   documentPath: string | null,
+  isWorkbook: boolean,
 ): Promise<SourceText | null> {
   const folder = documentPath === null ? {} : { folder: dirname(documentPath) };
-  const [path] = await dialogs.open(window, { filters, ...folder });
+  const [path] = await dialogs.open(window, { filters: [isWorkbook ? workbooks : texts, all], ...folder });
   if (path === undefined) return null;
   await consent.given([path]);
   return read(path);

@@ -37,7 +37,8 @@ export class SlideCharts implements ChartHost {
       const parts = part && (await this.#parts());
       return parts ? linkedWorkbook(parts, part) : undefined;
     },
-    follow: link => this.edit(tr('Edit Links'), { link }),
+    follow: (link, linkSource) =>
+      this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
     taker: () => this.#taker(),
     open: () => this.#view.panes.show('chartData'),
   };

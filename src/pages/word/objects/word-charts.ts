@@ -43,7 +43,8 @@ export class WordCharts implements ChartHost {
       const part = this.#part;
       return part ? linkedWorkbook(new StagedParts(this.#document.package), part) : undefined;
     },
-    follow: link => this.edit(tr('Edit Links'), { link }),
+    follow: (link, linkSource) =>
+      this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
     taker: () => {
       const { objects } = this.#view;
       const object = objects.shown;
