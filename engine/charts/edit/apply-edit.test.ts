@@ -114,6 +114,11 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
         group?.series[0]?.errorBars.map(({ amount, plus, minus }) => [amount, plus, minus]),
       [['cust', [3, 6, 8], [1, undefined, 2]]],
     ],
+    [
+      { 'series:0/trendline:0': { intercept: 0, name: 'Plan' } },
+      ({ groups: [group] }) => group?.series[0]?.trendlines.map(({ intercept, name }) => [intercept, name]),
+      [[0, 'Plan']],
+    ],
     [{ 'series:1': { secondAxis: true } }, chart => [chart.groups.length, chart.axes.length], [2, 4]],
     [{ 'series:1': { form: 'line' } }, chart => chart.groups.map(({ kind }) => kind), ['bar', 'line']],
   ];

@@ -170,6 +170,10 @@ export interface ElementChange extends ElementLook {
   readonly period?: number;
   readonly forward?: number | null;
   readonly backward?: number | null;
+  /** Where the line crosses the axis at zero; null for where it fits best. */
+  readonly intercept?: number | null;
+  /** What the legend calls it; null for what it is. */
+  readonly name?: string | null;
   readonly showEquation?: boolean;
   readonly showRSquared?: boolean;
   readonly amount?: 'fixedVal' | 'percentage' | 'stdDev' | 'stdErr' | 'cust';
@@ -313,6 +317,8 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   period: optional(numberRange(2, 255)),
   forward: numberOrNull,
   backward: numberOrNull,
+  intercept: numberOrNull,
+  name: stringOrNull,
   showEquation: flag,
   showRSquared: flag,
   amount: optional(oneOf('fixedVal', 'percentage', 'stdDev', 'stdErr', 'cust')),

@@ -422,6 +422,8 @@ function seriesFacts(
         period: line.period,
         forward: line.forward,
         backward: line.backward,
+        intercept: line.intercept ?? null,
+        name: line.isNamed ? line.name : null,
         showEquation: line.label?.equation ?? false,
         showRSquared: line.label?.rSquared ?? false,
       }),

@@ -4,6 +4,7 @@ import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-or
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
@@ -45,6 +46,13 @@ export function changeTrendline(
   writeValue(line, 'period', kind === 'movingAvg' ? (change.period ?? valueIn(line, 'period') ?? 2) : null);
   writeValue(line, 'forward', change.forward);
   writeValue(line, 'backward', change.backward);
+  const canBePinned = kind === 'linear' || kind === 'poly' || kind === 'exp';
+  if (change.intercept != null && !canBePinned)
+    throw new ChartEditError(tr('Trendlines of this kind have no intercept to set.'));
+  writeValue(line, 'intercept', canBePinned ? change.intercept : null);
+  if (change.name === null) removeChildren(line, 'name');
+  else if (change.name !== undefined)
+    setChild(line, create(sameNamespace(line, 'name'), {}, [escapeText(change.name)]));
   writeValue(line, 'dispRSqr', change.showRSquared);
   writeValue(line, 'dispEq', change.showEquation);
   writeLook(line, change, writing);

@@ -60,6 +60,8 @@ export type TrendKind = 'linear' | 'exp' | 'log' | 'poly' | 'power' | 'movingAvg
 export interface Trendline {
   readonly kind: TrendKind;
   readonly name: string;
+  /** It was given by a person. */
+  readonly isNamed?: true;
   /** Of polynomials. */
   readonly order: number;
   /** Of moving averages. */

@@ -37,7 +37,11 @@ export function readTrendlines(series: XmlNode, rules: TrendRules, context: Read
       forward: Math.max(numberOf(node, 'forward') ?? 0, 0),
       backward: Math.max(numberOf(node, 'backward') ?? 0, 0),
       line: readLineLook(node, context, { line: { widthPt: 1 } })!,
-      ...stated({ intercept: numberOf(node, 'intercept'), label: readTrendLabel(node, rules.font, context) }),
+      ...stated({
+        isNamed: textContent(child(node, 'name')).trim() !== '' || undefined,
+        intercept: numberOf(node, 'intercept'),
+        label: readTrendLabel(node, rules.font, context),
+      }),
     };
   });
 }

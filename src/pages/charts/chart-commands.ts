@@ -1,5 +1,6 @@
 // What can be done with charts, alike in every editor.
 import { chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
+import { rangeUseOf } from '#charts/design/forms.ts';
 import { layoutCount, mostLayouts } from '#charts/design/quick-layouts.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import type { DrawnForm, ElementChange } from '#charts/edit/chart-edit.ts';
@@ -65,6 +66,14 @@ const trendsOf =
   ({ series }: ChartFacts) =>
     series.filter(({ canHaveTrends }) => canHaveTrends).map(({ name }) => `${name}/${part}`);
 
+/** Only points with places across have bars along both axes. */
+const errorBarsOf = ({ series }: ChartFacts) =>
+  series
+    .filter(({ canHaveTrends }) => canHaveTrends)
+    .flatMap(({ name, form }) =>
+      (form && rangeUseOf(form).points ? ['x', 'y'] : ['y']).map(side => `${name}/errorBars:${side}`),
+    );
+
 /** What the younger kinds don't have. */
 const unlessNewer = (names: (facts: ChartFacts) => readonly string[]) => (facts: ChartFacts) =>
   facts.isNewer ? [] : names(facts);
@@ -127,7 +136,7 @@ const elements: readonly ElementCommand[] = [
     unlessNewer(() => ['dataTable']),
   ),
   flip('chart.trendline', tr('Trendline'), trendsOf('trendline:0')),
-  flip('chart.errorBars', tr('Error Bars'), trendsOf('errorBars:y')),
+  flip('chart.errorBars', tr('Error Bars'), errorBarsOf),
 ];
 
 export const elementMenu: readonly string[] = [

@@ -449,6 +449,10 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     ...(now.trend === 'movingAvg' ? [fields.number('period', tr('Period'), { least: 2, most: 255 })] : []),
     fields.number('forward', tr('Forward')),
     fields.number('backward', tr('Backward')),
+    ...(['linear', 'poly', 'exp'].includes(now.trend ?? '')
+      ? [fields.automatic('intercept', tr('Intercept'))]
+      : []),
+    fields.text('name', tr('Name')),
     fields.toggle('showEquation', tr('Show Equation')),
     fields.toggle('showRSquared', tr('Show R²')),
   ],
