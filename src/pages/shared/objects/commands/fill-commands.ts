@@ -49,19 +49,23 @@ export function choosePictureFill(editor: FillEditor): void {
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff';
   input.onchange = async () => {
     const [file] = input.files ?? [];
-    if (!file) return;
-    const bytes = new Uint8Array(await file.arrayBuffer());
-    const imageSize = readImagePixelSize(bytes);
-    formatSelected(editor, tr('Picture Fill'), {
-      fill: {
-        type: 'picture',
-        imageData: toBase64(bytes),
-        imageContentType: file.type,
-        ...(imageSize && { imageSize, imageFit: 'cover' }),
-      },
-    });
+    if (file) await fillWithPicture(editor, tr('Picture Fill'), file);
   };
   input.click();
+}
+
+/** `step` is what Undo calls it. */
+export async function fillWithPicture(editor: FillEditor, step: string, picture: Blob): Promise<void> {
+  const bytes = new Uint8Array(await picture.arrayBuffer());
+  const imageSize = readImagePixelSize(bytes);
+  formatSelected(editor, step, {
+    fill: {
+      type: 'picture',
+      imageData: toBase64(bytes),
+      imageContentType: picture.type,
+      ...(imageSize && { imageSize, imageFit: 'cover' }),
+    },
+  });
 }
 
 function fillFacts(editor: ObjectEditor) {

@@ -1,9 +1,11 @@
 // Copying and pasting cells: within the workbook, to and from other workbooks of the window, and other programs.
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type PlacedCell, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
@@ -124,6 +126,8 @@ export class SheetClipboard {
     const table = html && cellsOfHtml(html);
     if (table) return client.run('pasteTable', table);
     if (text) return client.run('paste', text);
+    // A chart, or the element of it that is chosen, takes a picture for its fill.
+    if (picture && this.#view.charts.facts) return fillWithPicture(this.#view.charts, tr('Paste'), picture);
     if (picture) return putPicture(this.#view, picture, pictureSize);
   }
 
