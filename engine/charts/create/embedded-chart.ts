@@ -9,6 +9,7 @@ import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit, NumberChange } from '#charts/edit/chart-edit.ts';
+import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { valueIn } from '#charts/edit/values.ts';
@@ -93,7 +94,9 @@ export function editEmbeddedChart(
     const known = parts.related(part, 'package');
     if (known === undefined) attachWorkbook(parts, part, next);
     else parts.take(known, next);
+    const before = readSources(root);
     takeData(root, chartWorkbooks().cellsOf(next, showsHidden(root)));
+    if (!isNewerRoot(root)) tellApart(root, before, writing);
   }
   if (!change) return undefined;
   if (change.link !== undefined) followLink(parts, part, root, change.link, change.linkSource);

@@ -273,6 +273,14 @@ test('a style can be followed by another one: series keep the colors by which th
   assert.deepEqual(shown(), before);
 });
 
+test('a second series brings the legend that one alone didn’t need', () => {
+  const root = madeChart();
+  const all = readSources(root);
+  edited({ series: all.slice(0, 1), elements: { legend: null } }, root);
+  assert.equal(edited({ series: readSources(root) }, root).legend, undefined);
+  assert.equal(edited({ series: all.map(({ from: _, ...source }) => source) }, root).legend?.position, 'b');
+});
+
 test('rows and columns change places and come back', () => {
   const root = madeChart();
   const before = readSources(root);

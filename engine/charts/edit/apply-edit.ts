@@ -27,7 +27,7 @@ import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
-import { changeDataTable, changeLegend, changeLegendEntry } from './legend.ts';
+import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
@@ -48,10 +48,12 @@ export interface EditHost extends LookWriting, TypingHost {}
 export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {
   const chart = first(root, 'chart');
   if (!chart || !plotOf(root)) throw cannotChange();
+  const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
+  const before = hasOtherData ? readSources(root) : [];
   if (edit.range) showRange(root, edit.range, host);
-  if (edit.series) writeSources(root, typedSeries(edit.series, readSources(root), host));
+  if (edit.series) writeSources(root, typedSeries(edit.series, before, host));
   if (edit.switched) switchData(root);
-  if (edit.range || edit.series || edit.switched) refreshCaches(root, host.cells);
+  if (hasOtherData) refreshCaches(root, host.cells);
   if (isNewerRoot(root)) {
     applyNewerEdit(root, edit, host);
     declarePrefixes(root, newerPrefixes, {});
@@ -59,6 +61,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   }
   if (isNewerForm(edit.form)) throw cannotChange();
   const writing = { ...host, inheritsLetters: hasLetters(root) };
+  tellApart(root, before, writing);
   if (edit.form) takeForm(root, edit.form);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);

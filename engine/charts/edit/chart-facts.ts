@@ -432,7 +432,7 @@ function seriesFacts(
       element(
         `${name}/errorBars:${bars.direction}`,
         'errorBars',
-        of(tr('Error Bars')),
+        of(errorBars.length > 1 ? sideNames[bars.direction] : tr('Error Bars')),
         lookOfLine(bars.line),
         {
           amount: bars.amount,
@@ -448,6 +448,8 @@ function seriesFacts(
     ),
   ];
 }
+
+const sideNames = { x: tr('Horizontal Error Bars'), y: tr('Vertical Error Bars') };
 
 const amountText = (cells: string | undefined, values: Values = []) =>
   cells

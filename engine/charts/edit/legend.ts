@@ -1,6 +1,8 @@
 // The legend, and the table of numbers below the plot.
 
 import { legendMarkup } from '#charts/create/new-chart.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { readSources } from '#charts/data/series-sources.ts';
 import { grayText, paleLine } from '#charts/design/axes-for-form.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -26,6 +28,13 @@ export function changeLegend(chart: LosslessNode, change: ElementChange | null, 
   writeFont(legend, change.font);
   writeLook(legend, change, writing);
   writePlace(legend, change.place);
+}
+
+/** The title tells the name of a single series; once others join it, a legend is needed. `before` are those it was. */
+export function tellApart(root: LosslessNode, before: readonly SeriesSource[], writing: LookWriting): void {
+  const chart = first(root, 'chart')!;
+  if (before.length === 1 && readSources(root).length > 1 && !first(chart, 'legend'))
+    changeLegend(chart, {}, writing);
 }
 
 /** One name of the legend, by its position; null takes it out. */
