@@ -3,6 +3,7 @@ import { refreshCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { plotOf, writeSources } from '#charts/data/series-sources.ts';
 import { grayText } from '#charts/design/axes-for-form.ts';
+import { fitDateAxes } from '#charts/design/date-axes.ts';
 import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
 import { takeForm } from '#charts/design/take-form.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
@@ -59,6 +60,7 @@ export function newChart({ form, series, cells, hasGround }: NewChart): Lossless
   refreshCaches(root, cells);
   // How many slices there are is known now.
   if (isRound) takeForm(root, form);
+  fitDateAxes(root);
   return root;
 }
 

@@ -9,6 +9,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, readSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
+import type { AxisType } from '#charts/design/date-axes.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
 import type { Chart } from '#charts/model/chart.ts';
@@ -271,6 +272,26 @@ test('a style can be followed by another one: series keep the colors by which th
   for (const style of others) give(style);
   give(flat!);
   assert.deepEqual(shown(), before);
+});
+
+test('names that are dates get an axis for dates, as long as they are', () => {
+  const dated: ReadCells = reference =>
+    cells(reference)?.map(cell =>
+      cell.column === 1 && cell.row! > 1 ? { ...cell, value: 46_000 + cell.row!, format: 'd mmm' } : cell,
+    );
+  const series = sourcesOfRange(rangeToPlot(area, dated));
+  const root = newChart({ form: 'line', series, cells: dated, hasGround: false });
+  const axis = () => elements(elements(elements(root, 'chart')[0]!, 'plotArea')[0]!).map(({ name }) => name);
+  assert.ok(axis().includes('c:dateAx'));
+  applyChartEdit(root, { form: 'radar' }, { cells: dated });
+  assert.ok(axis().includes('c:catAx'));
+  applyChartEdit(root, { form: 'column' }, { cells: dated });
+  assert.ok(axis().includes('c:dateAx'));
+  const become = (axisType: AxisType) =>
+    edited({ elements: { 'axis:0': { axisType } } }, root).axes[0]!.isDate;
+  assert.deepEqual([become('names'), become('dates'), become('automatic')], [false, true, undefined]);
+  applyChartEdit(root, { switched: true }, { cells: dated });
+  assert.ok(axis().includes('c:catAx'));
 });
 
 test('a second series brings the legend that one alone didn’t need', () => {

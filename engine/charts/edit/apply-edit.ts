@@ -10,6 +10,7 @@ import { sourcesOfAreas, switchedSources } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
+import { fitDateAxes, writeAxisType } from '#charts/design/date-axes.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
@@ -63,6 +64,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   const writing = { ...host, inheritsLetters: hasLetters(root) };
   tellApart(root, before, writing);
   if (edit.form) takeForm(root, edit.form);
+  if (edit.form || hasOtherData) fitDateAxes(root);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);
   if (edit.reset) dropOwnLooks(root);
@@ -165,7 +167,9 @@ const changeElement = elementWriter({
   dataTable: (root, _, change, host) => changeDataTable(plotOf(root)!, change, host),
   'axis:#': (root, [index], change, host) => {
     const plot = plotOf(root)!;
-    changeAxis(plot, axisAt(plot, index!), change, host);
+    const axis = axisAt(plot, index!);
+    changeAxis(plot, axis, change, host);
+    if (change?.axisType) writeAxisType(root, axis, change.axisType);
   },
   'axis:#/title': (root, [index], change, host) => {
     const axis = axisAt(plotOf(root)!, index!);

@@ -1,6 +1,7 @@
 // What a person can change of a chart, as one plain record: slides, Word pages and worksheets take the same.
 
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import { type AxisType, axisTypes } from '#charts/design/date-axes.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicFormNames } from '#charts/design/kinds.ts';
 import {
@@ -107,6 +108,8 @@ export interface ElementChange extends ElementLook {
   readonly majorTicks?: 'none' | 'in' | 'out' | 'cross';
   readonly minorTicks?: 'none' | 'in' | 'out' | 'cross';
   readonly displayUnits?: string | null;
+  /** Of an axis for categories: dates stand at their true distances, names one beside the other. */
+  readonly axisType?: AxisType;
   /** Where the other axis crosses this one: `autoZero`, `min`, `max` or a number. */
   readonly crossing?: 'autoZero' | 'min' | 'max' | number;
 
@@ -273,6 +276,7 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   majorTicks: tick,
   minorTicks: tick,
   displayUnits: stringOrNull,
+  axisType: optional(oneOf(...axisTypes)),
   crossing: (errors, value, path) =>
     typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),
   tilt: optional(numberRange(-90, 90)),

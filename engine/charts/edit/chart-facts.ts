@@ -1,6 +1,7 @@
 // What panes, tabs and menus show of a chart: its kind, its elements and what is set of each. Small enough to be told after
 // each change.
 import { typedText } from '#charts/data/typed-values.ts';
+import type { AxisType } from '#charts/design/date-axes.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinedForm, groupFormNames } from '#charts/design/kinds.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
@@ -186,6 +187,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
           isNewer ? withPlainLabels(axis) : axis,
           at,
           axes.find(({ id }) => id === axis.crossAxisId),
+          !isNewer && canHaveDates(axis, groups),
           element,
         ),
       ),
@@ -261,11 +263,19 @@ const isUpright = ({ position }: ChartAxis) => position === 'l' || position === 
 const withPlainLabels = (axis: ChartAxis): ChartAxis =>
   axis.labels === 'low' ? { ...axis, labels: 'nextTo' } : axis;
 
+const canHaveDates = ({ id, kind }: ChartAxis, groups: readonly ChartGroup[]) =>
+  kind === 'category' &&
+  groups.every(group => !group.axisIds.includes(id) || ['bar', 'line', 'area'].includes(group.kind));
+
+const axisTypeOf = ({ isDate }: ChartAxis): AxisType =>
+  isDate === undefined ? 'automatic' : isDate ? 'dates' : 'names';
+
 /** `other` is the axis that crosses it. */
 function axisFacts(
   axis: ChartAxis,
   at: number,
   other: ChartAxis | undefined,
+  mayBeDated: boolean,
   element: MakeFacts,
 ): readonly ElementFacts[] {
   const name = `axis:${at}`;
@@ -298,6 +308,7 @@ function axisFacts(
       minorTicks: axis.minorTicks,
       numberFormat: axis.format ?? null,
       ...(other && { crossing: other.crosses }),
+      ...(mayBeDated && { axisType: axisTypeOf(axis) }),
       displayUnits: axis.displayUnit === undefined ? null : String(axis.displayUnit),
       font: fontOf(axis.font)!,
     },

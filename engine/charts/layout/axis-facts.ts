@@ -3,7 +3,7 @@ import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries, Values } from '#charts/model/series.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
-import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { isCalendarFormat } from '#formats/number-format/format-number.ts';
 import { errorSpan, joined, rangeOf, type Span, spanOf } from './data-ranges.ts';
 import { type Forecast, forecastOf } from './forecasts.ts';
 
@@ -142,5 +142,5 @@ function categoriesOf(
 /** The data tell where the axis leaves it to the program. */
 function isDated({ isDate }: ChartAxis, { categoryValues, categoryFormat }: ChartSeries): boolean {
   if (isDate === false || !categoryValues?.some(value => value !== undefined)) return false;
-  return isDate === true || (categoryFormat !== undefined && isDateFormat(categoryFormat));
+  return isDate === true || (categoryFormat !== undefined && isCalendarFormat(categoryFormat));
 }

@@ -26,6 +26,8 @@ test('dates stand at their true distances, one label for a step of the calendar'
   assert.deepEqual(textsOf(primitives, 'axis:0'), ['1 Jan', '2 Jan', '3 Jan', '4 Jan', '5 Jan']);
   const named = drawnChart(bars.replace('<auto val="1"/>', '')).primitives;
   assert.deepEqual(textsOf(named, 'axis:0'), ['1 Jan', '2 Jan', '5 Jan'], 'an axis of names has no gaps');
+  const times = bars.replace(dates, `<cat>${numbers([0.25, 0.5, 0.75], 'h:mm')}</cat>`);
+  assert.deepEqual(textsOf(drawnChart(times).primitives, 'axis:0'), ['6:00', '12:00', '18:00']);
 });
 
 test('names of several levels, units and the data table tell what the axes do', () => {

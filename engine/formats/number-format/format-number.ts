@@ -152,6 +152,12 @@ export function isDateFormat(code: string): boolean {
   return parseFormat(code).sections[0]?.kind === 'date';
 }
 
+/** Whether it shows a day, month or year, not just a time. */
+export function isCalendarFormat(code: string): boolean {
+  const [section] = parseFormat(code).sections;
+  return section?.kind === 'date' && showsCalendar(section.tokens);
+}
+
 const namedColors: Readonly<Record<string, string>> = {
   black: '#000000',
   blue: '#0000FF',

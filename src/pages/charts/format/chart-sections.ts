@@ -390,6 +390,15 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
                 ]),
           ]
         : []),
+      ...(fields.has('axisType')
+        ? [
+            fields.choice('axisType', tr('Axis Type'), [
+              ['automatic', tr('Automatic')],
+              ['names', tr('Text Axis')],
+              ['dates', tr('Date Axis')],
+            ]),
+          ]
+        : []),
       ...(fields.has('crossing') && !isNewer ? [fields.crossing] : []),
       fields.text('numberFormat', tr('Number Format')),
       ...(isNewer ? [] : [fields.toggle('reversed', tr('In Reverse Order'))]),
