@@ -8,7 +8,7 @@ import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
-import type { ChartEdit, NumberChange } from '#charts/edit/chart-edit.ts';
+import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
@@ -89,7 +89,8 @@ export function editEmbeddedChart(
   const { parts, part } = stored;
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
-  const next = workbook ?? (change?.number && withNumber(stored, root, change.number));
+  const changesCells = change?.number || change?.sums;
+  const next = workbook ?? (changesCells ? withCells(stored, root, change) : undefined);
   if (next) {
     const known = parts.related(part, 'package');
     if (known === undefined) attachWorkbook(parts, part, next);
@@ -110,10 +111,10 @@ export function editEmbeddedChart(
 }
 
 /** Typed into the chart's cells, or into those that are made of what it keeps. */
-function withNumber({ parts, part }: StoredChart, root: LosslessNode, change: NumberChange): Uint8Array {
+function withCells({ parts, part }: StoredChart, root: LosslessNode, change: CellsChange): Uint8Array {
   const workbook = workbookOfChart(parts, part) ?? keptWorkbook(root);
   if (!workbook) throw cannotChange();
-  return chartWorkbooks().changeNumber(workbook, readSources(root), change, showsHidden(root));
+  return chartWorkbooks().changeCells(workbook, readSources(root), change, showsHidden(root));
 }
 
 /** Whether a chart draws hidden cells, too. */

@@ -1,18 +1,18 @@
 // The workbook behind a chart of a slide or Word page, as charts need it. The engine of workbooks stands further down, so
 // whoever knows both hands it in, as with codecs.
 import type { DataTable } from '#charts/create/default-data.ts';
-import type { NumberChange } from '#charts/edit/chart-edit.ts';
+import type { CellsChange } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import type { SeriesSource } from './series-source.ts';
 
 export interface ChartWorkbooks {
   /** The cells of a stored workbook. What is hidden there is left out, unless the chart shows it all the same. */
   readonly cellsOf: (workbook: Uint8Array, showsHidden?: boolean) => ReadCells;
-  /** The workbook with another number behind a point. */
-  readonly changeNumber: (
+  /** The workbook with other numbers or formulas behind points. */
+  readonly changeCells: (
     workbook: Uint8Array,
     sources: readonly SeriesSource[],
-    change: NumberChange,
+    change: CellsChange,
     showsHidden?: boolean,
   ) => Uint8Array;
   /** A workbook of one sheet with this table in its corner. */

@@ -202,12 +202,24 @@ export interface NumberChange {
   readonly step: number;
 }
 
+/** Bars of a waterfall that are to tell what those before them come to. */
+export interface SumsChange {
+  /** As in `NumberChange`. */
+  readonly series: number;
+  readonly points: readonly number[];
+}
+
+/** What an edit does to the cells behind a chart. */
+export type CellsChange = Pick<ChartEdit, 'number' | 'sums'>;
+
 export const drawnForms = ['textBox', 'rect', 'ellipse', 'line'] as const;
 export type DrawnForm = (typeof drawnForms)[number];
 
 /** Field by field in this order; a chart of which one can't be changed stays as it was. */
 export interface ChartEdit {
   readonly number?: NumberChange;
+  /** The cells of these bars get formulas. */
+  readonly sums?: SumsChange;
   /** The workbook that the chart is linked to, as it is now, in Base64; null breaks the link. */
   readonly link?: string | null;
   /** The address of another workbook, which `link` holds: the chart is linked to that from now on. */
@@ -366,6 +378,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
       step: requirePositive,
     }),
   ),
+  sums: optional(record({ series: requireNonNegativeInteger, points: listOf(requireNonNegativeInteger) })),
   form: optional(oneOf(...chartFormNames)),
   range: optionalString,
   series: optional(listOf(source)),

@@ -3,7 +3,7 @@ import type { DataTable } from '#charts/create/default-data.ts';
 import type { ChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
-import { changeNumber } from '#xlsx/edit/charts/change-number.ts';
+import { changeCells } from '#xlsx/edit/charts/change-cells.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -17,11 +17,11 @@ export const embeddedWorkbooks: ChartWorkbooks = {
     const home = homeOf(book);
     return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
   },
-  changeNumber(workbook, sources, change, showsHidden) {
+  changeCells(workbook, sources, change, showsHidden) {
     const opened = parseXlsx(workbook);
     const editor = new WorkbookEditor(opened);
     const home = homeOf(opened);
-    if (home) changeNumber(editor, home, sources, change, showsHidden);
+    if (home) changeCells(editor, home, sources, change, showsHidden);
     return saveWorkbook(editor.book, opened);
   },
   create: (sheet, table) => workbookOf(sheet, table),

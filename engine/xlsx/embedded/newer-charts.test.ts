@@ -81,6 +81,19 @@ test('every kind becomes one of another form and comes back, with its numbers an
   }
 });
 
+test('totals of a waterfall add up what stands before them, also after it has changed', () => {
+  const { editor } = chartOf('waterfall');
+  const sheet = () => editor.book.sheets[0]!;
+  assert.deepEqual(numbersOf(shown(editor.book)), [100, 20, 50, -40, 130, -60, 70, 140]);
+  editCharts(editor, sheet(), ['2'], { sums: { series: 0, points: [7, 4] } });
+  assert.deepEqual(
+    [sheet().cells.at(6, 2)?.formula, sheet().cells.at(9, 2)?.formula],
+    ['SUM(B2:B5)', 'SUM(B6:B8)'],
+  );
+  runRecord(editor, { op: 'set_cells', at: 'B3', values: [[30]] });
+  assert.deepEqual(numbersOf(shown(editor.book)), [100, 30, 50, -40, 140, -60, 70, 150]);
+});
+
 test('what is said of elements of the younger kinds is read back', () => {
   const red = { type: 'solid', color: '#ff0000' } as const;
   const cases: readonly [ChartFormName, ChartEdit, (chart: Chart) => unknown, unknown][] = [

@@ -247,6 +247,15 @@ const designTable = commandTable(chartFacts, [
     run: ({ host }) => host.edit(tr('Switch Row/Column'), { switched: true }),
   },
   {
+    id: 'chart.sums',
+    label: tr('Sum Up Totals'),
+    icon: 'Autosum',
+    now: ({ facts }) => ({ absent: !facts.totals?.length }),
+    run({ facts, host }) {
+      host.edit(tr('Sum Up Totals'), { sums: { series: 0, points: facts.totals ?? [] } });
+    },
+  },
+  {
     id: 'chart.data',
     label: tr('Edit Data'),
     icon: 'TableEdit',

@@ -57,7 +57,7 @@ export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
         large('chart.reset'),
       ],
     },
-    { label: tr('Data'), controls: [large('chart.switch'), ...data.map(large)] },
+    { label: tr('Data'), controls: [large('chart.switch'), ...data.map(large), large('chart.sums')] },
     {
       label: tr('Type'),
       controls: [

@@ -31,7 +31,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import { changeNumber } from './change-number.ts';
+import { changeCells } from './change-cells.ts';
 import { nameCells, showCells } from './chart-names.ts';
 
 /** The part behind a frame of a drawing; nothing for a frame without a chart. */
@@ -101,11 +101,11 @@ export function editCharts(
 ): void {
   const sheet = sheetDrawnOn(editor, ref);
   const home = homeOfChart(editor.book, sheet);
-  const { number, ...rest } = edit;
-  if (number) {
+  const { number, sums, ...rest } = edit;
+  if (number || sums) {
     const [id = ''] = ids;
     const root = chartRoot(editor.book, sheet, id);
-    changeNumber(editor, home, chartSources(editor.book, sheet, id), number, root && showsHidden(root));
+    changeCells(editor, home, chartSources(editor.book, sheet, id), edit, root && showsHidden(root));
     if (Object.keys(rest).length === 0) return;
   }
   const cells = chartCells(editor.book, { home });

@@ -1,0 +1,93 @@
+// Cells that are changed where a chart shows them: the end of a bar is pulled, and its number follows; totals of a
+// waterfall get formulas that add up the bars before them.
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import type { CellsChange, NumberChange, SumsChange } from '#charts/edit/chart-edit.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
+import type { SourceCell } from '#charts/read/chart-data.ts';
+import { tr } from '#types/tr.ts';
+import { chartCells, referencedAreas } from '#xlsx/drawings/chart-cells.ts';
+import { cellOrBlank, setValue } from '#xlsx/edit/cells/enter.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+
+/** Refuses, and says why, what the cells can't take. */
+export function changeCells(
+  editor: WorkbookEditor,
+  home: Sheet,
+  sources: readonly SeriesSource[],
+  { number, sums }: CellsChange,
+  showsHidden = false,
+): void {
+  const cellsOf = (series: number) => shownCells(editor, home, sources[series], showsHidden);
+  if (number) changeNumber(editor, cellsOf(number.series), number);
+  if (sums) sumUp(editor, cellsOf(sums.series), sums);
+}
+
+interface ShownCells {
+  readonly sheet: Sheet;
+  readonly cells: readonly SourceCell[];
+}
+
+function shownCells(
+  editor: WorkbookEditor,
+  home: Sheet,
+  { values = '' }: Partial<SeriesSource> = {},
+  showsHidden: boolean,
+): ShownCells {
+  const reference = values.replace(/^=/, '');
+  const read = chartCells(editor.book, { home, leavesOutHidden: !showsHidden });
+  const cells = values.startsWith('=') ? read(reference) : undefined;
+  const [area] = referencedAreas(editor.book, home, reference) ?? [];
+  if (!area || !cells) throw noCell();
+  return { sheet: area.sheet, cells };
+}
+
+const noCell = () => new ChartEditError(tr('This number doesn’t stand in a cell of this workbook.'));
+
+function changeNumber(
+  editor: WorkbookEditor,
+  { sheet, cells }: ShownCells,
+  { point, by, step }: NumberChange,
+): void {
+  const { row, column } = cells[point] ?? {};
+  if (row === undefined || column === undefined) throw noCell();
+  const cell = sheet.cells.at(row, column);
+  const name = cellAddress(row, column);
+  if (cell?.formula !== undefined || cell?.array)
+    throw new ChartEditError(tr('{cell} holds a formula. Change the cells that it reads.', { cell: name }));
+  if (typeof cell?.value !== 'number')
+    throw new ChartEditError(tr('{cell} holds no number.', { cell: name }));
+  const number = Math.round((cell.value + by) / step) * step;
+  // Multiples of a tenth aren't exact.
+  const exact = Number(number.toPrecision(12));
+  editor.transact(tr('Change Number'), () => setValue(editor, sheet, row, column, exact, 'n'));
+}
+
+/** A total stands for all that came before it: the next one adds what follows to that. */
+function sumUp(editor: WorkbookEditor, { sheet, cells }: ShownCells, { points }: SumsChange): void {
+  editor.transact(tr('Sum Up Totals'), () => {
+    let start = 0;
+    for (const point of points.toSorted((one, other) => one - other)) {
+      const { row, column } = cells[point] ?? {};
+      if (row === undefined || column === undefined) throw noCell();
+      if (point > start) {
+        // Whatever stood there goes, as far as the sheet lets it.
+        setValue(editor, sheet, row, column, null, 'n');
+        const formula = `SUM(${addressesOf(cells.slice(start, point))})`;
+        editor.putCell(sheet, { ...cellOrBlank(editor, sheet, row, column), formula, uncached: true });
+      }
+      start = point;
+    }
+  });
+}
+
+/** Cells in a row or column as one range. */
+function addressesOf(cells: readonly SourceCell[]): string {
+  const names = cells.map(({ row = 0, column = 0 }) => cellAddress(row, column));
+  const [first, last] = [cells[0]!, cells.at(-1)!];
+  const down = (last.row ?? 0) - (first.row ?? 0);
+  const across = (last.column ?? 0) - (first.column ?? 0);
+  const isLine = cells.length > 1 && down * across === 0 && down + across === cells.length - 1;
+  return isLine ? `${names[0]}:${names.at(-1)}` : names.join();
+}
