@@ -23,11 +23,11 @@ export type Places = readonly (Point | undefined)[];
 export const paintLines: GroupPainter = (group, frame, tools) => {
   const { blanks } = tools.chart;
   const spans = isStacked(group) ? stacks(group) : undefined;
-  const heightsOf = (series: ChartSeries, place: number) => (index: number) =>
-    spans
-      ? spans[place]![index]?.[1]
-      : (series.values[index] ??
-        (blanks === 'zero' && !passesOver(series, index, tools.chart) ? 0 : undefined));
+  const heightsOf = (series: ChartSeries, place: number) => {
+    const passed = passedHoles(series, tools.chart);
+    const blank = (index: number) => (blanks === 'zero' && !passed.has(index) ? 0 : undefined);
+    return (index: number) => (spans ? spans[place]![index]?.[1] : (series.values[index] ?? blank(index)));
+  };
   const places = group.series.map((series, place) => {
     const heightOf = heightsOf(series, place);
     return series.values.map((_, index) => pointAt(index, heightOf(index), frame));
@@ -43,9 +43,9 @@ export const paintLines: GroupPainter = (group, frame, tools) => {
   }
 };
 
-/** Whether the line goes on over a hole, whatever becomes of blank cells. */
-const passesOver = ({ missing }: ChartSeries, index: number, { naIsBlank }: Chart): boolean =>
-  !naIsBlank && missing?.includes(index) === true;
+/** Over which the line goes on, whatever becomes of blank cells. */
+const passedHoles = ({ missing }: ChartSeries, { naIsBlank }: Chart): ReadonlySet<number> =>
+  new Set(naIsBlank ? [] : missing);
 
 /** Nothing where the point has no value, or no date among dates. */
 export function pointAt(
@@ -80,7 +80,8 @@ export function paintSeries(
   const { brush, looks, chart } = tools;
   const { effects } = series.look;
   const line = looks.line(group, series);
-  const way = places.map((place, index) => place ?? (passesOver(series, index, chart) ? null : undefined));
+  const passed = passedHoles(series, chart);
+  const way = places.map((place, index) => place ?? (passed.has(index) ? null : undefined));
   for (const all of runsOf(wayThrough(way, frame), chart.blanks)) {
     const run = frame.values.upright ? thinned(all) : all;
     if (run.length < 2) continue;
