@@ -26,6 +26,7 @@ import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { type GuideEdit, setGuides } from './guides.ts';
 import { isLanguageTag } from './language.ts';
+import { replaceFont } from './replace-font.ts';
 import { applyDeckSections, type Section } from './sections.ts';
 import { setShowSettings } from './show-settings.ts';
 
@@ -56,6 +57,10 @@ export const presentationKinds = {
     },
     holdsSlideNumbers: true,
     run: (scope, { shows }) => applyCustomShows(scope.builder, shows),
+  }),
+  'deck.replaceFonts': kind<{ readonly from: string; readonly to: string }>({
+    fields: { from: requireString, to: requireString },
+    run: (scope, { from, to }) => replaceFont(scope, from, to),
   }),
   /** The lines to which shapes are aligned, in points from the slide's top left corner. */
   'presentation.guides': kind<{ readonly guides: readonly GuideEdit[] }>({

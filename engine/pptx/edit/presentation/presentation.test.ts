@@ -52,3 +52,24 @@ test('guides lie where they were put, and stay away once they were taken away', 
   set([]);
   assert.deepEqual(parsePptx(builder.parts).guides, []);
 });
+
+test('a replaced font goes from text that names it and from text that has it from the theme', () => {
+  const text = (look: string) => `<a:p><a:r>${look}<a:t>A</a:t></a:r></a:p>`;
+  const style = '<p:style><a:fontRef idx="minor"><a:schemeClr val="lt1"/></a:fontRef></p:style>';
+  const shape = (id: number, styled: string, look: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/>${styled}<p:txBody><a:bodyPr/><a:lstStyle/>${text(look)}</p:txBody></p:sp>`;
+  const named = (face: string) => `<a:rPr><a:latin typeface="${face}" panose="1"/></a:rPr>`;
+  const shapes = [
+    shape(2, '', named('Calibri')),
+    shape(3, '', named('Arial')),
+    shape(4, '', named('+mn-lt')),
+    shape(5, style, ''),
+    shape(6, style, named('Arial')),
+  ];
+  const builder = PptxBuilder.fromBuffer(slideFile([shapes.join('')]));
+  runBatch(builder, [{ type: 'deck.replaceFonts', slideIndex: 0, from: 'Calibri', to: 'Georgia' }]);
+  const slide = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  const faces = [...slide.matchAll(/typeface="([^"]*)"/g)].map(([, face]) => face);
+  assert.deepEqual(faces, ['Georgia', 'Arial', 'Georgia', 'Georgia', 'Arial']);
+  assert.match(getPartXml(builder.parts, '/ppt/theme/theme1.xml')!, /Calibri/);
+});

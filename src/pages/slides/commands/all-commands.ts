@@ -69,6 +69,7 @@ import {
   listSource,
   paragraphCommands,
 } from './text/paragraph-commands.ts';
+import { replaceFontCommands } from './text/replace-fonts.ts';
 import { showCommands, viewCommands } from './view-commands.ts';
 
 /** What masters and layouts share with slides. */
@@ -107,6 +108,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   ),
   pointedLinkCommands,
   fieldCommands,
+  replaceFontCommands,
   tableFor(tableLinesSource, tableLineCommands),
   tableFor(tableStyleSource, tablePartCommands()),
   tableCommands,

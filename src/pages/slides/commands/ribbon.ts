@@ -183,7 +183,11 @@ function newRibbon({
       groups: [
         {
           label: tr('Themes'),
-          controls: [{ kind: 'gallery', command: 'design.theme', choices: themeChoices }, ...themeControls],
+          controls: [
+            { kind: 'gallery', command: 'design.theme', choices: themeChoices },
+            ...themeControls,
+            button('font.replace', true),
+          ],
         },
         { label: tr('Customize'), controls: [menu(tr('Slide Size'), 'SlideSize', sizeMenu, true)] },
         {

@@ -1,0 +1,78 @@
+// Has all text that shows one font show another, whether it names the font itself or has it from the theme. The theme
+// keeps its fonts: text that had one from there names its own then.
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { create } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import { escapeXml } from '#core/xml/entities.ts';
+import { linkedPart } from '#pptx/building/package-links.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { editPart, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { themePartOf } from '#pptx/edit/shapes/insert/theme-defaults.ts';
+
+/** The Latin fonts of a theme by the names that styles have for them. */
+interface ThemeFaces {
+  readonly major?: string | undefined;
+  readonly minor?: string | undefined;
+}
+
+const fontNames = ['latin', 'ea', 'cs', 'sym', 'buFont'];
+const references: Readonly<Record<string, keyof ThemeFaces>> = { '+mj-lt': 'major', '+mn-lt': 'minor' };
+
+export function replaceFont(scope: EditScope, from: string, to: string): void {
+  const { parts, builder } = scope;
+  const known = new Map<string | undefined, ThemeFaces>();
+  const usual = builder.getSlideMasterCatalog()[0]?.partPath;
+  for (const part of [...parts.keys()]) {
+    if (!/^\/ppt\/.*\.xml$/i.test(part) || /\/(?:theme|embeddings)\//i.test(part)) continue;
+    const owner = linkedPart(parts, part, 'notesMaster') ?? part;
+    const theme = themePartOf(parts, owner) ?? (usual && themePartOf(parts, usual));
+    if (!known.has(theme)) known.set(theme, facesOf(scope, theme));
+    const faces = known.get(theme)!;
+    const isInherited = faces.major === from || faces.minor === from;
+    if (isInherited || scope.text(part).includes(`"${escapeXml(from)}"`))
+      editPart(scope, part, root => replaceIn(root, faces, from, to));
+  }
+}
+
+function facesOf(scope: EditScope, theme: string | undefined): ThemeFaces {
+  const fonts = theme && first(first(parseElement(scope.text(theme)), 'themeElements'), 'fontScheme');
+  const face = (name: string) =>
+    attribute(first(fonts ? first(fonts, name) : undefined, 'latin'), 'typeface');
+  return { major: face('majorFont'), minor: face('minorFont') };
+}
+
+function replaceIn(root: LosslessNode, faces: ThemeFaces, from: string, to: string): void {
+  // What has its font from a style of the theme has to be known before anything names another one.
+  const styled = [
+    ...walk(root, 'sp').filter(shape => faceOfStyle(shape, faces) === from),
+    ...(faces.minor === from ? walk(root, 'tc') : []),
+  ];
+  for (const name of fontNames)
+    for (const font of walk(root, name)) {
+      const face = attribute(font, 'typeface') ?? '';
+      const shown = (name === 'latin' && references[face] && faces[references[face]]) || face;
+      if (shown !== from) continue;
+      // These describe the face that was named.
+      for (const detail of ['panose', 'pitchFamily', 'charset']) removeAttribute(font, detail);
+      setAttribute(font, 'typeface', to);
+    }
+  for (const holder of styled) nameFont(holder, to);
+}
+
+function faceOfStyle(shape: LosslessNode, faces: ThemeFaces): string | undefined {
+  const index = attribute(first(first(shape, 'style'), 'fontRef'), 'idx');
+  return index === 'major' || index === 'minor' ? faces[index] : undefined;
+}
+
+/** For all text of a shape or cell that doesn't name a font. */
+function nameFont(holder: LosslessNode, face: string): void {
+  for (const paragraph of elements(first(holder, 'txBody') ?? create('a:p'), 'p'))
+    for (const piece of elements(paragraph)) {
+      if (!anyLocalName(piece, ['r', 'fld', 'br', 'endParaRPr'])) continue;
+      const properties = piece.name.endsWith('endParaRPr') ? piece : ensure(piece, 'a:rPr');
+      if (!first(properties, 'latin')) setChild(properties, create('a:latin', { typeface: face }));
+    }
+}

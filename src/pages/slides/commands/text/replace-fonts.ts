@@ -1,0 +1,57 @@
+// Replaces one of the fonts that a presentation shows.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { editable } from '#pages/slides/commands/command-list.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { tr } from '#types/tr.ts';
+
+/** Those of the themes, and all that text on slides names. */
+function fontsOf({ deck }: SlidesView): readonly string[] {
+  const themes = deck.masters.map(({ theme = deck.theme }) => theme.fonts);
+  const named = deck.slides.flatMap(({ shapes }) =>
+    shapes.flatMap(({ textLines = [] }) =>
+      textLines.flatMap(({ runs }) => runs.flatMap(({ fontName }) => fontName ?? [])),
+    ),
+  );
+  const all = new Set([...themes.flatMap(({ heading, body }) => [heading.name, body.name]), ...named]);
+  return [...all]
+    .filter(name => name && !name.startsWith('+'))
+    .sort((one, other) => one.localeCompare(other));
+}
+
+function openReplaceFonts(view: SlidesView): void {
+  const fonts = fontsOf(view);
+  const from = view.deck.theme.fonts.body.name;
+  openForm(
+    view,
+    tr('Replace Fonts'),
+    [
+      {
+        fields: [
+          {
+            id: 'from',
+            label: tr('Replace'),
+            kind: 'choice',
+            value: from,
+            choices: fonts.map(value => ({ value, label: value })),
+          },
+          { id: 'to', label: tr('With'), kind: 'font', value: from },
+        ],
+      },
+    ],
+    changed => {
+      const fonts = { from, to: from, ...changed } as { readonly from: string; readonly to: string };
+      if (fonts.from === fonts.to) return;
+      return view.edit(tr('Replace Fonts'), [{ type: 'deck.replaceFonts', slideIndex: 0, ...fonts }]);
+    },
+  );
+}
+
+export const replaceFontCommands = commandTable(editable, [
+  {
+    id: 'font.replace',
+    label: tr('Replace Fonts…'),
+    icon: 'TextFont',
+    run: ({ view }) => openReplaceFonts(view),
+  },
+]);
