@@ -26,8 +26,19 @@ const crc32 = (bytes, previous) => {
   for (let at = 0; at < bytes.length; at++) crc = table[(crc ^ bytes[at]) & 255] ^ (crc >>> 8);
   return ~crc >>> 0;
 };
+// A blob's own stream comes by way of another process, which takes as long as the work itself.
+const feed = async (bytes, writer) => {
+  for (let at = 0; at < bytes.length; at += 65536) {
+    await writer.ready;
+    writer.write(bytes.subarray(at, at + 65536)).catch(told);
+  }
+  await writer.close();
+};
+// What fails here, whoever reads the stream is told.
+const told = () => {};
 const through = async (bytes, transform, each) => {
-  const reader = new Blob([bytes]).stream().pipeThrough(transform).getReader();
+  feed(bytes, transform.writable.getWriter()).catch(told);
+  const reader = transform.readable.getReader();
   for (;;) {
     const { done, value } = await reader.read();
     if (done) return;
