@@ -16,6 +16,7 @@ import {
 } from './changed-areas.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
+import { edgeAt } from './reads.ts';
 import { scratchOf } from './scratch-book.ts';
 import { type HostOptions, WorkbookHost } from './workbook-host.ts';
 
@@ -34,13 +35,26 @@ interface Touched {
   readonly formulas: DirtyCells;
 }
 
+export interface CalculatorOptions extends HostOptions {
+  /**
+   * The rows of one sheet that have been read. Formulas that see more than these keep their results, and so do those of
+   * other sheets.
+   */
+  readonly rowsRead?: RowsRead;
+}
+
+export interface RowsRead {
+  readonly sheet: number;
+  readonly last: number;
+}
+
 export class Calculator {
-  readonly options: HostOptions;
+  readonly options: CalculatorOptions;
   #book: Workbook | undefined;
   #index: FormulaIndex | undefined;
   #tables: readonly StoredTable[] = [];
 
-  constructor(options: HostOptions = {}) {
+  constructor(options: CalculatorOptions = {}) {
     this.options = options;
   }
 
@@ -262,7 +276,9 @@ export class Calculator {
     const index = this.#index!;
     const dirty = new DirtyCells();
     const open: ChangedArea[] = [...areas];
+    const { rowsRead } = this.options;
     const mark = (run: FormulaRun, from: number, to: number) => {
+      if (rowsRead && !seesOnly(rowsRead, run, to)) return;
       const { sheet, column, output } = run;
       const end = readsRowAbove(run) ? run.to : to;
       for (const span of dirty.add(sheet, column, from, end)) {
@@ -297,8 +313,10 @@ export class Calculator {
     this.#book = book;
     if (!this.#index || !known || !hasSameStructure(known, book)) {
       this.#index = new FormulaIndex(new WorkbookHost(book, this.options));
-      for (const { id, cells } of book.sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
-      this.#tables = book.sheets.flatMap(tablesOn);
+      const { rowsRead } = this.options;
+      const sheets = rowsRead ? book.sheets.filter(({ id }) => id === rowsRead.sheet) : book.sheets;
+      for (const { id, cells } of sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
+      this.#tables = sheets.flatMap(tablesOn);
       return;
     }
     const index = this.#index;
@@ -323,6 +341,16 @@ function tablesOn({ id, cells }: Sheet): readonly StoredTable[] {
   const tables: StoredTable[] = [];
   cells.forEachDataTable(cell => tables.push({ sheet: id, cell }));
   return tables;
+}
+
+/** Whether the run's formulas down to a row read nothing but rows that are there. */
+function seesOnly({ sheet, last }: RowsRead, run: FormulaRun, to: number): boolean {
+  const { areas, usesNames, isVolatile } = run.reads;
+  if (usesNames || isVolatile) return false;
+  return areas.every(
+    ({ sheet: on = run.sheet, top, bottom }) =>
+      on === sheet && edgeAt(top, to) <= last && edgeAt(bottom, to) <= last,
+  );
 }
 
 /** Whether the formulas or values beside the table may have changed. */

@@ -7,9 +7,8 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import type { CalculationTarget } from '#xlsx/calculation/calculation-pass.ts';
-import { Calculator } from '#xlsx/calculation/calculator.ts';
+import { Calculator, type CalculatorOptions } from '#xlsx/calculation/calculator.ts';
 import { afterMovedLines, changesSince, type StepChanges } from '#xlsx/calculation/changed-areas.ts';
-import type { HostOptions } from '#xlsx/calculation/workbook-host.ts';
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -37,7 +36,7 @@ import { followTotalCells } from './tables/follow-totals.ts';
 import { followHeaderCells } from './tables/header-cells.ts';
 import type { WorkbookStep } from './workbook-step.ts';
 
-export interface EditorOptions extends HostOptions {
+export interface EditorOptions extends CalculatorOptions {
   /** What the window shows as selected; asked when a step begins. */
   readonly selection?: () => Selection | undefined;
   /** Who signs notes and comments, unless an edit names somebody. */

@@ -6,6 +6,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { automationChannels } from '#main/automation/install-automation.ts';
+import { largeSheetFile } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { startApplication } from '#test-support/running-application.ts';
@@ -123,6 +124,43 @@ test('a word typed into a cell is in the file, and there again when it opens', {
   } finally {
     second.process.kill();
     await second.ended;
+    rmSync(folder, { recursive: true, force: true });
+  }
+});
+
+test('what is typed and taken back while rows are still read is so in the file', {
+  skip: !installedChromium(),
+  timeout: 120_000,
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'kestro-rows-'));
+  const file = join(folder, 'long.xlsx');
+  writeFileSync(file, largeSheetFile(45_000));
+  const before = cellIn(file, 'A3');
+  const running = await startApplication(join(folder, 'data'), [file]);
+  try {
+    const { page } = running;
+    await page.waitForSelector('.sheet-view');
+    await page.waitForFunction(
+      () => document.querySelector<HTMLTextAreaElement>('.bar-field textarea')?.value !== '',
+    );
+    const press = async (...keys: string[]) => {
+      for (const key of keys) await page.keyboard.press(key);
+    };
+    await press('5', 'Enter', '6', 'Enter');
+    await page.getByRole('button', { name: 'Undo Typing' }).waitFor();
+    await press('Control+z', '7', 'Enter', 'Control+s');
+    await page.waitForFunction(() => document.title.includes('long') && !document.title.startsWith('•'));
+    assert.deepEqual(
+      [cellIn(file, 'A1'), cellIn(file, 'A2')],
+      [
+        [null, 5],
+        [null, 7],
+      ],
+    );
+    assert.deepEqual(cellIn(file, 'A3'), before);
+  } finally {
+    running.process.kill();
+    await running.ended;
     rmSync(folder, { recursive: true, force: true });
   }
 });

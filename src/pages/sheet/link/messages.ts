@@ -52,6 +52,8 @@ export type ToWorker =
 export type FromWorker =
   | { readonly id: number; readonly answer: unknown }
   | { readonly id: number; readonly failed: SentError }
+  /** Something failed that nobody waits for. */
+  | { readonly trouble: SentError }
   | { readonly state: SheetState }
   | { readonly stats: SelectionStats }
   /** Texts ask for these; only a page can look for what the browser doesn't know. */

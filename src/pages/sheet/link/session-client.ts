@@ -18,6 +18,8 @@ export class SessionClient {
   /** Nothing until the workbook is open. */
   readonly state = new Store<SheetState | undefined>(undefined);
   readonly stats = new Store<SelectionStats | undefined>(undefined);
+  /** Hears of failures that belong to no request. */
+  onTrouble: (error: Error) => void = console.error;
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
   #last = 0;
@@ -66,6 +68,7 @@ export class SessionClient {
   #take(message: FromWorker): void {
     if ('state' in message) this.state.set(message.state);
     else if ('stats' in message) this.stats.set(message.stats);
+    else if ('trouble' in message) this.onTrouble(receivedError(message.trouble));
     else if ('families' in message) this.#beside(this.#findFonts(message.families));
     else if ('decode' in message) this.#beside(this.#decode(message.decode, message.picture));
     else {

@@ -137,6 +137,7 @@ export class SheetView implements DocumentView {
     this.host = host;
     this.#document = opened;
     const failed = (error: unknown) => void host.showError(error);
+    client.onTrouble = failed;
     this.objects = new SheetObjects(
       client,
       () => this.#document.readOnly === true,

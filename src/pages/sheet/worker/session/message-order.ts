@@ -18,14 +18,28 @@ export interface Busy {
   readonly works: boolean;
   /** The first rows show while the others are read: cells can be selected already. */
   readonly reads: boolean;
-  /** What waits already: what comes behind it waits as well. */
-  readonly held: readonly ToWorker[];
+  /** Whether the first rows are enough for it. */
+  readonly isEarly: (message: ToWorker) => boolean;
 }
 
-/** The page tells the name right after opening: whoever selects cells needn't wait for that. */
-const onlyNames = (message: ToWorker): boolean => 'action' in message && message.action === 'nameDocument';
+/** These need all rows, but nothing that comes behind them depends on them. */
+const changesNothing = (message: ToWorker): boolean =>
+  'action' in message ? message.action === 'nameDocument' : ['save', 'copy', 'place'].includes(message.host);
 
-export function waits(message: ToWorker, { works, reads, held }: Busy): boolean {
-  if ((!works && held.length === 0) || goesOn(message)) return false;
-  return !(reads && held.every(onlyNames) && selects(message));
+/** `held` are those that wait already: what comes behind them waits as well. */
+export function waits(
+  message: ToWorker,
+  held: readonly ToWorker[],
+  { works, reads, isEarly }: Busy,
+): boolean {
+  if (goesOn(message)) return false;
+  if (works || !reads) return works || held.length > 0;
+  return !held.every(changesNothing) || !(selects(message) || isEarly(message));
+}
+
+/** The place of the first one that needn't wait any longer; -1 when all do. */
+export function nextInTurn(held: readonly ToWorker[], busy: Busy): number {
+  const fixed = held.findIndex(message => !changesNothing(message));
+  const open = fixed < 0 ? held : held.slice(0, fixed + 1);
+  return open.findIndex((message, at) => !waits(message, open.slice(0, at), busy));
 }

@@ -11,7 +11,7 @@ import {
   pageMeasurer,
 } from '#pages/shared/fonts/page-fonts.ts';
 import { registerFontFace } from '#pages/shared/fonts/register-face.ts';
-import type { FromWorker, HostRequests, ToWorker } from '#pages/sheet/link/messages.ts';
+import type { FromWorker, HostRequests, SentError, ToWorker } from '#pages/sheet/link/messages.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
 import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
@@ -32,9 +32,10 @@ import { xlsxOpenMode } from '#xlsx/read/opening/open-mode.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { EarlyEntries } from './early-entries.ts';
 import { firstFaces } from './first-faces.ts';
-import { longWork } from './long-work.ts';
-import { goesOn, waits } from './message-order.ts';
+import { type Done, type LongWork, longWork } from './long-work.ts';
+import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
 import { sheetPlace } from './sheet-place.ts';
@@ -63,6 +64,8 @@ export class SessionHost {
   #statsTimer: ReturnType<typeof setTimeout> | undefined;
   #pages: PrintJob | undefined;
   readonly #held: ToWorker[] = [];
+  /** What is typed while rows are read. */
+  #early: EarlyEntries | undefined;
   /** Loads the fonts that the window didn't need at first; printed pages wait for them. */
   #otherFaces = () => Promise.resolve();
   /** Why the rest of the workbook can't be read: its first rows are only looked at. */
@@ -174,36 +177,36 @@ export class SessionHost {
 
   /** While a change takes long, what is asked for meanwhile waits for its end, so that all comes in order. */
   take(message: ToWorker): void {
-    const work = this.#session?.work;
-    const busy = {
-      works: work !== undefined,
-      reads: this.#session?.isPart === true,
-      held: this.#held,
-    };
-    if (waits(message, busy)) this.#held.push(message);
+    if (waits(message, this.#held, this.#busy)) this.#held.push(message);
     else void this.#carryOut(message);
   }
 
+  get #busy(): Busy {
+    return {
+      works: this.#session?.work !== undefined,
+      reads: this.#session?.reading !== undefined,
+      isEarly: message => this.#early?.takes(message) === true,
+    };
+  }
+
   async #carryOut(message: ToWorker): Promise<void> {
-    const { id, args } = message;
+    const { id } = message;
     try {
       if (this.#broken && !goesOn(message)) throw this.#broken;
       const answer =
-        'action' in message ? await this.#run(message.action, args) : await this.#ask(message.host, args);
+        'action' in message ? await this.#run(message) : await this.#ask(message.host, message.args);
       const saved = answer as Partial<SavePayload> | undefined;
       const bytes = saved?.bytes ?? saved?.file?.rest;
       this.#post({ id, answer }, bytes ? [bytes.buffer as ArrayBuffer] : []);
     } catch (error) {
-      const { message: text, stack } = error as Error;
-      const forPerson = error instanceof UserFacingError;
-      if (!forPerson) console.error(stack);
-      this.#post({ id, failed: { message: text, forPerson } });
+      this.#post({ id, failed: sentError(error as Error) });
     }
     this.#carryOutHeld();
   }
 
   #carryOutHeld(): void {
-    while (this.#held.length > 0 && !this.#session?.work) void this.#carryOut(this.#held.shift()!);
+    for (let at = nextInTurn(this.#held, this.#busy); at >= 0; at = nextInTurn(this.#held, this.#busy))
+      void this.#carryOut(this.#held.splice(at, 1)[0]!);
   }
 
   get #opened(): SheetSession {
@@ -211,57 +214,88 @@ export class SessionHost {
     return this.#session;
   }
 
-  #run(action: ActionName, args: readonly unknown[]): unknown {
-    return runAction(this.#opened, action, args);
+  #run(message: Extract<ToWorker, { readonly action: ActionName }>): unknown {
+    const { action, args } = message;
+    return this.#early?.takes(message)
+      ? this.#early.run(action, args)
+      : runAction(this.#opened, action, args);
   }
 
   #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {
     return (this.#requests[host] as (...args: readonly unknown[]) => unknown)(...args);
   }
 
-  /** The first rows can be scrolled while the others are read; everything else waits for these. */
+  /** The first rows can be scrolled and typed into while the others are read; everything else waits for these. */
   #showInStages(staged: StagedReading, writing: SessionWriting, readOnly: boolean): void {
-    this.#startSession(staged.first, writing, readOnly);
-    const early = this.#opened;
-    early.isPart = true;
+    const showing = (book: Workbook) => this.#newSession(book, writing, readOnly);
     const tell = (share: number) => {
-      early.work = { label: tr('Reading rows…'), share, mustEnd: true };
+      this.#opened.reading = readingRows(share);
       this.#changed();
     };
-    tell(0);
-    const whole = staged.whole(tell).then(book => {
-      this.#show(book, writing, readOnly);
-      this.#opened.takeWindow(early);
+    const first = showing(staged.first);
+    first.reading = readingRows(0);
+    this.#bringToFront(first);
+    const early = new EarlyEntries(first);
+    this.#early = early;
+    const complete = (book: Workbook) => {
+      const rows = showing(book);
+      rows.reading = readingRows(0);
+      return this.#replaceEarly(rows, early);
+    };
+    const whole = staged.whole(complete, tell).then(async book => {
+      const session = showing(book);
+      const isTyped = !early.isEmpty;
+      // What was typed stays in sight until the whole workbook holds it.
+      if (isTyped) await this.#prepare(session);
+      await this.#replaceEarly(session, early);
+      this.#early = undefined;
+      if (!isTyped) void this.#prepare(session);
     });
-    whole
-      .catch(error => {
-        this.#broken = error;
-        early.work = undefined;
-      })
-      .finally(() => this.#carryOutHeld());
+    whole.catch(error => this.#showBroken(error)).finally(() => this.#carryOutHeld());
+  }
+
+  async #replaceEarly(next: SheetSession, early: EarlyEntries): Promise<void> {
+    await early.moveTo(next, error => this.#post({ trouble: sentError(error) }));
+    next.follow(this.#opened);
+    this.#bringToFront(next);
+  }
+
+  /** The first rows can still be looked at, as they are in the file. */
+  #showBroken(error: Error): void {
+    this.#broken = error;
+    const rows = this.#opened;
+    rows.reading = undefined;
+    if (this.#early?.takeBack()) this.#post({ trouble: sentError(error) });
+    this.#early = undefined;
+    this.#changed();
   }
 
   #show(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
+    const session = this.#newSession(book, writing, readOnly);
+    this.#bringToFront(session);
+    void this.#prepare(session);
+  }
+
+  /** Has a workbook that was just read calculate the results that its file lacks. */
+  #prepare(session: SheetSession): Done {
     this.#broken = undefined;
-    this.#startSession(book, writing, readOnly);
-    const session = this.#opened;
-    const { editor, opened } = session;
+    const { editor, opened, options } = session;
     const ahead = new SaveAhead(opened, () => editor.book);
     this.#ahead?.stop();
     this.#ahead = ahead;
     editor.subscribe(notice => {
       if (notice === 'change') ahead.changed();
     });
-    if (readOnly) return;
+    if (options.readOnly) return undefined;
     refreshOpenedReports(editor);
     const findCircles = () => void inBackground(editor.findCirclesInSteps()).catch(console.error);
     const calculated = longWork(session, tr('Calculating…'), editor.calculateOpenedInSteps(), findCircles);
-    void calculated?.catch(console.error).finally(() => this.#carryOutHeld());
+    return calculated?.catch(console.error).finally(() => this.#carryOutHeld());
   }
 
-  #startSession(book: Workbook, writing: SessionWriting, readOnly: boolean): void {
+  #newSession(book: Workbook, writing: SessionWriting, readOnly: boolean): SheetSession {
     const printed = { ...book, defaultPaper: regionalPaper(writing.locale) };
-    this.#session = new SheetSession(printed, {
+    return new SheetSession(printed, {
       measure: pageMeasurer(),
       ...writing,
       readOnly,
@@ -270,7 +304,11 @@ export class SessionHost {
       pictureBytes: () => this.#pictures.sizes.share,
       changed: () => this.#changed(),
     });
-    this.#pointer = new Pointer(this.#session);
+  }
+
+  #bringToFront(session: SheetSession): void {
+    this.#session = session;
+    this.#pointer = new Pointer(session);
     this.#changed();
   }
 
@@ -305,3 +343,11 @@ export class SessionHost {
 type AsyncRequest<Name extends keyof HostRequests> = (
   ...args: Parameters<HostRequests[Name]>
 ) => Promise<ReturnType<HostRequests[Name]>>;
+
+function sentError(error: Error): SentError {
+  const forPerson = error instanceof UserFacingError;
+  if (!forPerson) console.error(error.stack);
+  return { message: error.message, forPerson };
+}
+
+const readingRows = (share: number): LongWork => ({ label: tr('Reading rows…'), share, mustEnd: true });

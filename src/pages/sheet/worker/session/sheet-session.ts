@@ -29,6 +29,7 @@ import { type Split, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { WatchedCell } from '#xlsx/calculation/audit/watched-cells.ts';
+import type { RowsRead } from '#xlsx/calculation/calculator.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
@@ -92,8 +93,9 @@ export class SheetSession {
   readonly drawings: SheetDrawings;
   size: WindowSize = { width: 0, height: 0, scale: 1 };
   dark = false;
-  /** Only the first rows are there yet: they can be looked at and selected. */
-  isPart = false;
+  /** The first rows show while the others are read: they can be selected, and take what `enterEarly` runs. */
+  reading: LongWork | undefined;
+  #entersEarly = false;
   /** Rises with every change of the content. */
   generation = 0;
   /** Marks that belong to what the person does right now. */
@@ -160,7 +162,8 @@ export class SheetSession {
     this.#text = cellLook(book, options);
     const writing = () => this.options;
     const filePath = () => this.names.path;
-    const isPart = () => this.isPart;
+    const isLookedAt = () => this.reading !== undefined && !this.#entersEarly;
+    const rowsRead = () => this.rowsRead;
     this.editor = new WorkbookEditor(book, {
       get filePath() {
         return filePath();
@@ -172,7 +175,10 @@ export class SheetSession {
         return writing().formulaLanguage;
       },
       get viewOnly() {
-        return options.readOnly || isPart();
+        return options.readOnly || isLookedAt();
+      },
+      get rowsRead() {
+        return rowsRead();
       },
       digitWidth: digitWidth(book, options.measure),
       selection: () => this.#selectionRecord(),
@@ -198,6 +204,28 @@ export class SheetSession {
 
   get book(): Workbook {
     return this.editor.book;
+  }
+
+  /** What there is of the sheet in front while its rows are read; nothing once all are there. */
+  get rowsRead(): RowsRead | undefined {
+    const { id, cells } = this.sheet;
+    return this.reading && { sheet: id, last: cells.usedBounds().rows };
+  }
+
+  /** Runs a change of the first rows, which will be made again in the whole workbook. */
+  enterEarly<T>(change: () => T): T {
+    this.#entersEarly = true;
+    const end = () => {
+      this.#entersEarly = false;
+    };
+    let result: T | undefined;
+    try {
+      result = change();
+      return result;
+    } finally {
+      if (result instanceof Promise) result.then(end, end);
+      else end();
+    }
   }
 
   /** The worksheet or macro sheet in front; the worksheet that was there last while another kind of sheet is. */
@@ -277,6 +305,14 @@ export class SheetSession {
     this.#text = cellLook(this.book, writing);
     this.#rules = new RuleKeeper(writing.locale);
     this.forgetWidths();
+  }
+
+  /** Takes the place of the session that showed the first rows, also for somebody who is typing into them. */
+  follow(early: SheetSession): void {
+    const { typing, references, target, tabStart } = early;
+    Object.assign(this, { typing, references, target, tabStart });
+    this.generation += early.generation;
+    this.takeWindow(early);
   }
 
   /** Shows what another session showed of the same workbook, in its window: the sheet in front, and each as it was zoomed. */

@@ -194,6 +194,7 @@ export function sheetState(session: SheetSession): SheetState {
   const pivot = pivotState(session);
   const frame = frameState(session);
   const sparkline = sparklineState(session);
+  const work = session.work ?? session.reading;
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -207,7 +208,7 @@ export function sheetState(session: SheetSession): SheetState {
     names: listedNames(book).flatMap(({ name, sheet: home }) => (home === undefined ? [name] : [])),
     ...cellInput(editor, sheet, cell),
     editable:
-      (!editor.options.viewOnly || session.isPart) &&
+      (!editor.options.viewOnly || session.reading !== undefined) &&
       !session.showsMacros &&
       canEditCell(sheet, cell, editor.openedRanges(sheet)),
     linked: hasLink(book, sheet, row, column),
@@ -266,7 +267,7 @@ export function sheetState(session: SheetSession): SheetState {
       ...(chart && { chart }),
     },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
-    ...(session.work && { work: session.work }),
+    ...(work && { work }),
     protection: protectionState(session),
     theme: book.theme.colors,
     themeNames: {

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
+import type { ToWorker } from '#pages/sheet/link/messages.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { waits } from './message-order.ts';
+import { nextInTurn, waits } from './message-order.ts';
 import { stagedReading } from './staged-reading.ts';
 
 test('a large sheet shows its first rows before the others are read', async () => {
@@ -11,7 +12,11 @@ test('a large sheet shows its first rows before the others are read', async () =
   const { cells: early } = staged.first.sheets[0];
   assert.ok(early.rowsEnd > 500 && early.rowsEnd < 5000, `${early.rowsEnd} rows`);
   const shares: number[] = [];
-  const { cells } = (await staged.whole(share => shares.push(share))).sheets[0];
+  const whole = await staged.whole(
+    async () => {},
+    share => shares.push(share),
+  );
+  const { cells } = whole.sheets[0];
   assert.equal(cells.usedBounds().rows, 40_000);
   early.forEachInRows(1, early.rowsEnd, cell => {
     const { value, formula } = cells.at(cell.row, cell.column)!;
@@ -21,14 +26,20 @@ test('a large sheet shows its first rows before the others are read', async () =
   assert.equal(stagedReading(new OfficePackage(sheetFile({ One: '<sheetData/>' }))), undefined);
 });
 
-test('while rows are read, cells can be selected, and all else waits in its order', () => {
-  const message = (action: 'moveByKey' | 'beginTyping' | 'scrollBy' | 'nameDocument') =>
+test('while rows are read, cells can be selected and typed into, and all else waits in its order', () => {
+  const message = (action: 'moveByKey' | 'enter' | 'scrollBy' | 'nameDocument' | 'fit') =>
     ({ id: 1, action, args: [] }) as const;
-  const reading = { works: true, reads: true, held: [message('nameDocument')] };
-  const waiting = (busy: typeof reading) =>
-    (['moveByKey', 'beginTyping', 'scrollBy'] as const).map(action => waits(message(action), busy));
-  assert.deepEqual(waiting(reading), [false, true, false]);
-  assert.deepEqual(waiting({ ...reading, held: [message('beginTyping')] }), [true, true, false]);
-  assert.deepEqual(waiting({ ...reading, reads: false }), [true, true, false]);
-  assert.deepEqual(waiting({ works: false, reads: false, held: [] }), [false, false, false]);
+  const isEarly = (each: ToWorker) => 'action' in each && each.action === 'enter';
+  const waiting = (held: 'nameDocument' | 'fit', works = false, reads = true) =>
+    (['moveByKey', 'enter', 'fit', 'scrollBy'] as const).map(action =>
+      waits(message(action), [message(held)], { works, reads, isEarly }),
+    );
+  assert.deepEqual(waiting('nameDocument'), [false, false, true, false]);
+  assert.deepEqual(waiting('fit'), [true, true, true, false]);
+  assert.deepEqual(waiting('nameDocument', true), [true, true, true, false]);
+  assert.deepEqual(waiting('nameDocument', false, false), [true, true, true, false]);
+  const held = [message('nameDocument'), message('moveByKey'), message('fit'), message('enter')];
+  assert.equal(nextInTurn(held, { works: false, reads: true, isEarly }), 1);
+  assert.equal(nextInTurn(held, { works: true, reads: true, isEarly }), -1);
+  assert.equal(nextInTurn(held, { works: false, reads: false, isEarly }), 0);
 });

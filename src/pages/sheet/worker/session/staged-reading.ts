@@ -26,9 +26,10 @@ export async function inBackground(
 }
 
 export interface StagedReading {
-  /** With the first rows only; it must not be changed or saved. */
+  /** With the first rows only, and nothing of what the file says behind all rows; it must not be changed or saved. */
   readonly first: Workbook;
-  whole(tell: (share: number) => void): Promise<Workbook>;
+  /** `complete` gets the first rows again, now with their merged cells, rules and protection. */
+  whole(complete: (first: Workbook) => Promise<void>, tell: (share: number) => void): Promise<Workbook>;
 }
 
 /** Nothing for a workbook that is read at once. */
@@ -37,10 +38,11 @@ export function stagedReading(source: OfficePackage): StagedReading | undefined 
   if (!early) return undefined;
   return {
     first: readWorkbook(early),
-    async whole(tell) {
+    async whole(complete, tell) {
       const book = readWorkbook(source);
       const front = book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
       await source.inflateAhead(front.part);
+      await complete(readWorkbook(withFirstRows(source, true)!));
       await inBackground(readingSheet(front), tell);
       return book;
     },
