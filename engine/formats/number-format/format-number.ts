@@ -44,6 +44,11 @@ function holds({ operator, value }: Condition, number: number): boolean {
   }
 }
 
+const takesOnlyNegative = ({ operator, value }: Condition) =>
+  operator === '<' ? value <= 0 : (operator === '<=' || operator === '=') && value < 0;
+
+const takesAllPositive = ({ operator, value }: Condition) => /^(?:>=?|<>)$/.test(operator) && value <= 0;
+
 /** The section that formats the number; nothing stands for General. */
 export function chooseSection(format: ParsedFormat, value: number): ChosenSection | undefined {
   const { sections, numberSections: count } = format;
@@ -55,11 +60,14 @@ export function chooseSection(format: ParsedFormat, value: number): ChosenSectio
   const first = sections[0].condition;
   const second = count > 1 ? sections[1].condition : undefined;
   if (first || second) {
-    const several = count > 1;
-    if (first && holds(first, value)) return pick(0, several);
-    if (second && holds(second, value)) return pick(1, several);
-    if (first && second) return pick(2, several);
-    return pick(first ? 1 : 0, several);
+    // The sign is only left out where all numbers of the section have it.
+    const isNegative = (own: Condition | undefined, ...before: readonly (Condition | undefined)[]) =>
+      count > 1 &&
+      ((own !== undefined && takesOnlyNegative(own)) || before.some(each => each && takesAllPositive(each)));
+    if (first && holds(first, value)) return pick(0, isNegative(first));
+    if (second && holds(second, value)) return pick(1, isNegative(second, first));
+    if (first && second) return pick(2, isNegative(undefined, first, second));
+    return first ? pick(1, isNegative(undefined, first)) : pick(0, isNegative(undefined, second));
   }
   if (value < 0 && count > 1) return pick(1, true);
   return pick(value === 0 && count > 2 ? 2 : 0, false);
