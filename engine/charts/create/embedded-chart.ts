@@ -1,8 +1,9 @@
 // Charts of slides and Word pages: they bring their data along, in a workbook of their own.
 
+import { areasOf } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks, workbookType } from '#charts/data/chart-workbook.ts';
-import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { type DataRange, rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { grownRange } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
@@ -22,7 +23,7 @@ import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { type DataTable, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
-import { followLink } from './linked-workbook.ts';
+import { followLink, linkedWorkbook } from './linked-workbook.ts';
 import { linkWorkbook } from './new-chart.ts';
 
 export interface NewEmbeddedChart {
@@ -89,14 +90,15 @@ export function editEmbeddedChart(
   const { parts, part } = stored;
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
-  const changesCells = change?.number || change?.sums;
-  const next = workbook ?? (changesCells ? withCells(stored, root, change) : undefined);
+  const next = workbook ?? cellsFor(stored, root, change);
   if (next) {
     const known = parts.related(part, 'package');
+    const last = workbookOfChart(parts, part);
     if (known === undefined) attachWorkbook(parts, part, next);
     else parts.take(known, next);
     const before = readSources(root);
-    takeData(root, chartWorkbooks().cellsOf(next, showsHidden(root)));
+    const cellsOf = (bytes: Uint8Array) => chartWorkbooks().cellsOf(bytes, showsHidden(root));
+    takeData(root, cellsOf(next), () => last && cellsOf(last));
     if (!isNewerRoot(root)) tellApart(root, before, writing);
   }
   if (!change) return undefined;
@@ -107,7 +109,26 @@ export function editEmbeddedChart(
     known ??= bytes ? chartWorkbooks().cellsOf(bytes, showsHidden(root)) : () => undefined;
     return known(reference);
   };
-  return editStoredChart(stored, change, { ...writing, cells });
+  const sheet = homeOf(root);
+  return editStoredChart(stored, change, { ...writing, cells, ...(sheet !== undefined && { sheet }) });
+}
+
+/** The sheet that is meant where people name none. */
+const homeOf = (root: LosslessNode): string | undefined =>
+  readSources(root)
+    .flatMap(({ values }) => areasOf(values.replace(/^=/, '')) ?? [])
+    .at(0)?.sheet;
+
+/** The workbook where an edit asks for another one; a chart without any gets its own as soon as cells are named. */
+function cellsFor(
+  stored: StoredChart,
+  root: LosslessNode,
+  change: ChartEdit | null | undefined,
+): Uint8Array | undefined {
+  if (change?.number || change?.sums) return withCells(stored, root, change);
+  const { parts, part } = stored;
+  const hasCells = workbookOfChart(parts, part) ?? linkedWorkbook(parts, part);
+  return (change?.series || change?.range) && hasCells === undefined ? keptWorkbook(root) : undefined;
 }
 
 /** Typed into the chart's cells, or into those that are made of what it keeps. */
@@ -122,12 +143,14 @@ export const showsHidden = (root: LosslessNode): boolean =>
   /^(?:0|false)$/.test(valueIn(first(root, 'chart'), 'plotVisOnly') ?? '');
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
-function takeData(root: LosslessNode, cells: ReadCells): void {
+function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
   const form = isNewerRoot(root) ? undefined : formOf(root);
   const use = form ? rangeUseOf(form) : {};
   const range = rangeOfSources(readSources(root), use);
-  const grown = range && grownRange(range, cells);
-  if (grown && (grown.bottom !== range.bottom || grown.right !== range.right)) {
+  const isOther = (next: DataRange) => next.bottom !== range?.bottom || next.right !== range.right;
+  // Mostly nothing came or went, and what was there before needn't be read.
+  const grown = range && isOther(grownRange(range, cells)) && grownRange(range, cells, before());
+  if (grown && isOther(grown)) {
     const known = readSources(root).length;
     const series = sourcesOfRange(grown, use);
     writeSources(

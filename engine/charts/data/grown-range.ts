@@ -6,18 +6,27 @@ import type { DataRange } from './data-range.ts';
 /** As far as anybody looks for more. */
 const mostLines = 10_000;
 
-/** The range with the filled lines that follow it, and without those at its end that were emptied. */
-export function grownRange(range: DataRange, cells: ReadCells): DataRange {
+/**
+ * The range with the lines that were filled behind it, and without those at its end that were emptied. What stood there
+ * `before` already was left out of the chart, or taken in, on purpose.
+ */
+export function grownRange(
+  range: DataRange,
+  cells: ReadCells,
+  before: ReadCells = () => undefined,
+): DataRange {
   let { bottom, right } = range;
   const { top, left } = range;
-  const isFilled = (area: Partial<DataRange>) =>
-    cells(areaText({ ...range, bottom, right, ...area }))?.some(({ text }) => text !== '') ?? false;
-  const row = (at: number) => isFilled({ top: at, bottom: at });
-  const column = (at: number) => isFilled({ left: at, right: at });
+  const isFilled = (read: ReadCells, area: Partial<DataRange>) =>
+    read(areaText({ ...range, bottom, right, ...area }))?.some(({ text }) => text !== '') ?? false;
+  const row = (at: number, read = cells) => isFilled(read, { top: at, bottom: at });
+  const column = (at: number, read = cells) => isFilled(read, { left: at, right: at });
+  const isKnown = before(areaText(range)) !== undefined;
+  const wasEmptied = (line: typeof row, at: number) => !line(at) && (!isKnown || line(at, before));
   // Something must stay to be drawn.
-  while (bottom > top + 1 && !row(bottom)) bottom--;
-  while (right > left + 1 && !column(right)) right--;
-  while (bottom - top < mostLines && row(bottom + 1)) bottom++;
-  while (right - left < mostLines && column(right + 1)) right++;
+  while (bottom > top + 1 && wasEmptied(row, bottom)) bottom--;
+  while (right > left + 1 && wasEmptied(column, right)) right--;
+  if (!row(bottom + 1, before)) while (bottom - top < mostLines && row(bottom + 1)) bottom++;
+  if (!column(right + 1, before)) while (right - left < mostLines && column(right + 1)) right++;
   return { ...range, bottom, right };
 }

@@ -78,6 +78,11 @@ test('a chart on a slide follows its workbook, also into a row that was typed be
     ],
   );
   assert.deepEqual(workbookOfChart(partsOf(after), 'ppt/charts/chart1.xml'), workbook);
+  // What was left out of the chart on purpose stays out of it while other cells are typed.
+  const edit = { type: 'chart.data', slideIndex: 0, frameId: String(shape.id) } as const;
+  const narrowed = await changed(after, { ...edit, change: { range: 'A1:B2' } });
+  const typed = await changed(narrowed, { ...edit, sourcePackage: toBase64(before) });
+  assert.deepEqual(chartsOn(typed)[0]!.chart!.groups[0]!.series[0]!.values, [1]);
 });
 
 test('a chart that a copied slide shows, too, changes on its own slide alone', async () => {

@@ -14,10 +14,10 @@ export interface ChartHost {
   insert(form: ChartFormName): void | Promise<void>;
   /** `name` is that of the undo step. */
   edit(name: string, change: ChartEdit): void;
-  /** Where the series come from, for charts whose cells lie on the sheet. */
-  sources?(): Promise<readonly SeriesSource[]>;
-  /** As `edit`; settles when the chart has its data, and fails where they are refused. */
-  takeData?(name: string, change: ChartEdit): Promise<unknown>;
+  /** Where the series come from. */
+  sources(): Promise<readonly SeriesSource[]>;
+  /** As `edit`, and fails where the data are refused. */
+  takeData(name: string, change: ChartEdit): Promise<unknown>;
   /** Where the elements of the selected chart lie. */
   places(): Promise<ShownPlaces | undefined>;
   /** The selected chart for documents of other kinds, and one that was copied there. */

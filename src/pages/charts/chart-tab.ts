@@ -57,7 +57,10 @@ export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
         large('chart.reset'),
       ],
     },
-    { label: tr('Data'), controls: [large('chart.switch'), ...data.map(large), large('chart.sums')] },
+    {
+      label: tr('Data'),
+      controls: [large('chart.switch'), large('chart.select'), ...data.map(large), large('chart.sums')],
+    },
     {
       label: tr('Type'),
       controls: [

@@ -6,6 +6,7 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { rangeUseOf } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
@@ -27,12 +28,28 @@ interface Shown {
   readonly typed: Typed;
 }
 
-export async function openSelectData(view: OpeningView, editor: ChartEditor): Promise<void> {
-  const sources = (await editor.host.sources?.()) ?? [];
+async function openSelectData(view: OpeningView, editor: ChartEditor): Promise<void> {
+  // Its cells are pointed at.
+  editor.host.data?.open();
+  const sources = await editor.host.sources();
   const { form, gaps = { blanks: 'gap' } } = editor.facts ?? {};
   const stored = { range: rangeText(sources, form && rangeUseOf(form)), sources, gaps };
   show({ view, editor, stored, typed: stored });
 }
+
+/** The command belongs to the whole view, over which its dialog opens. */
+export const selectDataTable = commandTable(
+  ({ view, editor }: { readonly view: OpeningView; readonly editor: ChartEditor }) =>
+    editor.facts && { view, editor, enabled: !editor.readOnly },
+  [
+    {
+      id: 'chart.select',
+      label: tr('Select Data…'),
+      icon: 'TableSettings',
+      run: ({ view, editor }) => openSelectData(view, editor),
+    },
+  ],
+);
 
 const show = (shown: Shown) => shown.view.openDialog(() => <SelectData {...shown} />);
 
@@ -56,7 +73,7 @@ function SelectData({ view, editor, stored, typed: first }: Shown) {
   const put = (change: Partial<Typed>) => setTyped({ ...typed, ...change });
   const agree = async () => {
     const edit = changeOf(stored, typed);
-    if (Object.keys(edit).length > 0) await editor.host.takeData?.(tr('Select Data'), edit);
+    if (Object.keys(edit).length > 0) await editor.host.takeData(tr('Select Data'), edit);
   };
   const isValid = range !== stored.range || sources.every(({ values }) => values.trim() !== '');
   return (

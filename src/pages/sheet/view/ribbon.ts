@@ -107,7 +107,7 @@ export function sheetRibbon(
       ),
       ...(inTable ? [tableTab(tableStyles)] : []),
       ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
-      ...(chart ? [chartTab({ colors, data: ['chart.select', 'chart.move'] })] : []),
+      ...(chart ? [chartTab({ colors, data: ['chart.move'] })] : []),
       ...(hasSparkline ? [sparklineTab(themeColors(theme))] : []),
       ...(frame ? [frameTab(frame.kind, theme)] : []),
       ...(format ? [format] : []),

@@ -408,9 +408,13 @@ export class SheetView implements DocumentView {
   }
 
   #startPointing(): void {
-    if (this.#isPointing || !this.#dialog.shown || !pointedField.state()) return;
+    const isAsked = pointedField.state() !== undefined;
+    // A document around this workbook may ask for its cells, too.
+    const isOutside = !this.#dialog.shown;
+    if (this.#isPointing && isOutside && !isAsked) this.openDialog(undefined);
+    if (this.#isPointing || !isAsked || (isOutside && !this.#element.checkVisibility())) return;
     this.#isPointing = true;
-    this.do(this.client.run('startPointing'));
+    this.do(this.client.run('startPointing', isOutside));
   }
 
   /** Laid out as the workbook is now. */

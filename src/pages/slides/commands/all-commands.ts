@@ -1,6 +1,7 @@
 // All that can be done in a presentation, for menu, ribbon and keys.
 
 import { chartTables } from '#pages/charts/chart-commands.ts';
+import { selectDataTable } from '#pages/charts/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
 import { pictureCommands } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
@@ -86,6 +87,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   anchorCommands,
   bodyCommands,
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
+  tableFor(view => ({ view, editor: view.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
   slideLookCommands,
   sketchCommands,

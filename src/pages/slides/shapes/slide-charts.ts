@@ -1,7 +1,9 @@
 // The charts of the slide in front, as the window's tools for charts know them.
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
+import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
@@ -13,6 +15,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook, workbookToEdit } from '#pages/charts/ready-workbooks.ts';
+import { storedSources, tryData } from '#pages/charts/stored-data.ts';
 import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -33,9 +36,8 @@ export class SlideCharts implements ChartHost {
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
     linked: async () => {
-      const part = this.#shape?.chartData?.partPath.replace(/^\//, '');
-      const parts = part && (await this.#parts());
-      return parts ? linkedWorkbook(parts, part) : undefined;
+      const stored = await this.#stored();
+      return stored && linkedWorkbook(stored.parts, stored.part);
     },
     follow: (link, linkSource) =>
       this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
@@ -82,12 +84,11 @@ export class SlideCharts implements ChartHost {
   /** For documents of other kinds; nothing where something else is selected. */
   async carry(): Promise<CarriedChart | undefined> {
     const shape = this.#shape;
-    const part = shape?.chartData?.partPath.replace(/^\//, '');
-    const parts = part === undefined ? undefined : await this.#parts();
-    const root = parts && first(parts.read(part!));
+    const stored = await this.#stored();
+    const root = stored && first(stored.parts.read(stored.part));
     if (!root) return undefined;
     const size = { width: shape!.width * pointsPerPixel, height: shape!.height * pointsPerPixel };
-    const workbook = workbookOfChart(parts, part!);
+    const workbook = workbookOfChart(stored.parts, stored.part);
     return carriedChart(root, size, workbook && (await cellsOfWorkbook(workbook)));
   }
 
@@ -122,6 +123,17 @@ export class SlideCharts implements ChartHost {
     return true;
   }
 
+  async sources(): Promise<readonly SeriesSource[]> {
+    const stored = await this.#stored();
+    return stored ? storedSources(stored) : [];
+  }
+
+  async takeData(name: string, change: ChartEdit): Promise<void> {
+    const stored = await this.#stored();
+    if (stored) await tryData(stored, change);
+    this.edit(name, change);
+  }
+
   async places(): Promise<ShownPlaces | undefined> {
     const chart = this.#shape?.chartData?.chart;
     const [object] = this.objects.selected();
@@ -154,9 +166,15 @@ export class SlideCharts implements ChartHost {
   }
 
   async #workbook(): Promise<Uint8Array | undefined> {
-    const part = this.#shape?.chartData?.partPath;
+    const stored = await this.#stored();
+    return stored && workbookToEdit(stored.parts, stored.part);
+  }
+
+  /** The part of the selected chart, and those around it; nothing where none is selected. */
+  async #stored(): Promise<Omit<StoredChart, 'owner'> | undefined> {
+    const part = this.#shape?.chartData?.partPath.replace(/^\//, '');
     const parts = part === undefined ? undefined : await this.#parts();
-    return parts && workbookToEdit(parts, part!.replace(/^\//, ''));
+    return parts && { parts, part: part! };
   }
 
   /** Those of a file with this slide alone, as the deck's thread has it. */

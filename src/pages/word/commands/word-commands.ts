@@ -1,5 +1,6 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
 import { chartTables } from '#pages/charts/chart-commands.ts';
+import { selectDataTable } from '#pages/charts/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import {
@@ -103,6 +104,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   cellMoveCommands,
   tableFormulaCommands,
   ...tablesFor((view: WordView) => view.objects.charts, [...objectTables, ...chartTables]),
+  tableFor(view => ({ view, editor: view.objects.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   tableFor(view => view.objects.points, pointTable),
   insertObjectCommands,

@@ -2,6 +2,7 @@
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
@@ -12,6 +13,7 @@ import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook, readyWorkbooks, workbookToEdit } from '#pages/charts/ready-workbooks.ts';
+import { storedSources, tryData } from '#pages/charts/stored-data.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -109,6 +111,17 @@ export class WordCharts implements ChartHost {
     };
     const workbook = workbookOfChart(parts, part);
     return carriedChart(root, size, workbook && (await cellsOfWorkbook(workbook)));
+  }
+
+  async sources(): Promise<readonly SeriesSource[]> {
+    const part = this.#part;
+    return part ? storedSources({ parts: new StagedParts(this.#document.package), part }) : [];
+  }
+
+  async takeData(name: string, change: ChartEdit): Promise<void> {
+    const part = this.#part;
+    if (part) await tryData({ parts: new StagedParts(this.#document.package), part }, change);
+    await this.#change(name, { change });
   }
 
   async places(): Promise<ShownPlaces | undefined> {

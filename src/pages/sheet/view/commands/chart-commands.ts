@@ -1,5 +1,4 @@
 // Charts of worksheets: where their data lie, and where they stand.
-import { openSelectData } from '#pages/charts/select-data.tsx';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -54,12 +53,6 @@ export const sheetChartCommands = commandTable(
   (view: SheetView) =>
     view.sheet && view.charts.facts && { view, sheet: view.sheet, enabled: !view.charts.readOnly },
   [
-    {
-      id: 'chart.select',
-      label: tr('Select Data…'),
-      icon: 'TableSettings',
-      run: ({ view }) => openSelectData(view, view.charts),
-    },
     {
       id: 'chart.move',
       label: tr('Move Chart…'),

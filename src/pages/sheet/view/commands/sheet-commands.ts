@@ -1,5 +1,6 @@
 // All that can be done in a workbook now.
 import { chartTables } from '#pages/charts/chart-commands.ts';
+import { selectDataTable } from '#pages/charts/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandTable, tableFor, tablesFor } from '#pages/shared/commands/command-table.ts';
@@ -68,6 +69,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   cellCommands,
   linkCommands,
   ...tablesFor((view: SheetView) => view.charts, [...objectTables, ...chartTables]),
+  tableFor(view => ({ view, editor: view.charts }), selectDataTable),
   objectCommands,
   controlCommands,
   pictureCommands,
