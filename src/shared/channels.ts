@@ -12,6 +12,7 @@ import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
 import { modelChannels } from './channels/models.ts';
+import { otherDeckChannels } from './channels/other-decks.ts';
 import { pickedFileChannels } from './channels/picked-files.ts';
 import { pictureChannels } from './channels/pictures.ts';
 import { projectChannels } from './channels/projects.ts';
@@ -43,6 +44,7 @@ export const IPC = {
   ...exportChannels,
   ...fontChannels,
   ...modelChannels,
+  ...otherDeckChannels,
   ...pickedFileChannels,
   ...pictureChannels,
   ...projectChannels,

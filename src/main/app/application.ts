@@ -100,6 +100,7 @@ export async function startApplication(start: Start): Promise<void> {
     admission: device.admission,
     tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },
     decks,
+    slideSource: { pictures: previews.pictures, slidesOf: decks.slidesOf },
     applyDeckEdits: decks.applyEdits,
     shell,
     messages,

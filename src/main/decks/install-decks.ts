@@ -47,6 +47,8 @@ interface OpenedDeck {
 export interface Decks extends DeckStore {
   /** The bytes of a presentation with unsaved edits in them; the work is done beside the main thread. */
   readonly applyEdits: ApplyDeckEdits;
+  /** A presentation of nothing but these slides of another one. */
+  slidesOf(bytes: Uint8Array, slides: readonly number[]): Promise<Uint8Array>;
   /** Has a thread load what the first presentation needs, by reading this one; nothing of it stays. */
   warm(blank: Uint8Array): Promise<void>;
 }
@@ -177,7 +179,20 @@ export function installDecks(host: DecksHost): Decks {
     threads.close('warm');
   };
 
-  return { forget, applyEdits, warm };
+  let others = 0;
+  const slidesOf = async (file: Uint8Array, slides: readonly number[]) => {
+    const document = `other-${++others}`;
+    const deck = `${document}/0.0`;
+    const question = { ask: 'slides', deck, bytes: await lendBytes(file), kept: 0, slides } as const;
+    try {
+      return (await threads.ask(question)).change!;
+    } finally {
+      threads.forget(deck);
+      threads.close(document);
+    }
+  };
+
+  return { forget, applyEdits, slidesOf, warm };
 }
 
 /** Stands where addresses name a document, for clips that are kept until they are saved. */

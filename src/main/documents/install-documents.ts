@@ -1,6 +1,7 @@
 // Puts the rooms of documents together and answers the pages' questions about them.
 import { join } from 'node:path';
 import { fileLocks } from '#main/agent/guard/file-locks.ts';
+import { answerOtherDecks, type SlideSource } from '#main/decks/answer-other-decks.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { answerPickedFiles } from '#main/files/picked/answer-picked-files.ts';
 import { FileConsent } from '#main/files/picked/file-consent.ts';
@@ -81,6 +82,8 @@ export interface DocumentsHost {
   readonly userName?: () => string;
   /** Told which presentations are gone. */
   readonly decks?: DeckStore;
+  /** Draws and takes slides of presentations that aren't open. */
+  readonly slideSource?: SlideSource;
 }
 
 /** What the application does with documents beyond what pages ask. */
@@ -219,19 +222,22 @@ export function installDocuments(host: DocumentsHost): Documents {
   const duties = new WindowDuties({ desk, recovery, saving, held, prompts, uploads, discardRecovery, close });
 
   answerWordStores(messages, shell.dialogs, dataFolder);
+  const unlock = async (bytes: Uint8Array, name: string, window: WindowId) => {
+    const ask = (incorrect: boolean) => prompts.ask(name, incorrect, window);
+    return (await unlockPackage(bytes, name, undefined, ask))?.bytes ?? null;
+  };
   answerPickedFiles({
     messages,
     dialogs: shell.dialogs,
     clipboard: shell.clipboard,
     consent,
-    async unlock(bytes, name, window) {
-      const ask = (incorrect: boolean) => prompts.ask(name, incorrect, window);
-      return (await unlockPackage(bytes, name, undefined, ask))?.bytes ?? null;
-    },
+    unlock,
     pathOf: docId => registry.get(docId)?.filePath ?? null,
   });
   answerAttachedTemplate(messages, registry, consent);
   answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening });
+  const otherDecks =
+    host.slideSource && answerOtherDecks({ ...host.slideSource, messages, dialogs: shell.dialogs, unlock });
   const templates = installTemplates({
     messages,
     shell,
@@ -288,7 +294,10 @@ export function installDocuments(host: DocumentsHost): Documents {
       void fileChanges.onFilesChanged([]);
       void templates.refresh();
     },
-    pageLeft: window => duties.pageLeft(window),
+    pageLeft(window) {
+      otherDecks?.pageLeft(window);
+      duties.pageLeft(window);
+    },
     pageCrashed: window => duties.pageCrashed(window),
     windowClosed: (window, shown) => duties.windowClosed(window, shown),
     ended() {

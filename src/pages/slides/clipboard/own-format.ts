@@ -28,10 +28,13 @@ export function packCopied(copied: CopiedParts, file: Uint8Array): Uint8Array {
   return packed;
 }
 
+export interface PackedCopy {
+  readonly copied: CopiedParts;
+  readonly file: Uint8Array;
+}
+
 /** Nothing for bytes that another program put there under the same name. */
-export function unpackCopied(
-  packed: Uint8Array,
-): { readonly copied: CopiedParts; readonly file: Uint8Array } | undefined {
+export function unpackCopied(packed: Uint8Array): PackedCopy | undefined {
   if (packed.length < 4) return undefined;
   const length = new DataView(packed.buffer, packed.byteOffset).getUint32(0);
   try {

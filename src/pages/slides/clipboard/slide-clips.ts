@@ -26,12 +26,14 @@ import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
+import { insertSlides } from './insert-slides.ts';
 import { joinedCopies } from './joined-copies.ts';
 import {
   base64Of,
   type CopiedParts,
   type CopiedShape,
   copiedShape,
+  type PackedCopy,
   packCopied,
   unpackCopied,
 } from './own-format.ts';
@@ -151,7 +153,7 @@ export class SlideClips {
     const { text, html, picture, pictureSize, own = {} } = await readClipboard(copying ? undefined : event);
     const view = this.#view;
     const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
-    if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed.file, packed.copied);
+    if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed, false);
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied);
     const open = view.typing.open;
@@ -176,7 +178,7 @@ export class SlideClips {
     const { own = {} } = await readClipboard();
     const packed = own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind !== 'slides') return this.paste();
-    return this.#pasteSlides(packed.file, packed.copied, { keepSourceFormatting: true });
+    return this.#pasteSlides(packed, true);
   }
 
   async #content(): Promise<ClipboardContent | undefined> {
@@ -240,32 +242,8 @@ export class SlideClips {
     };
   }
 
-  async #pasteSlides(
-    file: Uint8Array,
-    { count }: CopiedParts,
-    { keepSourceFormatting } = { keepSourceFormatting: false },
-  ): Promise<void> {
-    const view = this.#view;
-    if (view.showsMasters) return;
-    const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
-    const slideIndexes = Array.from({ length: count }, (_, index) => index);
-    const before = view.count;
-    await view.edit(tr('Paste'), [
-      {
-        type: 'deck.reuseSlides',
-        slideIndex: 0,
-        sourcePackage: base64Of(file),
-        slideIndexes,
-        insertIndex,
-        keepSourceFormatting,
-      },
-    ]);
-    // What can't be read was taken back.
-    if (view.count === before) return;
-    view.selectSlides(
-      slideIndexes.map(index => insertIndex + index),
-      insertIndex,
-    );
+  #pasteSlides({ file, copied }: PackedCopy, keepSourceFormatting: boolean): Promise<void> {
+    return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting });
   }
 
   /** The part of this presentation that still holds the copied shapes. */

@@ -100,15 +100,15 @@ function newRibbon({
         clipboardGroup,
         {
           label: tr('Slides'),
-          rank: 1,
+          rank: 3,
           controls: [
             large('slide.new'),
-            { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
             { kind: 'gallery', command: 'slide.layout', choices: layouts, button: tr('Layout') },
             button('slide.reset'),
             menu(tr('Section'), 'SlideTextMultiple', ['section.add', ...sectionMenu.filter(Boolean)]),
-            rows,
             button('slide.duplicate'),
+            rows,
+            { kind: 'gallery', command: 'slide.newFrom', choices: layouts, button: tr('From Layout') },
             toggle('slide.hide'),
             button('slide.delete'),
           ],
@@ -126,6 +126,7 @@ function newRibbon({
         },
         {
           label: tr('Paragraph'),
+          rank: 2,
           controls: [
             toggle('list.bullet'),
             menu(tr('Bullets'), 'TextBulletListSquare', bulletCommands),
@@ -151,7 +152,7 @@ function newRibbon({
             ]),
           ],
         },
-        { label: tr('Drawing'), rank: 3, controls: drawing },
+        { label: tr('Drawing'), rank: 1, controls: drawing },
         editingGroup,
       ],
     },
@@ -159,7 +160,10 @@ function newRibbon({
       id: 'insert',
       label: tr('Insert'),
       groups: [
-        { label: tr('Slides'), controls: [large('slide.new')] },
+        {
+          label: tr('Slides'),
+          controls: [large('slide.new'), { kind: 'toggle', command: 'pane.reuse', large: true }],
+        },
         {
           label: tr('Tables'),
           controls: [{ kind: 'tableSize', command: 'insert.table', large: true }],

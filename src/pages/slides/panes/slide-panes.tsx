@@ -11,10 +11,12 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { slideSpelling } from '#pages/slides/spelling/slide-spelling.ts';
 import { wordAtCaret } from '#pages/slides/spelling/word-at-caret.ts';
 import { backgroundPane } from './background-pane.tsx';
+import { reusePane } from './reuse-pane.tsx';
 
 export const slidePanes = (view: SlidesView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
   backgroundPane(view),
+  reusePane(view),
   spellingPane(() => slideSpelling(view)),
   synonymsPane(wordAtCaret(view)),
   animationPane(view),

@@ -1,0 +1,40 @@
+// Slides of another presentation come into this one.
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { base64Of } from './own-format.ts';
+
+export interface InsertedSlides {
+  /** A presentation of nothing but these slides. */
+  readonly file: Uint8Array;
+  readonly count: number;
+  /** They bring their design along. */
+  readonly keepSourceFormatting: boolean;
+}
+
+/** Puts them after the chosen slides, and chooses them. */
+export async function insertSlides(
+  view: SlidesView,
+  step: string,
+  { file, count, keepSourceFormatting }: InsertedSlides,
+): Promise<void> {
+  if (view.showsMasters) return;
+  const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
+  const slideIndexes = Array.from({ length: count }, (_, index) => index);
+  const before = view.count;
+  const sourcePackage = base64Of(file);
+  await view.edit(step, [
+    {
+      type: 'deck.reuseSlides',
+      slideIndex: 0,
+      sourcePackage,
+      slideIndexes,
+      insertIndex,
+      keepSourceFormatting,
+    },
+  ]);
+  // What can't be read was taken back.
+  if (view.count === before) return;
+  view.selectSlides(
+    slideIndexes.map(index => insertIndex + index),
+    insertIndex,
+  );
+}
