@@ -7,22 +7,22 @@ import { emptyBlock, type PackedCells } from './packed-cells.ts';
 interface Differences {
   /** Where at least one of them has a record. */
   readonly records: readonly number[];
-  /** Where both hold at most a plain cell, or the same formula with another number. */
+  /** Where both hold at most a plain cell, or the same record with another result or format. */
   readonly plain: readonly number[];
 }
 
 const none = new KeptCells();
 
-/** `countsFormats` tells whether another format of a plain cell is a difference. */
+/** `countsFormats` tells whether another format is a difference; that of a new record always may be. */
 export function differencesOf(
   now: Block | undefined,
   before: Block | undefined,
   countsFormats: boolean,
 ): Differences {
-  const { records, results } = (now?.kept ?? none).differences(before?.kept ?? none);
-  const plain = [...results];
+  const { records, beside } = (now?.kept ?? none).differences(before?.kept ?? none, countsFormats);
+  const plain = [...beside];
   const [packed, old] = [now?.packed ?? emptyBlock, before?.packed ?? emptyBlock];
-  if (packed === old) return { records, plain };
+  if (packed === old || (!countsFormats && packed.hasSameValues(old))) return { records, plain };
   // Where a record takes a packed cell's place, it has been looked at.
   const isPacked = (place: number) => !now?.kept.has(place) && !before?.kept.has(place);
   forEachPackedDifference(packed, old, countsFormats, place => {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import type { Cell } from './cell.ts';
+import { type Range, rangeHolds } from './address.ts';
+import type { Cell, CellValue } from './cell.ts';
 import { CellGrid } from './cell-grid.ts';
 import { Formats } from './formats.ts';
 import { PackedCells } from './packed-cells.ts';
@@ -32,19 +33,20 @@ function packedGrid(): CellGrid {
       new Uint32Array(columns.length),
     );
   });
-  return CellGrid.packed({ formats: new Formats([style]), strings: new Texts() }, blocks);
+  return CellGrid.packed({ formats: new Formats([style, style]), strings: new Texts() }, blocks);
 }
 
 function numberCell(row: number, column: number, value: number): Cell {
   return { address: '', row, column, value, valueType: 'n', style, styleIndex: 0 };
 }
 
-type Plain = Map<string, number>;
+type Held = Pick<Cell, 'value' | 'styleIndex'>;
+type Plain = Map<string, Held>;
 
 function plain(grid: CellGrid): Plain {
   const found: Plain = new Map();
-  grid.forEach(cell => {
-    found.set(`${cell.row},${cell.column}`, cell.value as number);
+  grid.forEach(({ row, column, value, styleIndex }) => {
+    found.set(`${row},${column}`, { value, styleIndex });
   });
   return found;
 }
@@ -52,15 +54,41 @@ function plain(grid: CellGrid): Plain {
 /** The cells after `count` rows came before row `at`, or went from it on. */
 function shifted(cells: Plain, at: number, count: number): Plain {
   return new Map(
-    Array.from(cells).flatMap(([key, value]) => {
+    Array.from(cells).flatMap(([key, held]) => {
       const [row, column] = key.split(',').map(Number);
-      if (row < at) return [[key, value] as const];
-      return row >= at - count ? [[`${row + count},${column}`, value] as const] : [];
+      if (row < at) return [[key, held] as const];
+      return row >= at - count ? [[`${row + count},${column}`, held] as const] : [];
     }),
   );
 }
 
-test('random writes, results, removals, moved rows and forks leave each grid as a plain map would be', () => {
+const otherStyle = (styleIndex: number) => 1 - styleIndex;
+
+function restyled(cells: Plain, range: Range): Plain {
+  return new Map(
+    Array.from(cells, ([key, { value, styleIndex }]) => {
+      const [row, column] = key.split(',').map(Number);
+      return [
+        key,
+        { value, styleIndex: rangeHolds(range, row, column) ? otherStyle(styleIndex) : styleIndex },
+      ];
+    }),
+  );
+}
+
+/** Where two versions differ, with their formats or without. */
+function changes(now: CellGrid, before: CellGrid, countsFormats: boolean): ReadonlySet<string> {
+  const found = new Set<string>();
+  const look = (cell: Cell | undefined, old: Cell | undefined) => {
+    const differs = cell?.value !== old?.value || (countsFormats && cell?.styleIndex !== old?.styleIndex);
+    if (differs) found.add(`${(cell ?? old)!.row},${(cell ?? old)!.column}`);
+  };
+  if (countsFormats) now.forEachChange(before, look);
+  else now.forEachNewContent(before, look, (row, column) => found.add(`${row},${column}`));
+  return found;
+}
+
+test('random writes, results, formats, removals, moved rows and forks leave each grid as a plain map would be', () => {
   let seed = 7;
   const random = (end: number) => {
     seed = (seed * 48271) % 2147483647;
@@ -76,13 +104,19 @@ test('random writes, results, removals, moved rows and forks leave each grid as 
     if (random(3) === 0) assert.equal(grid.delete(row, column), mirror.delete(key));
     else if (random(2) === 0 && grid.formulaAt(row, column)) {
       grid.setResult(row, column, round);
-      mirror.set(key, round);
+      mirror.set(key, { ...mirror.get(key)!, value: round });
     } else {
       grid.set({ ...numberCell(row, column, round), formula: 'NOW()' });
-      mirror.set(key, round);
+      mirror.set(key, { value: round, styleIndex: 0 });
     }
-    assert.equal(grid.at(row, column)?.value, mirror.get(key));
-    assert.equal(grid.valueAt(row, column), mirror.get(key) ?? null);
+    assert.equal(grid.at(row, column)?.value, mirror.get(key)?.value);
+    assert.equal(grid.valueAt(row, column), mirror.get(key)?.value ?? null);
+    if (round % 70 === 0) {
+      const [top, left] = [random(300) + 1, random(4) + 1];
+      const range = { top, left, bottom: top + random(200), right: left + random(4) };
+      grid.restyle(range, otherStyle);
+      mirror = restyled(mirror, range);
+    }
     if (round % 90 === 0) {
       const [at, count] = [random(300) + 1, [1, 130, -1, -129][random(4)]];
       grid = grid.withShiftedRows(at, count, cell => cell);
@@ -100,25 +134,41 @@ test('random writes, results, removals, moved rows and forks leave each grid as 
     assert.equal(kept.size, expected.size);
     const found = plain(kept);
     assert.deepEqual(found, expected);
-    const values: Plain = new Map();
+    const values: [string, CellValue][] = [];
     kept.forEachValue({ top: 1, left: 1, bottom: 5000, right: 9 }, (row, column, value) => {
-      values.set(`${row},${column}`, value as number);
+      values.push([`${row},${column}`, value]);
     });
-    assert.deepEqual(new Map([...values].sort()), new Map([...expected].sort()));
+    assert.deepEqual(
+      new Map(values.sort()),
+      new Map(Array.from(expected, ([key, { value }]) => [key, value] as const).sort()),
+    );
     const order = [...found.keys()].map(key => key.split(',').map(Number));
     assert.ok(
       order.every(
         (each, at) => at === 0 || order[at - 1][0] * 99 + order[at - 1][1] < each[0] * 99 + each[1],
       ),
     );
+    const keys = [...new Set([...expected.keys(), ...mirror.keys()])];
+    const differing = (isOther: (now?: Held, old?: Held) => boolean) =>
+      keys.filter(key => isOther(mirror.get(key), expected.get(key))).sort();
+    assert.deepEqual(
+      [...changes(grid, kept, false)].sort(),
+      differing((now, old) => now?.value !== old?.value),
+    );
+    assert.deepEqual(
+      [...changes(grid, kept, true)].sort(),
+      differing((now, old) => now?.value !== old?.value || now?.styleIndex !== old?.styleIndex),
+    );
   }
-  const [first, before] = earlier[0];
-  const changes = new Map<string, number | undefined>();
-  grid.forEachChange(first, (now, old) => {
-    const cell = (now ?? old)!;
-    if (now?.value !== old?.value) changes.set(`${cell.row},${cell.column}`, now?.value as number);
-  });
-  for (const key of new Set([...before.keys(), ...mirror.keys()])) {
-    assert.equal(changes.has(key), before.get(key) !== mirror.get(key), key);
-  }
+});
+
+test('other formats are no new content', () => {
+  const before = packedGrid();
+  before.set({ ...numberCell(2, 2, 5), formula: 'A1' });
+  const after = before.fork();
+  after.restyle({ top: 1, left: 1, bottom: 300, right: 5 }, otherStyle);
+  assert.equal(changes(after, before, false).size, 0);
+  assert.equal(changes(after, before, true).size, before.size);
+  assert.deepEqual([after.at(2, 2)?.styleIndex, after.formulaAt(2, 2)?.styleIndex], [1, 1]);
+  assert.deepEqual(after.gapsIn(1, 1, 7), [2, 5, 6, 7]);
 });

@@ -159,7 +159,7 @@ export class CellGrid {
       }
       for (const cell of kept.records()) {
         if (cell?.richText && rangeHolds({ top, left, bottom, right }, cell.row, cell.column))
-          found.push(cell);
+          found.push(kept.get(placeOf(cell.row, cell.column))!);
       }
     }
     return found;
@@ -184,7 +184,7 @@ export class CellGrid {
 
   /** The same without its last number, for those who ask what it calculates. */
   formulaAt(row: number, column: number): Cell | undefined {
-    const kept = this.#blocks[(row - 1) >> blockBits]?.kept.recordAt(placeOf(row, column));
+    const kept = this.#blocks[(row - 1) >> blockBits]?.kept.lookingAt(placeOf(row, column));
     return kept?.formula === undefined ? undefined : kept;
   }
 
@@ -195,6 +195,14 @@ export class CellGrid {
     const kept = block.kept.recordAt(placeOf(row, column));
     if (kept !== undefined) return kept !== null;
     return block.packed.find((row - 1) & (blockRows - 1), column) >= 0;
+  }
+
+  /** The columns from `left` to `right` in which the row has no stored cell. */
+  gapsIn(row: number, left: number, right: number): readonly number[] {
+    const gaps: number[] = [];
+    if (this.#isPackedFull(row, left, right)) return gaps;
+    for (let column = left; column <= right; column++) if (!this.has(row, column)) gaps.push(column);
+    return gaps;
   }
 
   /** What the cell holds, without making a record of it; null for an empty one. Errors give their text. */
@@ -233,25 +241,26 @@ export class CellGrid {
     this.#writes++;
   }
 
-  /** Gives each cell of an area the format that `next` makes of its own. Packed cells stay packed. */
+  /** Gives each cell of an area the format that `next` makes of its own. No cell gets a new record for it. */
   restyle(range: Range, next: (styleIndex: number) => number): void {
     const { top, left, bottom, right } = range;
+    const nextLook = askedOncePerRun(index => {
+      const styleIndex = next(index);
+      return { styleIndex, style: this.tables.formats.style(styleIndex) };
+    });
+    const nextStyle = (index: number) => nextLook(index).styleIndex;
     const end = Math.min(this.#blocks.length, ((bottom - 1) >> blockBits) + 1);
     for (let at = (top - 1) >> blockBits; at < end; at++) {
-      if (!this.#blocks[at]) continue;
-      const block = this.#ownBlock(at);
+      const block = this.#blocks[at];
+      if (!block) continue;
       const firstRow = (at << blockBits) + 1;
       const lines = [Math.max(top - firstRow, 0), Math.min(bottom - firstRow, blockRows - 1)] as const;
-      const packed = block.packed.restyled(lines[0], lines[1], left, right, next);
-      if (packed !== block.packed) {
-        this.#blocks[at] = new Block(block.owner, { packed, kept: block.kept });
-      }
-      for (const [place, cell] of block.kept.entries()) {
-        if (!cell || cell.row < top || cell.row > bottom || cell.column < left || cell.column > right)
-          continue;
-        const styleIndex = next(cell.styleIndex);
-        block.kept.set(place, { ...cell, styleIndex, style: this.tables.formats.style(styleIndex) });
-      }
+      const packed = block.packed.restyled(...lines, left, right, nextStyle);
+      const isInside = (place: number) =>
+        rangeHolds(range, firstRow + (place >> columnBits), columnOf(place));
+      const kept = block.kept.restyled(isInside, nextLook);
+      if (packed !== block.packed || kept !== block.kept)
+        this.#blocks[at] = new Block(this.#owner, { packed, kept: kept.copy() });
     }
     this.#writes++;
   }
@@ -433,18 +442,12 @@ export class CellGrid {
 
   /** The cells from which an array formula or a data table fills an area. */
   forEachFilling(visit: (cell: Cell) => void): void {
-    if (!this.#mayFill) return;
-    for (const block of this.#blocks) {
-      for (const cell of block?.kept.records() ?? []) if (cell?.array || cell?.dataTable) visit(cell);
-    }
+    this.#forEachRecord(cell => cell.array !== undefined || cell.dataTable !== undefined, visit);
   }
 
   /** The cells that carry the settings of a data table. */
   forEachDataTable(visit: (cell: Cell) => void): void {
-    if (!this.#mayFill) return;
-    for (const block of this.#blocks) {
-      for (const cell of block?.kept.records() ?? []) if (cell?.dataTable) visit(cell);
-    }
+    this.#forEachRecord(cell => cell.dataTable !== undefined, visit);
   }
 
   /**
@@ -519,6 +522,22 @@ export class CellGrid {
     return own;
   }
 
+  #isPackedFull(row: number, left: number, right: number): boolean {
+    const block = this.#blocks[(row - 1) >> blockBits];
+    if (!block || block.kept.size > 0) return false;
+    const line = (row - 1) & (blockRows - 1);
+    const [first, last] = [block.packed.find(line, left), block.packed.find(line, right)];
+    return first >= 0 && last - first === right - left;
+  }
+
+  #forEachRecord(isMeant: (cell: Cell) => boolean, visit: (cell: Cell) => void): void {
+    if (!this.#mayFill) return;
+    for (const block of this.#blocks) {
+      for (const cell of block?.kept.records() ?? []) {
+        if (cell && isMeant(cell)) visit(block!.kept.get(placeOf(cell.row, cell.column))!);
+      }
+    }
+  }
   #visitBlock(at: number, from: number, to: number, visit: (cell: Cell) => void): void {
     const block = this.#blocks[at];
     if (!block) return;
@@ -585,6 +604,15 @@ export class CellGrid {
 }
 
 const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
+
+/** The same function, which isn't called again while it gets the same number: neighbors mostly look alike. */
+function askedOncePerRun<Answer>(ask: (styleIndex: number) => Answer): (styleIndex: number) => Answer {
+  let known: { readonly styleIndex: number; readonly answer: Answer } | undefined;
+  return styleIndex => {
+    if (known?.styleIndex !== styleIndex) known = { styleIndex, answer: ask(styleIndex) };
+    return known.answer;
+  };
+}
 
 const columnOf = (place: number) => (place & ((1 << columnBits) - 1)) + 1;
 

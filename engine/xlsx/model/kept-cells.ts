@@ -1,21 +1,28 @@
-// The records of a block's cells, by place. Numbers that formulas gave since stand beside them, so that a calculation of
-// a long column writes numbers instead of records, and an undo step holds no more than these.
+// The records of a block's cells, by place. Numbers that formulas gave since stand beside them, and so do formats that
+// cells got since: a calculation of a long column writes numbers instead of records, bold text for a whole sheet makes no
+// record either, and an undo step holds no more than these.
 import type { Cell, CellValue } from './cell.ts';
+import { SideList } from './side-list.ts';
 
 /** Null where a packed cell was taken away. */
 type Records = Map<number, Cell | null>;
 
-/** So many numbers take the room of a record. */
-const resultsInRecord = 16;
+/** What a cell says of its format. */
+export type Look = Pick<Cell, 'style' | 'styleIndex'>;
+
+/** So many entries beside the records take the room of a record. */
+const entriesInRecord = 16;
 
 export class KeptCells {
   #records: Records;
   /** A copy holds the same records, so they are copied before a write. */
   #isShared = false;
   #order: readonly number[] | undefined;
-  /** In the order of places; not a number where the record itself says what its cell holds. */
-  #results: number[] | undefined;
-  /** Where the last result was found, and how far that was from the one before: cells are mostly read one by one. */
+  /** Not a number where the record itself says what its cell holds. */
+  #results: SideList<number> | undefined;
+  /** Nothing where the record itself says how its cell looks. */
+  #looks: SideList<Look | undefined> | undefined;
+  /** Where the last entry was found, and how far that was from the one before: cells are mostly read one by one. */
   #last = 0;
   #stride = 1;
 
@@ -41,36 +48,69 @@ export class KeptCells {
   /** The cell; null for one that was taken away, nothing where none is kept. */
   get(place: number): Cell | null | undefined {
     const record = this.#records.get(place);
-    const result = record ? this.#resultAt(place) : undefined;
-    return result === undefined ? record : { ...record!, value: result };
+    if (!record || !(this.#results || this.#looks)) return record;
+    const index = this.#indexOf(place);
+    const look = this.#looks?.at(index);
+    const looking = look ? { ...record, style: look.style, styleIndex: look.styleIndex } : record;
+    const result = this.#results?.at(index) ?? Number.NaN;
+    return Number.isNaN(result) ? looking : { ...looking, value: result };
   }
 
-  /** The same, with a value that may be older. */
+  /** The same, with a value and a format that may be older. */
   recordAt(place: number): Cell | null | undefined {
     return this.#records.get(place);
   }
 
+  /** The same, with a value alone that may be older. */
+  lookingAt(place: number): Cell | null | undefined {
+    const record = this.#records.get(place);
+    const look = record && this.#looks?.at(this.#indexOf(place));
+    return look ? { ...record, style: look.style, styleIndex: look.styleIndex } : record;
+  }
+
   valueAt(place: number): CellValue | undefined {
     const record = this.#records.get(place);
-    return record ? (this.#resultAt(place) ?? record.value) : record;
+    if (!record) return record;
+    const result = this.#results?.at(this.#indexOf(place)) ?? Number.NaN;
+    return Number.isNaN(result) ? record.value : result;
   }
 
   set(place: number, cell: Cell | null): void {
-    if (!this.#records.has(place)) this.#place(place, 0);
-    else if (this.#results) this.#results[this.#indexOf(place)] = Number.NaN;
+    if (!this.#records.has(place)) this.#reorder(place, 'insert');
+    else if (this.#results || this.#looks) {
+      const index = this.#indexOf(place);
+      this.#results?.clear(index);
+      this.#looks?.clear(index);
+    }
     this.#ownRecords().set(place, cell);
   }
 
   delete(place: number): void {
     if (!this.#records.has(place)) return;
-    this.#place(place, 1);
+    this.#reorder(place, 'remove');
     this.#ownRecords().delete(place);
   }
 
   /** Another number for a cell whose record holds one, or nothing, and a formula. */
   setResult(place: number, result: number): void {
-    this.#results ??= Array.from(this.order, () => Number.NaN);
-    this.#results[this.#indexOf(place)] = result;
+    this.#results ??= new SideList<number>(this.size, Number.NaN);
+    this.#results.set(this.#indexOf(place), result);
+  }
+
+  /** A version in which the cells of some places look as `next` says of their formats; itself where none changes. */
+  restyled(isMeant: (place: number) => boolean, next: (styleIndex: number) => Look): KeptCells {
+    let copy: KeptCells | undefined;
+    this.order.forEach((place, index) => {
+      const record = isMeant(place) && this.#records.get(place);
+      if (!record) return;
+      const { styleIndex } = this.#looks?.at(index) ?? record;
+      const look = next(styleIndex);
+      if (look.styleIndex === styleIndex) return;
+      copy ??= this.copy();
+      copy.#looks ??= new SideList<Look | undefined>(this.size, undefined);
+      copy.#looks.set(index, look);
+    });
+    return copy ?? this;
   }
 
   /** All cells with their places, in no promised order. */
@@ -78,7 +118,7 @@ export class KeptCells {
     for (const place of [...this.#records.keys()]) yield [place, this.get(place)!];
   }
 
-  /** All cells with values that may be older, in no promised order. */
+  /** All cells with values and formats that may be older, in no promised order. */
   records(): Iterable<Cell | null> {
     return this.#records.values();
   }
@@ -87,40 +127,54 @@ export class KeptCells {
   copy(): KeptCells {
     const copy = new KeptCells(this.#records, this.#order);
     copy.#isShared = this.#isShared = true;
-    copy.#results = this.#results?.slice();
+    copy.#results = this.#results?.copy();
+    copy.#looks = this.#looks?.copy();
     return copy;
   }
 
-  /** The places where another version holds another record, or none, and those where only the results differ. */
-  differences(before: KeptCells): {
-    readonly records: readonly number[];
-    readonly results: readonly number[];
-  } {
+  /**
+   * The places where another version holds another record, or none, and those where only what stands beside the records
+   * differs: results, and formats if they count.
+   */
+  differences(
+    before: KeptCells,
+    countsFormats: boolean,
+  ): { readonly records: readonly number[]; readonly beside: readonly number[] } {
     const records: number[] = [];
-    const results: number[] = [];
+    const beside: number[] = [];
     const hasSameRecords = this.#records === before.#records;
-    if (hasSameRecords && !this.#results && !before.#results) return { records, results };
+    const looksAlike = !countsFormats || this.#hasSameLooks(before);
+    if (hasSameRecords && looksAlike && this.#hasSameResults(before)) return { records, beside };
     for (const [place, record] of this.#records) {
       if (!hasSameRecords && before.#records.get(place) !== record) records.push(place);
-      else if (this.valueAt(place) !== before.valueAt(place)) results.push(place);
+      else if (this.valueAt(place) !== before.valueAt(place)) beside.push(place);
+      else if (!looksAlike && this.#styleAt(place) !== before.#styleAt(place)) beside.push(place);
     }
     if (!hasSameRecords)
       for (const place of before.#records.keys()) if (!this.#records.has(place)) records.push(place);
-    return { records, results };
+    return { records, beside };
   }
 
   /** About how many records another version doesn't share. */
   changesSince(before: KeptCells): number {
-    const results = this.#results === before.#results ? 0 : this.order.length / resultsInRecord;
-    if (this.#records === before.#records) return results;
-    const { records } = this.differences(before);
-    return records.length + results;
+    const entries = this.size / entriesInRecord;
+    const results = this.#hasSameResults(before) ? 0 : entries;
+    const looks = this.#hasSameLooks(before) ? 0 : entries;
+    if (this.#records === before.#records) return results + looks;
+    const { records } = this.differences(before, false);
+    return records.length + results + looks;
   }
 
-  #resultAt(place: number): number | undefined {
-    if (!this.#results) return undefined;
-    const result = this.#results[this.#indexOf(place)];
-    return Number.isNaN(result) ? undefined : result;
+  #hasSameResults(other: KeptCells): boolean {
+    return this.#results ? this.#results.hasSameEntries(other.#results) : !other.#results;
+  }
+
+  #hasSameLooks(other: KeptCells): boolean {
+    return this.#looks ? this.#looks.hasSameEntries(other.#looks) : !other.#looks;
+  }
+
+  #styleAt(place: number): number | undefined {
+    return (this.#looks?.at(this.#indexOf(place)) ?? this.#records.get(place))?.styleIndex;
   }
 
   #indexOf(place: number): number {
@@ -132,16 +186,16 @@ export class KeptCells {
     return index;
   }
 
-  /** Before a record comes to a place, or as many go from there: results find their cells by the order. */
-  #place(place: number, gone: number): void {
-    if (!this.#results) {
+  /** Before a record comes to a place or goes from there: what stands beside records finds them by their order. */
+  #reorder(place: number, how: 'insert' | 'remove'): void {
+    if (!this.#results && !this.#looks) {
       this.#order = undefined;
       return;
     }
     const index = firstAtLeast(this.order, place);
-    const come = gone > 0 ? [] : [place];
-    this.#results.splice(index, gone, ...come.map(() => Number.NaN));
-    this.#order = this.order.toSpliced(index, gone, ...come);
+    this.#results?.[how](index);
+    this.#looks?.[how](index);
+    this.#order = how === 'insert' ? this.order.toSpliced(index, 0, place) : this.order.toSpliced(index, 1);
   }
 
   #ownRecords(): Records {

@@ -56,7 +56,7 @@ export class PackedCells {
     return low;
   }
 
-  /** With other formats for the cells of some rows and columns; itself when none lies there. */
+  /** With other formats for the cells of some rows and columns; itself when all stay. */
   restyled(
     firstLine: number,
     lastLine: number,
@@ -64,15 +64,28 @@ export class PackedCells {
     right: number,
     next: (styleIndex: number) => number,
   ): PackedCells {
-    let styles: Uint32Array | undefined;
-    for (let line = firstLine; line <= lastLine; line++) {
-      for (let index = this.from(line, left); index < this.starts[line + 1]; index++) {
-        if (this.columns[index] > right) break;
-        styles ??= this.styles.slice();
-        styles[index] = next(styles[index]);
+    const { starts, columns, kinds, numbers, styles } = this;
+    let restyled: Uint32Array | undefined;
+    // Neighbors mostly look alike.
+    let style = -1;
+    let after = -1;
+    const end = starts[lastLine + 1];
+    for (let index = starts[firstLine]; index < end; index++) {
+      if (columns[index] < left || columns[index] > right) continue;
+      if (styles[index] !== style) {
+        style = styles[index];
+        after = next(style);
       }
+      if (after === style) continue;
+      restyled ??= styles.slice();
+      restyled[index] = after;
     }
-    return styles ? new PackedCells(this.starts, this.columns, this.kinds, this.numbers, styles) : this;
+    return restyled ? new PackedCells(starts, columns, kinds, numbers, restyled) : this;
+  }
+
+  /** Whether it is known, without a look at the cells, that both hold the same and differ at most in their formats. */
+  hasSameValues(other: PackedCells): boolean {
+    return this.numbers === other.numbers;
   }
 }
 

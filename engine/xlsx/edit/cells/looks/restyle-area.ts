@@ -24,15 +24,20 @@ export function* restylingArea(
   const blocks = blocksToStore(before, after, range, next);
   const count = blocks.reduce((sum, { area }) => sum + cellsIn(area), 0);
   const { formats } = editor.book;
+  // The step's own by now, so that it shows what is put into it.
+  const { cells } = editor.sheet(ref);
   let done = 0;
+  let paused = 0;
   for (const { area, styleIndex } of blocks) {
     const look = { value: null, valueType: 'n', style: formats.style(styleIndex), styleIndex } as const;
     for (let row = area.top; row <= area.bottom; row++) {
-      for (let column = area.left; column <= area.right; column++) {
-        if (++done % pauseEvery === 0) yield done / count;
-        if (editor.sheet(ref).cells.has(row, column)) continue;
+      for (const column of cells.gapsIn(row, area.left, area.right)) {
         editor.putCell(ref, { address: cellAddress(row, column), row, column, ...look });
       }
+      done += area.right - area.left + 1;
+      if (done - paused < pauseEvery) continue;
+      paused = done;
+      yield done / count;
     }
   }
 }
