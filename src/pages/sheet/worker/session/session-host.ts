@@ -1,4 +1,5 @@
 // The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
+import { eventLoopTurn } from '#core/bytes/slices.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { openedFile, openedPackage, packageOfFile } from '#pages/shared/editor/opened-package.ts';
@@ -237,10 +238,14 @@ export class SessionHost {
     this.#bringToFront(first);
     const early = new EarlyEntries(first);
     this.#early = early;
-    const complete = (book: Workbook) => {
+    const complete = async (book: Workbook) => {
       const rows = showing(book);
-      rows.reading = readingRows(0);
-      return this.#replaceEarly(rows, early);
+      rows.reading = this.#opened.reading;
+      // Typed letters needn't wait for all of this at once.
+      await eventLoopTurn();
+      rows.look();
+      await eventLoopTurn();
+      await this.#replaceEarly(rows, early);
     };
     const whole = staged.whole(complete, tell).then(async book => {
       const session = showing(book);

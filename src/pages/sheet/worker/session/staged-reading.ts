@@ -42,8 +42,10 @@ export function stagedReading(source: OfficePackage): StagedReading | undefined 
       const book = readWorkbook(source);
       const front = book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
       await source.inflateAhead(front.part);
-      await complete(readWorkbook(withFirstRows(source, true)!));
-      await inBackground(readingSheet(front), tell);
+      // Begun first, the reading holds the inflated bytes.
+      const reading = inBackground(readingSheet(front), tell);
+      const completing = async () => complete(readWorkbook(withFirstRows(source, true)!));
+      await Promise.all([reading, completing()]);
       return book;
     },
   };
