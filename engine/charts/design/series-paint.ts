@@ -27,7 +27,7 @@ const solid = (color: LosslessNode) => create('a:solidFill', {}, [cloneTree(colo
 const round = { cap: 'rnd' };
 
 /** The one color in which a series is drawn; nothing for one with a pattern, gradient or no look of its own. */
-function colorOf(series: LosslessNode): LosslessNode | undefined {
+export function ownColor(series: LosslessNode): LosslessNode | undefined {
   const properties = first(series, 'spPr');
   const marker = first(first(first(series, 'marker'), 'spPr'), 'solidFill');
   const own = first(properties, 'solidFill') ?? first(first(properties, 'ln'), 'solidFill') ?? marker;
@@ -39,7 +39,7 @@ function colorOf(series: LosslessNode): LosslessNode | undefined {
 
 /** Draws a series as its kind does, in the color that it has, or in that of its place. */
 export function paintSeries(series: LosslessNode, form: ChartForm, index: number): void {
-  const color = colorOf(series) ?? makeColorElement(seriesColor(index));
+  const color = ownColor(series) ?? makeColorElement(seriesColor(index));
   const isRound = form.axes === 'none';
   if (form.shows === 'fill') {
     removeChildren(series, 'marker');

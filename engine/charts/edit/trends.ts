@@ -1,9 +1,10 @@
 // Trendlines and error bars of a series.
 import { setSource } from '#charts/data/series-sources.ts';
+import { ownColor } from '#charts/design/series-paint.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
@@ -37,7 +38,7 @@ export function changeTrendline(
   }
   if (!found && index !== lines.length) throw notThere();
   if (!found) assertTrends(group);
-  const line = found ?? newTrendline();
+  const line = found ?? newTrendline(ownColor(series));
   if (!found) insertInOrder(series, line);
   writeValue(line, 'trendlineType', change.trend);
   const kind = valueIn(line, 'trendlineType');
@@ -58,9 +59,10 @@ export function changeTrendline(
   writeLook(line, change, writing);
 }
 
-const newTrendline = () =>
+/** In the color of its series, where that has one. */
+const newTrendline = (color: LosslessNode | undefined) =>
   parsedMarkup(
-    `<c:trendline><c:spPr><a:ln w="19050" cap="rnd">${gray}<a:prstDash val="sysDot"/></a:ln></c:spPr><c:trendlineType val="linear"/><c:dispRSqr val="0"/><c:dispEq val="0"/></c:trendline>`,
+    `<c:trendline><c:spPr><a:ln w="19050" cap="rnd">${color ? `<a:solidFill>${serialize(color)}</a:solidFill>` : gray}<a:prstDash val="sysDot"/></a:ln></c:spPr><c:trendlineType val="linear"/><c:dispRSqr val="0"/><c:dispEq val="0"/></c:trendline>`,
   );
 
 export function changeErrorBars(

@@ -91,6 +91,10 @@ test('trendlines stand in the legend, go on beyond their data and tell their equ
   const { primitives, places } = lines(trend);
   assert.equal(textsOf(primitives, 'series:0/trendline:0/label').join(''), 'y = 2x + 1R2 = 1');
   assert.deepEqual(textsOf(primitives, 'legend/entry:1'), ['Linear (S0)']);
+  const dots = '<spPr><a:ln cap="rnd"><a:prstDash val="sysDot"/></a:ln></spPr><trendlineType';
+  const dotted = lines(trend.replace('<trendlineType', dots)).primitives;
+  const key = dotted.find(({ kind, source }) => kind === 'path' && source?.element === 'legend/entry:1');
+  assert.ok(key?.kind === 'path' && key.dash && key.lineCap === 'round');
   const [line, plot] = [boxOf(places, 'series:0/trendline:0'), boxOf(places, 'plot')];
   assert.ok(line.x + line.width > boxOf(places, 'series:0').x + boxOf(places, 'series:0').width + 20);
   assert.ok(line.y >= plot.y && line.x + line.width <= plot.x + plot.width + 1e-6);

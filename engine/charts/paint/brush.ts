@@ -167,7 +167,9 @@ export class ChartBrush {
     const { colors } = this.context;
     const stroke = strokeOf(outline, colors);
     if (!stroke?.stroke || ![from.x, from.y, to.x, to.y].every(Number.isFinite)) return;
-    if (outline && (stroke.strokeGradient || outline.effects)) {
+    // Dots are nothing but the round ends of their dashes.
+    const hasEnds = stroke.dash !== undefined && stroke.lineCap !== undefined && stroke.lineCap !== 'butt';
+    if (outline && (stroke.strokeGradient || outline.effects || hasEnds)) {
       const ends: PathCommand[] = [
         ['M', from.x, from.y],
         ['L', to.x, to.y],

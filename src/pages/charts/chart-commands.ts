@@ -78,7 +78,14 @@ const errorBarsOf = ({ series }: ChartFacts) =>
 const unlessNewer = (names: (facts: ChartFacts) => readonly string[]) => (facts: ChartFacts) =>
   facts.isNewer ? [] : names(facts);
 
-const hasCallouts = ({ elements }: ChartFacts) => elements.some(({ now }) => now.isCallout === true);
+/** With a series chosen, the labels and lines of that alone are meant. */
+function meantFacts({ facts, element }: Pick<Facts, 'facts' | 'element'>): ChartFacts {
+  const [chosen] = /^series:\d+/.exec(element?.name ?? '') ?? [];
+  return chosen ? { ...facts, series: facts.series.filter(({ name }) => name === chosen) } : facts;
+}
+
+const hasCallouts = ({ series, elements }: ChartFacts) =>
+  series.some(each => elements.find(({ name }) => name === `${each.name}/labels`)?.now.isCallout);
 
 /** White, with a thin line, and with the name of each point. */
 const callout: ElementChange = {
@@ -162,8 +169,20 @@ export const elementMenu: readonly string[] = [
   'chart.fieldButtons',
 ];
 
-function chartFacts({ facts, host, readOnly }: ChartEditor) {
-  return facts && { facts, host, enabled: !readOnly };
+/** In the menu of a chart. */
+const chartMenu = [
+  'chart.labels',
+  'chart.trendline',
+  'chart.errorBars',
+  '',
+  'chart.reset',
+  'chart.switch',
+  'chart.select',
+  'chart.data',
+];
+
+function chartFacts({ facts, element, host, readOnly }: ChartEditor) {
+  return facts && { facts, element, host, enabled: !readOnly };
 }
 
 type Facts = NonNullable<ReturnType<typeof chartFacts>>;
@@ -191,89 +210,95 @@ const insertTable = commandTable(
   ],
 );
 
-const designTable = commandTable(chartFacts, [
-  {
-    id: 'chart.form',
-    label: tr('Change Chart Type'),
-    icon: 'DataBarVertical',
-    now: ({ facts }) => ({ value: facts.form ?? '' }),
-    run: ({ host }, form) => (isForm(form) ? host.edit(tr('Change Chart Type'), { form }) : undefined),
-  },
-  {
-    id: 'chart.colors',
-    label: tr('Change Colors'),
-    icon: 'Color',
-    run({ host }, id) {
-      const row = colorRows.find(each => each.id === id);
-      if (row) host.edit(tr('Change Colors'), { colors: row.colors });
+const designTable = commandTable(
+  chartFacts,
+  [
+    {
+      id: 'chart.form',
+      label: tr('Change Chart Type'),
+      icon: 'DataBarVertical',
+      now: ({ facts }) => ({ value: facts.form ?? '' }),
+      run: ({ host }, form) => (isForm(form) ? host.edit(tr('Change Chart Type'), { form }) : undefined),
     },
-  },
-  {
-    id: 'chart.style',
-    label: tr('Chart Styles'),
-    icon: 'PaintBrush',
-    run({ facts, host }, at) {
-      const style = chartStyles[Number(at ?? 0)];
-      if (style) host.edit(tr('Chart Styles'), styleEdit(facts, style));
+    {
+      id: 'chart.colors',
+      label: tr('Change Colors'),
+      icon: 'Color',
+      run({ host }, id) {
+        const row = colorRows.find(each => each.id === id);
+        if (row) host.edit(tr('Change Colors'), { colors: row.colors });
+      },
     },
-  },
-  {
-    id: 'chart.reset',
-    label: tr('Reset to Match Style'),
-    icon: 'ArrowReset',
-    run: ({ host }) => host.edit(tr('Reset to Match Style'), { reset: true }),
-  },
-  ...Array.from(
-    { length: mostLayouts },
-    (_, layout): Row => ({
-      id: `chart.layout.${layout}`,
-      label: tr('Layout {number}', { number: layout + 1 }),
-      now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
-      run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
-    }),
-  ),
-  ...drawn.map(
-    ([form, label]): Row => ({
-      id: `chart.draw.${form}`,
-      label,
-      now: ({ facts, enabled }) => ({ enabled: enabled && !facts.isNewer }),
-      run: ({ host }) => host.edit(label, { draw: form }),
-    }),
-  ),
-  {
-    id: 'chart.switch',
-    label: tr('Switch Row/Column'),
-    icon: 'ArrowSwap',
-    run: ({ host }) => host.edit(tr('Switch Row/Column'), { switched: true }),
-  },
-  {
-    id: 'chart.sums',
-    label: tr('Sum Up Totals'),
-    icon: 'Autosum',
-    now: ({ facts }) => ({ absent: !facts.totals?.length }),
-    run({ facts, host }) {
-      host.edit(tr('Sum Up Totals'), { sums: { series: 0, points: facts.totals ?? [] } });
+    {
+      id: 'chart.style',
+      label: tr('Chart Styles'),
+      icon: 'PaintBrush',
+      run({ facts, host }, at) {
+        const style = chartStyles[Number(at ?? 0)];
+        if (style) host.edit(tr('Chart Styles'), styleEdit(facts, style));
+      },
     },
-  },
-  {
-    id: 'chart.data',
-    label: tr('Edit Data'),
-    icon: 'TableEdit',
-    now: ({ host }) => ({ absent: host.data === undefined }),
-    run: ({ host }) => host.data?.open(),
-  },
-  ...elements.map(
-    ({ id, label, ...element }): Row => ({
-      id,
-      label,
-      now: ({ facts, enabled }) => ({
-        enabled: enabled && element.change(facts).length > 0,
-        checked: element.isOn(facts),
+    {
+      id: 'chart.reset',
+      label: tr('Reset to Match Style'),
+      icon: 'ArrowReset',
+      run: ({ host }) => host.edit(tr('Reset to Match Style'), { reset: true }),
+    },
+    ...Array.from(
+      { length: mostLayouts },
+      (_, layout): Row => ({
+        id: `chart.layout.${layout}`,
+        label: tr('Layout {number}', { number: layout + 1 }),
+        now: ({ facts }) => ({ absent: layout >= layoutCount(facts) }),
+        run: ({ host }) => host.edit(tr('Quick Layout'), { layout }),
       }),
-      run: ({ facts, host }) => host.edit(label, { elements: Object.fromEntries(element.change(facts)) }),
-    }),
-  ),
-]);
+    ),
+    ...drawn.map(
+      ([form, label]): Row => ({
+        id: `chart.draw.${form}`,
+        label,
+        now: ({ facts, enabled }) => ({ enabled: enabled && !facts.isNewer }),
+        run: ({ host }) => host.edit(label, { draw: form }),
+      }),
+    ),
+    {
+      id: 'chart.switch',
+      label: tr('Switch Row/Column'),
+      icon: 'ArrowSwap',
+      run: ({ host }) => host.edit(tr('Switch Row/Column'), { switched: true }),
+    },
+    {
+      id: 'chart.sums',
+      label: tr('Sum Up Totals'),
+      icon: 'Autosum',
+      now: ({ facts }) => ({ absent: !facts.totals?.length }),
+      run({ facts, host }) {
+        host.edit(tr('Sum Up Totals'), { sums: { series: 0, points: facts.totals ?? [] } });
+      },
+    },
+    {
+      id: 'chart.data',
+      label: tr('Edit Data'),
+      icon: 'TableEdit',
+      now: ({ host }) => ({ absent: host.data === undefined }),
+      run: ({ host }) => host.data?.open(),
+    },
+    ...elements.map(
+      ({ id, label, ...element }): Row => ({
+        id,
+        label,
+        now({ enabled, ...about }) {
+          const facts = meantFacts(about);
+          return { enabled: enabled && element.change(facts).length > 0, checked: element.isOn(facts) };
+        },
+        run({ host, ...about }) {
+          host.edit(label, { elements: Object.fromEntries(element.change(meantFacts(about))) });
+        },
+      }),
+    ),
+  ],
+  { menus: { object: chartMenu } },
+);
 
 export const chartTables: readonly CommandTable<ChartEditor>[] = [insertTable, designTable];
 

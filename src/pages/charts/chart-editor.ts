@@ -47,6 +47,7 @@ export class ChartEditor implements ObjectEditor {
     | undefined;
   readonly inner: InnerObjects = {
     pick: at => void this.#pick(at),
+    point: at => this.#pick(at, true),
     chosen: () => this.#chosenPlace(),
     place: box => this.#pull(box),
     open: () => this.host.openFormat(),
@@ -86,15 +87,16 @@ export class ChartEditor implements ObjectEditor {
     this.changed();
   }
 
-  /** The topmost element there; of series first the whole one, then the point. */
-  async #pick(at: Point): Promise<void> {
+  /** The topmost element there; of series first the whole one, then the point. Menus go no deeper than a person did. */
+  async #pick(at: Point, isMenu = false): Promise<void> {
     const { facts } = this;
     const shown = facts && (await this.host.places());
     if (!shown || this.facts !== facts) return;
     const { places, width, height } = shown;
     const name = elementAt(places, { x: at.x * width, y: at.y * height });
-    const meant = name && meantElement(facts, name, this.element);
-    if (meant && !(meant === this.element?.name && this.type())) this.choose(meant);
+    const { element } = this;
+    const meant = name && meantElement(facts, name, isMenu && name !== element?.name ? undefined : element);
+    if (meant && !(meant === element?.name && (isMenu || this.type()))) this.choose(meant);
   }
 
   type(typed?: string): boolean {

@@ -97,6 +97,11 @@ export class ObjectFrames {
     this.#moves.startMove(event, afterClick, latest);
   }
 
+  /** A menu is to open there. */
+  point(event: MouseEvent): Promise<void> {
+    return this.#moves.point(event);
+  }
+
   /** An object was pressed and let go at once. */
   click(event: PointerEvent, afterClick: () => void): void {
     this.#moves.click(event, afterClick);

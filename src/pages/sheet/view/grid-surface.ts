@@ -161,7 +161,9 @@ export class GridSurface {
     view.addEventListener('contextmenu', event => {
       event.preventDefault();
       // What was pressed is selected first: the menu is for it.
-      void this.#down.then(() => this.#handlers.menu(event.clientX, event.clientY));
+      void this.#down
+        .then(() => this.#frames.point(event))
+        .then(() => this.#handlers.menu(event.clientX, event.clientY));
     });
     view.addEventListener('wheel', event => this.#wheel(event), { passive: false });
   }

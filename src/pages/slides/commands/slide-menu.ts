@@ -13,6 +13,7 @@ export async function openSlideMenu(view: SlidesView, event: MouseEvent): Promis
   const word = view.spelling.at(point);
   if (!word) {
     followPointer(view, point);
+    await view.moves.point(event);
     view.openMenu(event, shapeMenu(view));
     return;
   }

@@ -69,6 +69,11 @@ export class ShapeMoves {
     this.#moves.startMove(pointer, afterClick);
   }
 
+  /** A menu is to open there. */
+  point(event: MouseEvent): Promise<void> {
+    return this.#moves.point(event);
+  }
+
   #preview(moves: Moves | undefined): void {
     const { slide, front, shapeHandles, selection } = this.#view;
     if (!moves || !slide) {

@@ -220,6 +220,11 @@ export class SelectedObjects {
     return true;
   }
 
+  /** A menu is to open there. */
+  point(event: MouseEvent): Promise<void> {
+    return this.#moves.point(event);
+  }
+
   /** The square in an empty control for a picture. */
   #asksForPicture(object: ShownObject): boolean {
     const { readOnly, session, selection } = this.#view;

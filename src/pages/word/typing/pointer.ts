@@ -41,7 +41,7 @@ export class WordPointer {
     const at = { x: event.clientX, y: event.clientY };
     if (!view.objects.isAt(event) && found && !this.#isSelected(found.place))
       view.select({ anchor: found.place, focus: found.place });
-    void openContextMenu(view, at);
+    void view.objects.point(event).then(() => openContextMenu(view, at));
   }
 
   #isSelected(place: WordPosition): boolean {

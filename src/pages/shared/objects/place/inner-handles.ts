@@ -9,6 +9,8 @@ import type { InnerText } from './inner-text.ts';
 export interface InnerObjects {
   /** A selected object was clicked once more. */
   pick(at: { readonly x: number; readonly y: number }): void;
+  /** A menu opens there: what it is about is chosen first. */
+  point?(at: { readonly x: number; readonly y: number }): Promise<void>;
   chosen(): InnerObject | undefined;
   /** The chosen one was pulled there. */
   place?(box: Box): void;

@@ -1,6 +1,6 @@
 // Moving, resizing and turning the selected objects with the mouse: guides catch them, and letting go is the edit.
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
-import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
+import type { ObjectSurface, Point } from '#pages/shared/surface/canvas-surface.ts';
 import { type FrameChange, ObjectHandles } from '#pages/shared/surface/object-handles.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import { boundsOf, carriedFrame, commonFrame } from '#shapes/place/frames.ts';
@@ -159,12 +159,24 @@ export class ObjectMoves {
   }
 
   #pick(pointer: PointerEvent): void {
-    const { inner, surface, editor, toSurface } = this.#stage;
+    const at = this.#within(pointer);
+    if (at) this.#stage.inner?.pick(at);
+  }
+
+  /** Call it before a menu opens there. */
+  async point(event: MouseEvent): Promise<void> {
+    const at = this.#within(event);
+    if (at && Math.min(at.x, at.y) >= 0 && Math.max(at.x, at.y) <= 1) await this.#stage.inner?.point?.(at);
+  }
+
+  /** In fractions of the selected object. */
+  #within(event: MouseEvent): Point | undefined {
+    const { surface, editor, toSurface } = this.#stage;
     const [object] = editor.selected();
-    if (!inner || !object) return;
+    if (!object) return undefined;
     const { x, y, width, height } = toSurface(object.frame);
-    const at = surface.pointAt(pointer);
-    inner.pick({ x: (at.x - x) / width, y: (at.y - y) / height });
+    const at = surface.pointAt(event);
+    return { x: (at.x - x) / width, y: (at.y - y) / height };
   }
 
   #typeInside(typed?: string): boolean {
