@@ -42,10 +42,7 @@ function largeParts(bytes: Uint8Array): readonly { readonly at: number; readonly
   try {
     return readZipDirectory(bytes)
       .filter(({ data }) => data.length >= leastPart)
-      .map(({ data, crc, size }) => ({
-        at: data.byteOffset - bytes.byteOffset,
-        part: [crc, size, data.length],
-      }));
+      .map(({ at, data, crc, size }) => ({ at, part: [crc, size, data.length] }));
   } catch {
     return [];
   }

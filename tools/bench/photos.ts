@@ -57,7 +57,7 @@ export async function comparePhotos(megabytes = 100): Promise<boolean> {
       const opened = await open();
       const figures = {
         opening: await medianMs(async () => openers[kind](await open())),
-        saving: await medianMs(async () => parts.whole(kind, partialFile(await opened.toFile()))),
+        saving: await medianMs(async () => parts.complete(kind, partialFile(await opened.toFile()))),
       };
       for (const [what, ms] of Object.entries(figures)) {
         const ratio = ms / copied;

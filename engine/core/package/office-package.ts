@@ -18,6 +18,7 @@ import {
   wholeFile,
 } from '#core/zip/distant-data.ts';
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
+import { type FileContent, PiecedFile } from '#core/zip/pieced-file.ts';
 import { type PartVersion, zipParts, zipPartsAsync } from '#core/zip/write-archive.ts';
 import { DerivedValues } from './derived-values.ts';
 import { PartTable } from './part-table.ts';
@@ -139,7 +140,7 @@ export class OfficePackage {
    * A package from the bytes of its file; `template` is an earlier version of the same document. Fails on what is no
    * Office package, and on one over the limits.
    */
-  constructor(source: Uint8Array | PackageContents, template?: OfficePackage, options: OpenOptions = {}) {
+  constructor(source: FileContent | PackageContents, template?: OfficePackage, options: OpenOptions = {}) {
     this.#contents =
       source instanceof PackageContents ? source : openedContents(source, template?.inflationBudget, options);
     if (template !== undefined) this.#contents.adopt(template.#contents);
@@ -420,13 +421,16 @@ export function partIncludesAny(pkg: OfficePackage, part: string, texts: readonl
 }
 
 function openedContents(
-  source: Uint8Array,
+  source: FileContent,
   earlierBudget: InflationBudget | undefined,
   options: OpenOptions,
 ): PackageContents {
   if (source.length > packageLimits().maxInputBytes) throw inputTooLarge(source.length);
   const { checkCrcs = false, deferCrcChecks = false, trustCrcs: trusted = false } = options;
-  const file = { bytes: options.keepBytes ? source : source.slice(), gaps: options.gaps ?? new Map() };
+  const file =
+    source instanceof PiecedFile
+      ? source.withGaps()
+      : { bytes: options.keepBytes ? source : source.slice(), gaps: options.gaps ?? new Map() };
   const entries = readGappedDirectory(file);
   const checked = typeof checkCrcs === 'function' ? checkCrcs : () => checkCrcs;
   const parts = PartTable.ofEntries(entries, name => ({

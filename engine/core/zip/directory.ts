@@ -1,6 +1,7 @@
 // Reads the directory of a zip file without inflating anything.
-import type { EntryData, FileWithGaps } from './distant-data.ts';
+import { dataBytes, type EntryData, type FileWithGaps } from './distant-data.ts';
 import { inflatedTooLarge, packageLimits, ratioTooLarge, tooManyParts } from './limits.ts';
+import { type FileContent, PiecedFile } from './pieced-file.ts';
 
 /** An entry of a zip file as its directory records it. */
 export interface ZipEntry<Data extends EntryData = Uint8Array> {
@@ -16,6 +17,8 @@ export interface ZipEntry<Data extends EntryData = Uint8Array> {
   readonly crc: number;
   /** The CRC-32 that the entry's own header records; missing when it leaves it for after the data. */
   readonly localCrc: number | undefined;
+  /** Where the data begins in the file. */
+  readonly at: number;
 }
 
 const endSignature = 0x06054b50;
@@ -26,13 +29,15 @@ const localSignature = 0x04034b50;
 const endLength = 22;
 
 /** The entries in the order of the directory. Fails on bytes that are no zip file, and on one over the limits. */
-export function readZipDirectory(bytes: Uint8Array): ZipEntry[] {
-  return readEntries(bytes, data => data);
+export function readZipDirectory(file: FileContent): ZipEntry[] {
+  if (file instanceof PiecedFile)
+    return readGappedDirectory(file.withGaps()).map(entry => ({ ...entry, data: dataBytes(entry.data) }));
+  return readEntries(file, ({ data }) => data);
 }
 
 /** As `readZipDirectory`, of a file whose photos may lie elsewhere. */
 export function readGappedDirectory({ bytes, gaps }: FileWithGaps): ZipEntry<EntryData>[] {
-  return readEntries<EntryData>(bytes, (data, at) => {
+  return readEntries<EntryData>(bytes, ({ data, at }) => {
     const distant = gaps.get(at);
     if (distant && distant.length !== data.length) throw damaged();
     return distant ?? data;
@@ -42,7 +47,7 @@ export function readGappedDirectory({ bytes, gaps }: FileWithGaps): ZipEntry<Ent
 /** `dataOf` gives what stands for the data that lies there. */
 function readEntries<Data extends EntryData>(
   bytes: Uint8Array,
-  dataOf: (data: Uint8Array, at: number) => Data,
+  dataOf: (entry: ZipEntry) => Data,
 ): ZipEntry<Data>[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const { count, offset } = directoryPlace(view);
@@ -54,8 +59,8 @@ function readEntries<Data extends EntryData>(
   let at = offset;
   for (let index = 0; index < count; index++) {
     if (at + 46 > bytes.length || view.getUint32(at, true) !== centralSignature) throw damaged();
-    const { entry, next, start } = readEntry(bytes, view, at);
-    entries.push({ ...entry, data: dataOf(entry.data, start) });
+    const { entry, next } = readEntry(bytes, view, at);
+    entries.push({ ...entry, data: dataOf(entry) });
     inflated += entry.size;
     compressed += entry.data.length;
     at = next;
@@ -119,8 +124,9 @@ function readEntry(bytes: Uint8Array, view: DataView, at: number) {
     size: sizes.size,
     crc: view.getUint32(at + 16, true),
     localCrc: described ? undefined : localCrc,
+    at: start,
   };
-  return { entry, next, start };
+  return { entry, next };
 }
 
 /** The sizes and the place of an entry; values that don't fit 32 bits stand in its Zip64 field, in this order. */

@@ -82,13 +82,9 @@ export function wholeFile({ bytes, gaps }: FileWithGaps): Uint8Array {
 }
 
 /** The whole file; gaps without data stay empty. Fails when the parts don't fit together. */
-export function putTogether(
-  { rest, length, gaps }: PartialFile,
-  dataOf: (gap: Gap) => Uint8Array | undefined,
-): Uint8Array {
-  const pieces = [...between(gaps, length)];
-  const last = pieces.at(-1)!;
-  if (last.from + last.length !== rest.length) throw unfitting();
+export function putTogether(file: PartialFile, dataOf: (gap: Gap) => Uint8Array | undefined): Uint8Array {
+  const { rest, length, gaps } = file;
+  const pieces = restPieces(file);
   const whole = new Uint8Array(length);
   for (const { at, from, length } of pieces) whole.set(rest.subarray(from, from + length), at);
   for (const gap of gaps) {
@@ -99,14 +95,24 @@ export function putTogether(
   return whole;
 }
 
-/** The whole file in pieces, which nobody has to copy. */
+/** The whole file in pieces, which nobody has to copy. Fails as `putTogether` does. */
 export function filePieces(file: PartialFile, dataOf: (gap: Gap) => Uint8Array): readonly Uint8Array[] {
   const { rest, length, gaps } = file;
-  return Array.from(between(gaps, length)).flatMap(({ from, length }, index) => {
+  const pieces = restPieces(file).flatMap(({ from, length }, index) => {
     const piece = rest.subarray(from, from + length);
     const gap = gaps[index];
     return gap ? [piece, dataOf(gap)] : [piece];
   });
+  if (pieces.reduce((sum, piece) => sum + piece.length, 0) !== length) throw unfitting();
+  return pieces;
+}
+
+/** What lies between the gaps, once it is shown to be just the rest. */
+function restPieces({ rest, length, gaps }: PartialFile) {
+  const pieces = [...between(gaps, length)];
+  const last = pieces.at(-1)!;
+  if (last.from + last.length !== rest.length) throw unfitting();
+  return pieces;
 }
 
 /** The pieces between the gaps: their places in the whole file, and in the rest. */

@@ -28,15 +28,16 @@ export function zipParts(parts: PartVersions, time = entryTime): Uint8Array {
 /** As `zipParts`, without bringing distant data here. */
 function zipPartsWithGaps(parts: PartVersions, time: number): FileWithGaps {
   const files = Object.entries(parts).map(([name, version]) => [name, storedData(version)] as const);
-  return entriesWithGaps(new Map(files), time);
+  return zipWithGaps(new Map(files), time);
 }
 
 /** The bytes of a zip file with these entries, in their order. */
 export function zipEntries(files: ReadonlyMap<string, StoredData>, time: number): Uint8Array {
-  return wholeFile(entriesWithGaps(files, time));
+  return wholeFile(zipWithGaps(files, time));
 }
 
-function entriesWithGaps(files: ReadonlyMap<string, StoredData>, time: number): FileWithGaps {
+/** As `zipEntries`, without bringing distant data here. */
+export function zipWithGaps(files: ReadonlyMap<string, StoredData>, time: number): FileWithGaps {
   const encoder = new TextEncoder();
   const entries = Array.from(files, ([text, stored]) => {
     const name = encoder.encode(text);

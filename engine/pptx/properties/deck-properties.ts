@@ -6,6 +6,7 @@ import {
   editDocumentProperties,
   readDocumentProperties,
 } from '#core/document-properties/package-properties.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { changeDeckParts, deckStore } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
@@ -15,13 +16,13 @@ export const readDeckProperties = (parts: PartMap): DocumentProperties =>
 
 /** What a PDF of the deck tells about itself; empty texts for what is no presentation. */
 export function deckProperties(
-  file: Uint8Array,
+  file: FileContent,
 ): Pick<CoreProperties, 'title' | 'author' | 'subject' | 'keywords'> {
   const { core } = readDeckProperties(partsOf(file));
   return { title: core.title, author: core.author, subject: core.subject, keywords: core.keywords };
 }
 
-function partsOf(file: Uint8Array): PartMap {
+function partsOf(file: FileContent): PartMap {
   try {
     return new LazyPartMap(file);
   } catch {

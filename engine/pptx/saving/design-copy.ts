@@ -1,5 +1,6 @@
 // A theme file of a presentation's design: the master of one slide with its layouts, theme and pictures, and none of
 // the slides, notes and comments.
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { childNamed, removalOf } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -18,7 +19,7 @@ import { pruneUnreferencedParts, releasePart } from '#pptx/stored/unused-parts/p
 import { dropThumbnails } from './thumbnails.ts';
 
 /** The design of the slide at that place; of the first master where there is no such slide, and nothing without one. */
-export function designCopy(presentation: Uint8Array, slide: number): Uint8Array | undefined {
+export function designCopy(presentation: FileContent, slide: number): Uint8Array | undefined {
   const parts = new LazyPartMap(presentation);
   const builder = new PptxBuilder(parts);
   const slides = builder.getSlidePartPaths();

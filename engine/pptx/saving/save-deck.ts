@@ -19,15 +19,26 @@ export interface SavedDeck {
   readonly notes: readonly string[];
 }
 
+/** A deck that is ready to be written. */
+export interface ChangedDeck extends Pick<SavedDeck, 'notes'> {
+  readonly parts: LazyPartMap;
+}
+
 /**
  * Mends the deck where it needs it, lets `edit` change it, brings its properties up to date and writes it. Parts that
  * nobody touched lie in the new file as they lay in the old one. Fails as `edit` does, and then nothing was changed.
  */
-export async function saveDeck(
+export async function saveDeck(...change: Parameters<typeof changeDeck>): Promise<SavedDeck> {
+  const { parts, notes } = await changeDeck(...change);
+  return { bytes: writePackage(parts), notes };
+}
+
+/** As `saveDeck`, for who writes the parts himself. */
+export async function changeDeck(
   file: Uint8Array,
   edit: (builder: PptxBuilder) => void | Promise<void>,
   stamp: DeckStamp,
-): Promise<SavedDeck> {
+): Promise<ChangedDeck> {
   const parts = new LazyPartMap(file);
   const notes = repairPackageStructure(parts);
   const builder = new PptxBuilder(parts);
@@ -45,5 +56,5 @@ export async function saveDeck(
   });
   repairIfReadable('the statistics', () => writeStatistics(builder));
   stampDeck(parts, stamp);
-  return { bytes: writePackage(parts), notes };
+  return { parts, notes };
 }

@@ -1,4 +1,5 @@
 // What the main thread and the thread of edited decks say to each other.
+import type { PartialFile } from '#core/zip/distant-data.ts';
 
 export interface DeckPicture {
   readonly bytes: Uint8Array;
@@ -98,8 +99,8 @@ export type DeckReply =
   | { readonly id: number; readonly picture: DeckPicture | undefined }
   /** `size` is that of the whole part; nothing when there is none. */
   | { readonly id: number; readonly part: { readonly bytes: Uint8Array; readonly size: number } | undefined }
-  /** `repairs`: what had to be mended in the file, a line each. */
-  | { readonly id: number; readonly bytes: Uint8Array; readonly repairs: readonly string[] }
+  /** `file` lacks what it has in common with the deck's bytes. `repairs`: what had to be mended in it, a line each. */
+  | { readonly id: number; readonly file: PartialFile; readonly repairs: readonly string[] }
   /** Nothing when the thread doesn't know the steps before; all of them are needed then. */
   | { readonly id: number; readonly change: Uint8Array | undefined }
   /** `damaged`: the file is at fault, not the program. `forPerson`: a person reads the text as it stands. */

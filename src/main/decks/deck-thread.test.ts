@@ -69,7 +69,7 @@ test('a batch of edits gives another file, and one that can’t be applied tells
   const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
   const question = { ask: 'edited', deck: 'c', bytes, partial: false, by: 'Ann' } as const;
   const edited = await thread.ask({ ...question, operations });
-  assert.equal(parsePptx(edited.bytes).slides[0]!.shapes.length, 0);
+  assert.equal(parsePptx(edited.file.rest).slides[0]!.shapes.length, 0);
   const lost = relationships({ rId1: ['slideLayout', '../slideLayouts/gone.xml'] });
   const broken = slideFile([picture], { 'ppt/slides/_rels/slide1.xml.rels': lost });
   const mended = await thread.ask({ ...question, deck: 'e', bytes: broken, operations });
@@ -77,7 +77,7 @@ test('a batch of edits gives another file, and one that can’t be applied tells
   const unknown = [{ type: 'shape.explode', slideIndex: 0 }, ...operations];
   await assert.rejects(thread.ask({ ...question, operations: unknown }), /operations\[0\]\.type/);
   const partly = await thread.ask({ ...question, operations: unknown, partial: true });
-  assert.equal(parsePptx(partly.bytes).slides[0]!.shapes.length, 0);
+  assert.equal(parsePptx(partly.file.rest).slides[0]!.shapes.length, 0);
 });
 
 test('shapes that share an id are told apart, in what is read and in what is edited', async () => {
@@ -112,7 +112,7 @@ test('a presentation that takes without end holds up no other one, and is told',
   const own = { deck: 'own/0.0', bytes: slideFile([picture]), partial: false, by: 'Ann' } as const;
   const operations = [{ type: 'shape.delete', slideIndex: 0, shapeId: '2' }];
   const first = await Promise.race([told, threads.ask({ ...own, ask: 'edited', operations })]);
-  assert.ok(first && 'bytes' in first, 'the other one is saved first');
+  assert.ok(first && 'file' in first, 'the other one is saved first');
   await told;
   await threads.stop();
 });

@@ -34,7 +34,7 @@ export type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'o
   : Question['ask'] extends 'layouts'
     ? Extract<Answer, { readonly layouts: Uint8Array }>
     : Question['ask'] extends 'edited'
-      ? Extract<Answer, { readonly bytes: Uint8Array }>
+      ? Extract<Answer, { readonly file: unknown }>
       : Question['ask'] extends 'step' | 'slides'
         ? Extract<Answer, { readonly change: unknown }>
         : Question['ask'] extends 'part'

@@ -9,7 +9,7 @@ import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import { exitWhenRetired, isRetireRequest } from '#main/threads/retire.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { changeByEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import { clearShapeViews } from '#pptx/edit/shapes/shape-view.ts';
@@ -19,6 +19,7 @@ import { repairSlideParts } from '#pptx/saving/repair-slides.ts';
 import { setKeptClips } from '#pptx/stored/media/clip-bytes.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { writeChanges } from '#pptx/stored/package/write-package.ts';
 import { drawablePicture, needsConversion } from '#render/pictures/drawable-picture.ts';
 import { reducedPicture } from '#render/pictures/reduced-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -142,13 +143,14 @@ async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promi
       operations.map(({ type, shape }) => [type, (shape as Partial<ShapeInsert> | undefined)?.children]),
     ),
   );
-  const { bytes, leftOut, notes } = await applyPptxEdits(file, operations, {
+  const { parts, leftOut, notes } = await changeByEdits(file, operations, {
     stamp: { at: new Date(), by },
     partial,
   });
-  idle.note(bytes.length);
+  const changed = writeChanges(parts, file);
+  idle.note(changed.rest.length);
   for (const reason of leftOut) console.warn('[recovery] an edit was left out:', reason);
-  reply({ id, bytes, repairs: notes }, bytes);
+  reply({ id, file: changed, repairs: notes }, changed.rest);
 }
 
 type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' }>;

@@ -1,11 +1,13 @@
 // Answers the pages' questions about presentations: their decks, layouts and pictures.
 import { join } from 'node:path';
+import { type FileContent, fileContent } from '#core/zip/pieced-file.ts';
 import { parserYoungGenerationMb } from '#main/device/deck-budgets.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { DeckStore, DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { shouldReleaseSaveMemory } from '#main/threads/save-memory.ts';
 import type { Senders } from '#main/windows/send.ts';
+import { leftInSource } from '#pptx/stored/package/write-package.ts';
 import { type DeckVersion, deckChannels } from '#shared/channels/decks.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Dialogs, Messages, SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
@@ -41,7 +43,7 @@ const versionOf = ({ docId, revision, generation = 0 }: DocumentRecord) =>
 interface OpenedDeck {
   readonly version: string;
   readonly revision: number;
-  readonly bytes: Uint8Array;
+  readonly bytes: FileContent;
 }
 
 export interface Decks extends DeckStore {
@@ -167,9 +169,9 @@ export function installDecks(host: DecksHost): Decks {
     if (shouldReleaseSaveMemory(doc.bytes.length, operations)) await host.releaseMemory();
     const by = userName();
     const question = { ask: 'edited', ...(await deckOf(doc)), operations, partial, by } as const;
-    const { bytes, repairs } = await threads.ask(question);
+    const { file, repairs } = await threads.ask(question);
     if (!partial) doc.repairs = repairs;
-    return bytes;
+    return fileContent(file, gap => leftInSource(question.bytes, gap));
   };
 
   const warm = async (blank: Uint8Array) => {

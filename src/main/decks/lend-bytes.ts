@@ -1,27 +1,32 @@
 // Lets the thread of edited decks read a document's bytes where they lie, instead of copying them with each question.
 import { setImmediate as turn } from 'node:timers/promises';
+import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 
 /** Copied at once: few enough that nobody notices the pause, also on a slow machine. */
 const stretch = 256 * 1024;
 
-const lent = new WeakMap<Uint8Array, Promise<Uint8Array>>();
+const lent = new WeakMap<FileContent, Promise<Uint8Array>>();
 
 /**
  * The same bytes in memory that threads share, copied a stretch at a time and only once. They must not change
  * afterwards.
  */
-export async function lendBytes(bytes: Uint8Array): Promise<Uint8Array> {
-  if (bytes.buffer instanceof SharedArrayBuffer) return bytes;
-  let copy = lent.get(bytes);
-  if (copy === undefined) lent.set(bytes, (copy = copyToShared(bytes)));
+export async function lendBytes(content: FileContent): Promise<Uint8Array> {
+  if (content instanceof Uint8Array && content.buffer instanceof SharedArrayBuffer) return content;
+  let copy = lent.get(content);
+  if (copy === undefined) lent.set(content, (copy = copyToShared(content)));
   return copy;
 }
 
-async function copyToShared(bytes: Uint8Array): Promise<Uint8Array> {
-  const shared = new Uint8Array(new SharedArrayBuffer(bytes.length));
-  for (let at = 0; at < bytes.length; at += stretch) {
-    if (at > 0) await turn();
-    shared.set(bytes.subarray(at, at + stretch), at);
+async function copyToShared(content: FileContent): Promise<Uint8Array> {
+  const shared = new Uint8Array(new SharedArrayBuffer(content.length));
+  let at = 0;
+  for (const piece of piecesOf(content)) {
+    for (let from = 0; from < piece.length; from += stretch) {
+      if (at > 0) await turn();
+      shared.set(piece.subarray(from, from + stretch), at + from);
+    }
+    at += piece.length;
   }
   return shared;
 }

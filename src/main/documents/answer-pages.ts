@@ -1,6 +1,7 @@
 // What pages may ask of documents: each question with its answer.
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
-import { takeSavedContent, takeUnsavedWork, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { Templates } from '#main/templates/install-templates.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, WindowId } from '#shell/shell.ts';
@@ -138,7 +139,8 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   });
   messages.answer(IPC.saveTemplate, async (order, { window }) => {
     const doc = shownIn(window, order.docId);
-    await templates.keep(doc, await saving.editedBytes(doc, takeSavedContent(uploads, order)));
+    const edited = await saving.editedBytes(doc, takeSavedContent(uploads, order));
+    await templates.keep(doc, wholeOf(edited));
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
@@ -147,7 +149,11 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   );
   messages.answer(IPC.autoRecover, (work, { window }) => {
     if (workbench.ownerOf(work.docId) !== window) return false;
-    return recovery.keep(work.docId, work.editGeneration, takeUnsavedWork(uploads, work));
+    return recovery.keep(
+      work.docId,
+      work.editGeneration,
+      takeSavedContent(uploads, work, uploads.autoRecover),
+    );
   });
   messages.answer(IPC.recoverLeftovers, (_, { window }) => recovery.recoverLeftovers(window));
   messages.answer(IPC.recoverUnsaved, (_, { window }) => recovery.recoverUnsavedDocuments(window));

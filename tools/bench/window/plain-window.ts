@@ -54,6 +54,11 @@ export class PlainWindow {
     return new PlainWindow(folder, child, socket);
   }
 
+  /** The main process, which started all others. */
+  get processId(): number {
+    return this.#application.pid!;
+  }
+
   /** Where a file lies that the application was started with. */
   path(name: string): string {
     return join(this.#folder, 'files', name);
@@ -77,8 +82,17 @@ export class PlainWindow {
   /** A key by its name, such as `PageDown`, or a letter. */
   async press(key: string, code = 0): Promise<void> {
     const text = key.length === 1 ? key : key === 'Enter' ? '\r' : undefined;
-    const event = { key, windowsVirtualKeyCode: code, ...(text && { text }) };
-    await this.#send('Input.dispatchKeyEvent', { type: text ? 'keyDown' : 'rawKeyDown', ...event });
+    await this.#pressed({ key, windowsVirtualKeyCode: code, ...(text && { text }) });
+  }
+
+  /** A letter with Ctrl. */
+  async command(letter: string): Promise<void> {
+    const windowsVirtualKeyCode = letter.toUpperCase().charCodeAt(0);
+    await this.#pressed({ key: letter, windowsVirtualKeyCode, modifiers: 2 });
+  }
+
+  async #pressed(event: Parameters): Promise<void> {
+    await this.#send('Input.dispatchKeyEvent', { type: event.text ? 'keyDown' : 'rawKeyDown', ...event });
     await this.#send('Input.dispatchKeyEvent', { type: 'keyUp', ...event });
   }
 

@@ -1,7 +1,8 @@
 // From the file of a presentation and a batch of edits to the file with the edits in it.
 import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
-import { type SavedDeck, saveDeck } from '#pptx/saving/save-deck.ts';
+import { type ChangedDeck, changeDeck, type SavedDeck } from '#pptx/saving/save-deck.ts';
 import type { DeckStamp } from '#pptx/saving/stamp-deck.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
 import type { PptxEditOperation } from './operation.ts';
 import { type BatchOptions, runBatch } from './run-batch.ts';
 
@@ -10,7 +11,7 @@ export interface ApplyOptions extends BatchOptions {
   readonly stamp: DeckStamp;
 }
 
-export interface AppliedDeck extends SavedDeck {
+interface Applied {
   /** The operations that were left out, each with its reason. */
   readonly leftOut: readonly string[];
 }
@@ -19,10 +20,20 @@ export interface AppliedDeck extends SavedDeck {
 export async function applyPptxEdits(
   file: Uint8Array,
   operations: readonly PptxEditOperation[],
+  options: ApplyOptions,
+): Promise<SavedDeck & Applied> {
+  const { parts, ...applied } = await changeByEdits(file, operations, options);
+  return { bytes: writePackage(parts), ...applied };
+}
+
+/** As `applyPptxEdits`, for who writes the parts himself. */
+export async function changeByEdits(
+  file: Uint8Array,
+  operations: readonly PptxEditOperation[],
   { stamp, ...options }: ApplyOptions,
-): Promise<AppliedDeck> {
+): Promise<ChangedDeck & Applied> {
   let leftOut: readonly string[] = [];
-  const saved = await saveDeck(
+  const changed = await changeDeck(
     file,
     builder => {
       const order = builder.getSlidePartPaths();
@@ -32,5 +43,5 @@ export async function applyPptxEdits(
     },
     stamp,
   );
-  return { ...saved, leftOut };
+  return { ...changed, leftOut };
 }

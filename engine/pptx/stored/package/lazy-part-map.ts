@@ -1,6 +1,7 @@
 // A presentation's parts, each inflated when it is first read.
 import type { ZipEntry } from '#core/zip/directory.ts';
 import { entryFor, type StoredData } from '#core/zip/entries.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { damageOfPart } from './damage-marks.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
@@ -35,8 +36,8 @@ export class LazyPartMap extends Map<string, Uint8Array> {
   readonly #originals: Map<string, Uint8Array>;
   readonly #budget = newRepairBudget();
 
-  /** From the bytes of a file, which must be a zip file, or as a copy of another map. */
-  constructor(source: Uint8Array | LazyPartMap) {
+  /** From the content of a file, which must be a zip file, or as a copy of another map. */
+  constructor(source: FileContent | LazyPartMap) {
     super();
     const isCopy = source instanceof LazyPartMap;
     this.#entries = isCopy ? source.#entries : partEntries(source);

@@ -5,13 +5,14 @@ import { readableData } from '#core/part/part-stream.ts';
 import { readableXml } from '#core/xml/readable.ts';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import { rememberEntry } from '#core/zip/entries.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { damageOfPart, noteDamagedPart } from './damage-marks.ts';
 import { checkedPart, type RepairBudget } from './repair-entry.ts';
 
 /** As `readRawZipEntries`, but bytes that are no zip file fail. Folders are left out. */
-export function partEntries(bytes: Uint8Array): Map<string, ZipEntry> {
+export function partEntries(file: FileContent): Map<string, ZipEntry> {
   const entries = new Map<string, ZipEntry>();
-  for (const entry of readZipDirectory(bytes)) {
+  for (const entry of readZipDirectory(file)) {
     if (!entry.name.endsWith('/')) entries.set(partNameOf(entry.name), entry);
   }
   return entries;

@@ -3,6 +3,7 @@ import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'nod
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import { unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
@@ -54,7 +55,7 @@ test('a clean document takes what another program wrote; an unsaved one is told 
   await here.edit(1, 1);
   writeFileSync(here.path, 'three');
   await here.heard('conflict');
-  assert.equal(text(here.record().bytes), 'two');
+  assert.equal(text(wholeOf(here.record().bytes)), 'two');
   await here.page.ask(IPC.resolveConflict, { docId: here.docId, keep: 'mine' });
   const save = { docId: here.docId, editGeneration: 1, bytes: bytesOf('mine'), automatic: true };
   assert.ok('document' in (await here.page.ask(IPC.saveBytes, save)));

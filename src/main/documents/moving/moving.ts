@@ -1,4 +1,5 @@
 // A document's tab goes to another window, with its unsaved work.
+import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
@@ -53,7 +54,7 @@ export async function moveDocument(
   try {
     const target = await parts.windows.windowFor(window, point);
     const { file, bytes, ...record } = await parts.content(moved);
-    const content = edited || bytes ? { bytes: edited ?? bytes } : file && { file };
+    const content = edited || bytes ? { bytes: edited ? wholeOf(edited) : bytes } : file && { file };
     const document = { ...record, ...content };
     assertHere();
     // The new editor counts its edits from the beginning.
@@ -71,7 +72,7 @@ async function editedBytes(
   doc: DocumentRecord,
   edits: NonNullable<MoveRequest['edits']>,
   { uploads, applyDeckEdits }: MovingParts,
-): Promise<Uint8Array | undefined> {
+): Promise<FileContent | undefined> {
   const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, uploads.move);
   if (!operations) return bytes;
   if (!applyDeckEdits) throw new Error('Nothing here applies the edits of a presentation.');

@@ -2,12 +2,13 @@
 import { Readable } from 'node:stream';
 import { crc32, createInflateRaw } from 'node:zlib';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 
 /**
  * The parts whose contents aren't those that were saved, by the checksums in the file. The work is done on other
  * threads, a piece at a time, and nothing is kept.
  */
-export async function damagedParts(file: Uint8Array): Promise<readonly string[]> {
+export async function damagedParts(file: FileContent): Promise<readonly string[]> {
   const damaged: string[] = [];
   for (const entry of readZipDirectory(file)) {
     if (!(await isSound(entry))) damaged.push(entry.name);

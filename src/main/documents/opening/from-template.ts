@@ -1,6 +1,7 @@
 // A new document made from a template: untitled, the person's own, and with nothing to save as long as it stays so.
 import { basename, extname } from 'node:path';
 import { pathToFileURL } from 'node:url';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { keepsMacros } from '#main/documents/saving/package-format.ts';
 import { newFromTemplate } from '#main/templates/new-from-template.ts';
@@ -17,7 +18,7 @@ export async function documentFromTemplate(
   if (!isOffice(kind)) throw new Error(`${basename(path)} is not a PowerPoint, Word or Excel template.`);
   const extension = keepsMacros(extensionOf(path)) ? kind.replace(/x$/, 'm') : kind;
   const template = pathToFileURL(path).href;
-  const made = newFromTemplate(bytes, { kind, extension, by, at: new Date(), template });
+  const made = newFromTemplate(wholeOf(bytes), { kind, extension, by, at: new Date(), template });
   const doc = await newDocument(kind, count(), () => made);
   const untitled = `${doc.name.slice(0, -extname(doc.name).length)}.${extension}`;
   return {

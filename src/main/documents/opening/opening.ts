@@ -2,6 +2,7 @@
 import { realpath } from 'node:fs/promises';
 import { basename, dirname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import { ModifyPasswordNeeded, opensOnlyToRead } from '#main/documents/passwords/opens-only-to-read.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
@@ -149,7 +150,7 @@ export class Opening {
   #contentFor({ docId, kind, bytes }: DocumentRecord): Pick<OpenedDocument, 'bytes' | 'file'> {
     if (kind === 'pptx') return {};
     const file = isOffice(kind) ? this.#parts.parts.withoutPhotos(docId, bytes) : undefined;
-    return file ? { file } : { bytes };
+    return file ? { file } : { bytes: wholeOf(bytes) };
   }
 
   /** A page can name any path, also one that a document's link put there: only a person's own files open unasked. */
@@ -237,7 +238,7 @@ export class Opening {
 /** The file's zip is sound, but the editor couldn't read the workbook in it. */
 function damagedInside({ name, bytes, memoryLease }: DocumentRecord, path: string): DamagedWorkbookError {
   memoryLease?.release();
-  return new DamagedWorkbookError(damagedText(name), bytes, path);
+  return new DamagedWorkbookError(damagedText(name), wholeOf(bytes), path);
 }
 
 /** They open as workbooks. */

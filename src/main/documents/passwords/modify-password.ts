@@ -12,6 +12,7 @@ import { digestFor } from '#core/password-hash/digests.ts';
 import { iteratedPasswordHashAsync } from '#core/password-hash/iterated.ts';
 import { legacyPasswordHash } from '#core/password-hash/legacy.ts';
 import { wordPasswordText } from '#core/password-hash/word.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 
 /** What a file keeps of the password, as its attributes without prefix. */
@@ -68,7 +69,7 @@ const newRounds = 100_000;
 const mostRounds = 10_000_000;
 
 /** What a package keeps of a password to modify; nothing when there is none, or none that can be checked. */
-export function modifyVerifier(bytes: Uint8Array, kind: OfficeKind): ModifyVerifier | undefined {
+export function modifyVerifier(bytes: FileContent, kind: OfficeKind): ModifyVerifier | undefined {
   const parts = new StagedParts(new OfficePackage(bytes, undefined, { keepBytes: true }));
   const part = partOf(parts, kind);
   const element = part && first(first(parts.read(part)), keepings[kind].element);
@@ -98,10 +99,10 @@ export async function newModifyVerifier(kind: OfficeKind, password: string): Pro
 
 /** The package with another password to modify, or without one; what else its element says stays. */
 export function withModifyVerifier(
-  bytes: Uint8Array,
+  bytes: FileContent,
   kind: OfficeKind,
   verifier: ModifyVerifier | undefined,
-): Uint8Array {
+): FileContent {
   const pkg = new OfficePackage(bytes, undefined, { keepBytes: true });
   const parts = new StagedParts(pkg);
   const part = partOf(parts, kind) ?? (verifier && newSettings(parts));

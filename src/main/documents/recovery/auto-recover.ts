@@ -2,6 +2,7 @@
 import { rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
@@ -70,7 +71,7 @@ export class AutoRecover {
    * `file` is about to get `content`, with all work up to this count of edits. After a crash right behind that, the
    * copy isn't taken for unsaved work.
    */
-  async saving(docId: string, upTo: number, file: string, content: Uint8Array): Promise<void> {
+  async saving(docId: string, upTo: number, file: string, content: FileContent): Promise<void> {
     const kept = this.#kept.get(docId);
     if (!kept?.digest || kept.editGeneration > upTo) return;
     await noteSave(kept.path, kept.digest, file, content).catch(error =>

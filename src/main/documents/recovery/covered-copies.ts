@@ -5,6 +5,7 @@ import { createReadStream } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { pipeline } from 'node:stream/promises';
 import { setImmediate as turn } from 'node:timers/promises';
+import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 
 /** The note beside a copy. */
@@ -37,9 +38,9 @@ export async function noteSave(
   copy: string,
   copied: string,
   file: string,
-  content: Uint8Array,
+  content: FileContent,
 ): Promise<void> {
-  const note: Note = { copy: copied, file, content: await digestOf([content]) };
+  const note: Note = { copy: copied, file, content: await digestOf(piecesOf(content)) };
   await writeAtomically(saveNotePath(copy), JSON.stringify(note), { mode: 0o600 });
 }
 

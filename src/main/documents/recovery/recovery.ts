@@ -2,6 +2,7 @@
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { type FileContent, memoryBeside, piecesOf, wholeOf } from '#core/zip/pieced-file.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
 import { openErrorMessage } from '#main/documents/opening/open-error-message.ts';
 import type { Opening } from '#main/documents/opening/opening.ts';
@@ -12,7 +13,7 @@ import { type DocumentRecord, isOffice } from '#main/documents/registry/document
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
-import type { UnsavedWork } from '#main/pages/messages/upload-stores.ts';
+import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import type { WindowId } from '#shell/shell.ts';
@@ -32,8 +33,6 @@ export interface RecoveryParts {
   /** So many bytes aren't held any longer. */
   readonly letGo: (bytes: number) => void;
 }
-
-const sizeOf = (pieces: readonly Uint8Array[]) => pieces.reduce((sum, { length }) => sum + length, 0);
 
 export class Recovery {
   readonly #desk: Desk;
@@ -61,7 +60,7 @@ export class Recovery {
   }
 
   /** Keeps a page's unsaved work. False when the document moved on meanwhile: the page's next copy is then right. */
-  async keep(docId: string, editGeneration: number, unsaved: UnsavedWork): Promise<boolean> {
+  async keep(docId: string, editGeneration: number, unsaved: SavedContent): Promise<boolean> {
     const doc = this.#desk.registry.get(docId);
     if (!doc || !(isOffice(doc.kind) || doc.kind === 'text')) {
       throw new UserFacingError(tr('No document is open.'));
@@ -75,13 +74,13 @@ export class Recovery {
       doc.passwordGeneration === passwordGeneration;
     const work = await this.#workIn(doc, unsaved);
     if (!isCurrent()) return false;
-    if (sizeOf(work) > largestSnapshot) {
+    if (work.length > largestSnapshot) {
       throw new UserFacingError(tr('The document is too large to keep for AutoRecover.'));
     }
     const { openPassword } = doc;
     const pieces = openPassword
-      ? [await encryptPackageWithPassword(new Uint8Array(Buffer.concat(work)), openPassword)]
-      : work;
+      ? [await encryptPackageWithPassword(wholeOf(work), openPassword)]
+      : piecesOf(work);
     if (!isCurrent()) return false;
     const owner = this.#desk.workbench.ownerOf(docId);
     const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
@@ -96,14 +95,14 @@ export class Recovery {
     return true;
   }
 
-  async #workIn(doc: DocumentRecord, { pieces, operations }: UnsavedWork): Promise<readonly Uint8Array[]> {
-    if (pieces) return pieces;
+  async #workIn(doc: DocumentRecord, { bytes, operations }: SavedContent): Promise<FileContent> {
+    if (bytes) return bytes;
     const { applyDeckEdits, letGo } = this.#parts;
-    if (!operations || !applyDeckEdits) return [doc.bytes];
-    const bytes = await applyDeckEdits(doc, operations, { partial: true });
-    // Nobody holds them for longer than it takes to write them down.
-    letGo(bytes.length);
-    return [bytes];
+    if (!operations || !applyDeckEdits) return doc.bytes;
+    const edited = await applyDeckEdits(doc, operations, { partial: true });
+    // Nobody holds it for longer than it takes to write it down.
+    letGo(memoryBeside(edited, doc.bytes));
+    return edited;
   }
 
   /** Opens what belongs to this window, or to a window that no longer stands. */

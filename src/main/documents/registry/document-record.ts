@@ -1,4 +1,5 @@
 // What the main process knows of one open document.
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import type { HeldObject } from '#shared/channels/documents.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
@@ -19,9 +20,9 @@ export interface DocumentRecord {
   filePath: string | null;
   /**
    * The package as last opened, reloaded or saved, without its password. It is replaced, never changed in place:
-   * another array means other content.
+   * another object means other content.
    */
-  bytes: Uint8Array;
+  bytes: FileContent;
   /** Rises with each reload: what a page made of an older one is refused. */
   revision: number;
   dirty: boolean;
@@ -70,9 +71,9 @@ export interface DocumentRecord {
   /** The file that the last check found to be this document's own, or null for none: a save may replace just that. */
   checkedStamp?: string | null;
   /** What saves are writing at this moment. */
-  ownWrites?: readonly Uint8Array[] | undefined;
+  ownWrites?: readonly FileContent[] | undefined;
   /** What a save wrote without being able to finish. */
-  keptOwnWrite?: Uint8Array | undefined;
+  keptOwnWrite?: FileContent | undefined;
   /** Another program's content that awaits a choice. */
   conflictStamp?: string | undefined;
   conflictDigest?: string | undefined;

@@ -1,6 +1,7 @@
 // Every open document, by its id and by its file.
 import { existsSync } from 'node:fs';
 import { basename, dirname, join, sep } from 'node:path';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { AgentWrites } from './agent-writes.ts';
 import type { DocumentRecord } from './document-record.ts';
 
@@ -97,7 +98,7 @@ export class DocumentRegistry {
    * A presentation's unsaved edits move with its tab to another window, whose editor starts from `edited`.
    * The answer takes the move back, as long as nothing has changed the bytes since.
    */
-  carryEdits(doc: DocumentRecord, edited: Uint8Array): () => void {
+  carryEdits(doc: DocumentRecord, edited: FileContent): () => void {
     if (doc.kind !== 'pptx' || edited === doc.bytes) return () => {};
     const { bytes, revision, generation, dirty, beganUnsaved } = doc;
     this.#decks?.forget(doc.docId);

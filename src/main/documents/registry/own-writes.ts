@@ -1,6 +1,7 @@
 // Knows the system's own saves again, so that they are never taken for another program's change.
 import { createHash } from 'node:crypto';
 import { createReadStream } from 'node:fs';
+import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { isCommittedFile, statOrNone } from '#main/files/atomic/file-identity.ts';
 import type { DocumentRecord } from './document-record.ts';
 import { fileIdOf, stampOf } from './file-stamp.ts';
@@ -9,7 +10,7 @@ import { fileIdOf, stampOf } from './file-stamp.ts';
 export type WriteEnd = 'adopted' | 'kept' | 'not-written';
 
 /** Announces what a save is writing; the answer ends that, once. */
-export function noteOwnWrite(doc: DocumentRecord, bytes: Uint8Array): (end: WriteEnd) => void {
+export function noteOwnWrite(doc: DocumentRecord, bytes: FileContent): (end: WriteEnd) => void {
   doc.ownWrites = [...(doc.ownWrites ?? []), bytes];
   let ended = false;
   return end => {
@@ -60,20 +61,22 @@ export async function ownContentOnDisk(
     return undefined;
   }
   const digest = hash.digest('hex');
-  const holds = (bytes: Uint8Array | undefined) => bytes?.length === length && digestOf(bytes) === digest;
+  const holds = (bytes: FileContent | undefined) => bytes?.length === length && digestOf(bytes) === digest;
   if (holds(doc.fileBytes ?? doc.bytes)) return 'same';
   if (digest === doc.acceptedConflictDigest) return 'own';
   if ([...(doc.ownWrites ?? []), doc.keptOwnWrite].some(holds)) return 'own';
   return { digest };
 }
 
-const digests = new WeakMap<Uint8Array, string>();
+const digests = new WeakMap<FileContent, string>();
 
-/** Worked out once for each array: a document's bytes never change in place. */
-export function digestOf(bytes: Uint8Array): string {
+/** Worked out once for each content: a document's bytes never change in place. */
+export function digestOf(bytes: FileContent): string {
   const known = digests.get(bytes);
   if (known !== undefined) return known;
-  const digest = createHash('sha256').update(bytes).digest('hex');
+  const hash = createHash('sha256');
+  for (const piece of piecesOf(bytes)) hash.update(piece);
+  const digest = hash.digest('hex');
   digests.set(bytes, digest);
   return digest;
 }

@@ -7,6 +7,7 @@ import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import { withoutMacroSheets } from '#xlsx/save/without-macro-sheets.ts';
 
 const office = 'application/vnd.openxmlformats-officedocument.';
@@ -34,21 +35,24 @@ const macroSheet = /^xl\/(?:intl)?macrosheets\/[^/]+\.xml$/i;
 export const keepsMacros = (extension: string) => extension.endsWith('m');
 
 /** Whether a package loses its macros under this extension. */
-export function losesMacros(bytes: Uint8Array, extension: string): boolean {
+export function losesMacros(bytes: FileContent, extension: string): boolean {
   if (!typeOf[extension] || keepsMacros(extension)) return false;
   return new OfficePackage(bytes, undefined, { keepBytes: true })
     .partNames()
     .some(name => macroPart.test(name) || macroSheet.test(name));
 }
 
-/** The same bytes where they fit already, or where the extension is none of the formats. */
-export function asFormat(bytes: Uint8Array, extension: string): Uint8Array {
+/** The same content where they fit already, or where the extension is none of the formats. */
+export function asFormat<Content extends FileContent>(
+  bytes: Content,
+  extension: string,
+): Content | Uint8Array {
   const wanted = typeOf[extension];
   if (!wanted) return bytes;
   const given = new OfficePackage(bytes, undefined, { keepBytes: true });
   const losesSheets = !keepsMacros(extension) && given.partNames().some(name => macroSheet.test(name));
   const packed = losesSheets
-    ? new OfficePackage(withoutMacroSheets(bytes), undefined, { keepBytes: true })
+    ? new OfficePackage(withoutMacroSheets(wholeOf(bytes)), undefined, { keepBytes: true })
     : given;
   const list = parseLossless(strFromU8(packed.bytes(contentTypes)));
   const main = overrides(list).find(({ node }) => types.has(attribute(node, 'ContentType') ?? ''));

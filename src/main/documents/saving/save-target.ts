@@ -1,5 +1,6 @@
 // Chooses the file that a save goes to.
 import { basename, dirname, join } from 'node:path';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isOffice, shownPath } from '#main/documents/registry/document-record.ts';
@@ -34,7 +35,7 @@ export interface TargetRequest {
   /** The document is a text file's, and is to become a workbook. */
   readonly asWorkbook?: boolean;
   /** What will be written, where it is known before the name. */
-  readonly bytes?: Uint8Array;
+  readonly bytes?: FileContent;
 }
 
 /** Nothing when the person cancelled. */
@@ -94,7 +95,7 @@ async function askForTarget(
   desk: Desk,
   doc: DocumentRecord,
   asWorkbook: boolean,
-  bytes: Uint8Array | undefined,
+  bytes: FileContent | undefined,
 ): Promise<SaveTarget | undefined> {
   const shown = shownPath(doc);
   // Without a folder of its own, a document goes where the last file was chosen.

@@ -1,5 +1,6 @@
 // Saves a document's theme as a file of its own, for other documents to take; a presentation's comes with its masters.
 import { dirname, join } from 'node:path';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
@@ -12,7 +13,7 @@ import { tr } from '#types/tr.ts';
 export async function saveTheme(
   desk: Desk,
   doc: DocumentRecord,
-  document: Uint8Array,
+  document: FileContent,
   slide: number,
 ): Promise<void> {
   const theme = doc.kind === 'pptx' ? designCopy(document, slide) : themeOfDocument(document);

@@ -1,6 +1,7 @@
 // All saves: each goes to its target whole or not at all, and only work that is on disk counts as saved.
 import { extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { type FileContent, memoryBeside, piecesOf, wholeOf } from '#core/zip/pieced-file.ts';
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
@@ -40,7 +41,7 @@ export type ApplyDeckEdits = (
   operations: readonly unknown[],
   /** Leaves out what can't be applied instead of failing: only for copies kept against a crash. */
   options?: { readonly partial?: boolean },
-) => Promise<Uint8Array>;
+) => Promise<FileContent>;
 
 /** What the rooms around saving do when a document was written. */
 export interface SavingParts {
@@ -55,7 +56,7 @@ export interface SavingParts {
     docId: string,
     editGeneration: number,
     file: string,
-    bytes: Uint8Array,
+    bytes: FileContent,
   ) => Promise<void>;
   /** Recovery copies up to this count of edits are on disk now. */
   readonly discardRecovery: (docId: string, editGeneration: number) => void;
@@ -159,10 +160,13 @@ export class Saving {
     const bytes = packageFor(doc, edited, target.path);
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
-    const text = isText ? await textOfWorkbook(this.#desk, doc, { bytes, target, automatic }) : undefined;
+    const text = isText
+      ? await textOfWorkbook(this.#desk, doc, { bytes: wholeOf(bytes), target, automatic })
+      : undefined;
     if (text === 'workbook') return this.#save(doc, { ...request, saveAs: true }, content, effort, true);
     if (isText && !text) return undefined;
-    const fileBytes = text ?? (password ? await encryptPackageWithPassword(bytes, password) : undefined);
+    const fileBytes =
+      text ?? (password ? await encryptPackageWithPassword(wholeOf(bytes), password) : undefined);
     const beforeCommit = async () => {
       await target.assertUnchanged();
       await this.#parts.noteSave(doc.docId, covered.editGeneration ?? 0, target.path, fileBytes ?? bytes);
@@ -182,8 +186,8 @@ export class Saving {
   }
 
   /** Into the document that holds this one. */
-  async #saveIntoHolder(doc: DocumentRecord, bytes: Uint8Array, covered: WorkMark): Promise<OpenedDocument> {
-    await this.#parts.held.giveBack(doc, bytes);
+  async #saveIntoHolder(doc: DocumentRecord, bytes: FileContent, covered: WorkMark): Promise<OpenedDocument> {
+    await this.#parts.held.giveBack(doc, wholeOf(bytes));
     doc.bytes = bytes;
     this.#noteSaved(doc, covered);
     return openedDocument(doc);
@@ -199,7 +203,7 @@ export class Saving {
   }
 
   /** The document's content with what its editor handed over. */
-  async editedBytes(doc: DocumentRecord, content: SavedContent): Promise<Uint8Array> {
+  async editedBytes(doc: DocumentRecord, content: SavedContent): Promise<FileContent> {
     const bytes = content.bytes ?? content.workbook;
     if (bytes) return bytes;
     if (!content.operations) return doc.bytes;
@@ -211,18 +215,18 @@ export class Saving {
   async #write(
     doc: DocumentRecord,
     { path }: SaveTarget,
-    data: Uint8Array,
+    data: FileContent,
     { automatic, beforeCommit }: { readonly automatic: boolean; readonly beforeCommit: () => Promise<void> },
   ): Promise<(end: WriteEnd) => void> {
     if (path !== doc.filePath) {
-      await writeAtomically(path, data, { beforeCommit });
+      await writeAtomically(path, piecesOf(data), { beforeCommit });
       return () => {};
     }
     const endWrite = noteOwnWrite(doc, data);
     // What another program wrote is nowhere else: it is kept, however soon it comes after the last version.
     const isOwn = doc.acceptedConflictStamp === undefined;
     try {
-      await writeStaged(path, data, {
+      await writeStaged(path, piecesOf(data), {
         beforeCommit,
         replaced: backup => this.#parts.keepVersion(doc, backup, automatic && isOwn),
       });
@@ -241,14 +245,14 @@ export class Saving {
     doc: DocumentRecord,
     { path, openedPath, conflictStamp }: Pick<SaveTarget, 'path' | 'openedPath' | 'conflictStamp'>,
     saved: {
-      readonly bytes: Uint8Array;
+      readonly bytes: FileContent;
       readonly fileBytes?: Uint8Array | undefined;
       readonly covered: WorkMark;
     },
   ): Promise<OpenedDocument> {
     const { registry, senders } = this.#desk;
     const shown = openedPath ?? (path === doc.filePath ? doc.openedAs?.path : undefined);
-    this.#parts.letGo(doc.bytes.length);
+    this.#parts.letGo(memoryBeside(doc.bytes, saved.bytes));
     doc.bytes = saved.bytes;
     doc.fileBytes = saved.fileBytes;
     doc.heldBy = undefined;
@@ -275,9 +279,9 @@ export class Saving {
 /** Fits an Office document to the file that it is saved in. */
 function packageFor(
   { kind, newModifyVerifier }: DocumentRecord,
-  edited: Uint8Array,
+  edited: FileContent,
   path: string,
-): Uint8Array {
+): FileContent {
   if (!isOffice(kind)) return edited;
   const fitting = asFormat(edited, extname(path).slice(1).toLowerCase());
   return newModifyVerifier === undefined

@@ -1,5 +1,6 @@
 // Answers File ▸ Send: a copy goes out as the editor shows it, encrypted where its document has a password.
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { askingWindow } from '#main/pages/messages/asking-window.ts';
@@ -25,8 +26,8 @@ export function installSending(host: SendingHost): void {
     const doc = host.document(docId);
     return doc && kinds.includes(doc.kind) && host.ownerOf(docId) === askingWindow() ? doc : undefined;
   };
-  const protectedBytes = async ({ openPassword }: DocumentRecord, bytes: Uint8Array) =>
-    openPassword ? encryptPackageWithPassword(bytes, openPassword) : bytes;
+  const protectedBytes = async ({ openPassword }: DocumentRecord, file: FileContent) =>
+    openPassword ? encryptPackageWithPassword(wholeOf(file), openPassword) : file;
 
   messages.answer(IPC.sendFile, async ({ name, via, docId, sourceDocId, bytes, upload }) => {
     const sent = upload === undefined ? bytes : uploads.sendFile.take(sourceDocId ?? docId ?? '', upload);

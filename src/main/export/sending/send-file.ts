@@ -1,6 +1,7 @@
 // Hands a copy of a document to the person's mail program, as an attachment.
 import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
 import { join } from 'node:path';
+import { type FileContent, PiecedFile, piecesOf } from '#core/zip/pieced-file.ts';
 import { fittingName } from '#main/files/fitting-name.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
@@ -10,7 +11,7 @@ import { tr } from '#types/tr.ts';
 
 export interface SentFile {
   readonly name: string;
-  readonly bytes: Uint8Array;
+  readonly bytes: FileContent;
   readonly via: 'mail' | 'share';
 }
 
@@ -28,7 +29,10 @@ const refused = (error: string): SendAnswer => ({ ok: false, error });
 
 /** Never fails: what went wrong is told in the answer. */
 export async function sendFile(desktop: SendingDesktop, { name, bytes, via }: SentFile): Promise<SendAnswer> {
-  const isRequest = typeof name === 'string' && name.length <= longestName && bytes instanceof Uint8Array;
+  const isRequest =
+    typeof name === 'string' &&
+    name.length <= longestName &&
+    (bytes instanceof Uint8Array || bytes instanceof PiecedFile);
   if (!isRequest || (via !== 'mail' && via !== 'share')) return refused(tr('The file can’t be sent.'));
   const fileName = safeFileName(name);
   if (!['docx', 'xlsx', 'pptx', 'pdf'].includes(fileKindOf(fileName, { original: true })))
@@ -56,11 +60,11 @@ function safeFileName(name: string): string {
   return stem === clean ? clean : `${stem}.${extension}`;
 }
 
-async function writeCopy(folder: string, name: string, bytes: Uint8Array): Promise<string> {
+async function writeCopy(folder: string, name: string, bytes: FileContent): Promise<string> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
   await removeOldCopies(folder);
   const path = confinedPath(await mkdtemp(join(folder, 'copy-')), name);
-  await writeFile(path, bytes, { mode: 0o600 });
+  await writeFile(path, piecesOf(bytes), { mode: 0o600 });
   return path;
 }
 

@@ -4,6 +4,7 @@ import { saveDocument } from '#bridge/save.ts';
 import type { Ask } from '#bridge/send-chunks.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { fileWithGaps, partialFile } from '#core/zip/distant-data.ts';
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { IPC } from '#shared/channels.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 import { seededRandom } from '#test-support/large-files.ts';
@@ -19,7 +20,7 @@ const photos = { 'word/media/a.jpeg': photo(3), 'word/media/b.jpeg': photo(5) };
 
 /** A document with photos in the main process, and its page. */
 function openDocument() {
-  let content: Uint8Array = wordFile('<w:p/>', photos);
+  let content: FileContent = wordFile('<w:p/>', photos);
   const handlers = new Map<string, (question: never) => unknown>();
   let serve: (request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>;
   const stores = answerUploads(

@@ -4,7 +4,8 @@ import { randomUUID } from 'node:crypto';
 import { promisify } from 'node:util';
 import { inflateRaw } from 'node:zlib';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
-import { filePieces, type Gap, type PartialFile, partialFile, putTogether } from '#core/zip/distant-data.ts';
+import { type Gap, type PartialFile, partialFile } from '#core/zip/distant-data.ts';
+import { type FileContent, fileContent, gappedFile, piecesOf } from '#core/zip/pieced-file.ts';
 import { MAX_UPLOAD_BYTES, type StoredPart } from '#shared/payload.ts';
 import type { SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
 
@@ -33,8 +34,6 @@ const keyOf = ({ crc, size, data }: ZipEntry) => [crc, size, data.length].join()
 export class KeptParts {
   readonly #schemes: Pick<Schemes, 'pageAddress'>;
   readonly #documents = new Map<string, Map<string, KeptPart>>();
-  /** Where the parts lie in files that were put together here. */
-  readonly #places = new WeakMap<Uint8Array, ReadonlyMap<string, Gap>>();
 
   constructor(schemes: Pick<Schemes, 'handle' | 'pageAddress'>) {
     this.#schemes = schemes;
@@ -42,66 +41,56 @@ export class KeptParts {
   }
 
   /** The document's content for a page; nothing where it travels whole. */
-  withoutPhotos(docId: string, bytes: Uint8Array): PartialFile | undefined {
-    const photos = entriesOf(bytes).filter(entry => photo.test(entry.name) && isSound(entry));
+  withoutPhotos(docId: string, content: FileContent): PartialFile | undefined {
+    const photos = largeEntries(content).filter(entry => photo.test(entry.name) && isSound(entry));
     if (photos.reduce((sum, { data }) => sum + data.length, 0) < leastPhotos) return undefined;
-    this.follow(docId, bytes);
+    this.follow(docId, content);
     const addresses = this.#addresses(docId, photos);
-    const gaps = photos.map(({ data }, index) => {
-      const gap = { address: addresses[index]!, length: data.length };
-      return [data.byteOffset - bytes.byteOffset, gap] as const;
-    });
-    return partialFile({ bytes, gaps: new Map(gaps.sort(([one], [other]) => one - other)) });
+    const gaps = photos.map(({ at, data }, index) => ({
+      at,
+      length: data.length,
+      address: addresses[index]!,
+    }));
+    gaps.sort((one, other) => one.at - other.at);
+    return partOf(content, gaps);
   }
 
-  /** The addresses of parts that a page has and `bytes` holds too; an empty text for any other. */
-  find(docId: string, bytes: Uint8Array, parts: readonly StoredPart[]): readonly string[] {
-    const entries = new Map(entriesOf(bytes).map(entry => [keyOf(entry), entry]));
+  /** The addresses of parts that a page has and `content` holds too; an empty text for any other. */
+  find(docId: string, content: FileContent, parts: readonly StoredPart[]): readonly string[] {
+    const entries = new Map(largeEntries(content).map(entry => [keyOf(entry), entry]));
     const found = parts.flatMap(part => entries.get(part.join()) ?? []);
     const addresses = this.#addresses(docId, found);
     const byKey = new Map(found.map((entry, index) => [keyOf(entry), addresses[index]!]));
     return parts.map(part => byKey.get(part.join()) ?? '');
   }
 
-  /** The whole file that a page sent without these parts. */
-  whole(docId: string, file: PartialFile): Uint8Array {
-    const whole = putTogether(file, this.#dataOf(docId, file));
-    this.#places.set(whole, new Map(file.gaps.map(gap => [gap.address, gap])));
-    return whole;
-  }
-
-  /** The same in pieces, for who only writes them down. */
-  pieces(docId: string, file: PartialFile): readonly Uint8Array[] {
-    return filePieces(file, this.#dataOf(docId, file));
-  }
-
-  #dataOf(docId: string, file: PartialFile) {
+  /** The file that a page sent without these parts, which aren't copied. */
+  complete(docId: string, file: PartialFile): FileContent {
     if (file.length > MAX_UPLOAD_BYTES) throw new Error('The document is too large to be saved.');
     const parts = this.#documents.get(docId);
-    return ({ address, length }: Gap): Uint8Array => {
+    if (parts) leaveSparseMemory(parts);
+    return fileContent(file, ({ address, length }) => {
       const data = parts?.get(address)?.data;
       if (data?.length !== length) throw new Error('A part of the document is no longer there. Try again.');
       return data;
-    };
+    });
   }
 
   /**
-   * The document's content is `bytes` now. What it no longer holds stays, since the page may bring it back by Undo; the
+   * The document has this content now. What it no longer holds stays, since the page may bring it back by Undo; the
    * content before it isn't held for that.
    */
-  follow(docId: string, bytes: Uint8Array): void {
+  follow(docId: string, content: FileContent): void {
     const parts = this.#documents.get(docId);
     if (!parts) return;
-    const isElsewhere = ({ data }: KeptPart) =>
-      data.buffer !== bytes.buffer && data.length < data.buffer.byteLength;
-    const places = this.#places.get(bytes);
-    const moved = Array.from(parts).filter(([, part]) => isElsewhere(part));
-    const unplaced = moved.some(([address]) => !places?.has(address)) ? entriesOf(bytes) : [];
-    const entries = new Map(unplaced.map(entry => [keyOf(entry), entry.data]));
+    const memory = new Set(piecesOf(content).map(({ buffer }) => buffer));
+    const moved = Array.from(parts).filter(([, { data }]) => !memory.has(data.buffer) && !isAlone(data));
+    const entries = new Map(
+      moved.length > 0 ? largeEntries(content).map(entry => [keyOf(entry), entry.data]) : [],
+    );
     for (const [address, part] of moved) {
-      const gap = places?.get(address);
-      const same = gap ? bytes.subarray(gap.at, gap.at + gap.length) : entries.get(part.key);
-      const isSame = same && (gap || Buffer.compare(same, part.data) === 0);
+      const same = entries.get(part.key);
+      const isSame = same && Buffer.compare(same, part.data) === 0;
       parts.set(address, { ...part, data: isSame ? same : part.data.slice() });
     }
   }
@@ -114,18 +103,14 @@ export class KeptParts {
   #addresses(docId: string, entries: readonly ZipEntry[]): readonly string[] {
     const parts = this.#documents.get(docId) ?? new Map<string, KeptPart>();
     if (entries.length > 0) this.#documents.set(docId, parts);
-    const buffer = entries[0]?.data.buffer;
-    const known = new Map(
-      Array.from(parts).flatMap(([address, { data }]) =>
-        data.buffer === buffer ? [[data.byteOffset, address] as const] : [],
-      ),
-    );
+    const known = Map.groupBy(parts, ([, { key }]) => key);
     return entries.map(entry => {
-      const before = known.get(entry.data.byteOffset);
-      if (before) return before;
+      const key = keyOf(entry);
+      const before = known.get(key)?.find(([, part]) => isSamePlace(part.data, entry.data));
+      if (before) return before[0];
       const address = this.#schemes.pageAddress(`${partScheme}://parts/${randomUUID()}`);
       const { method, size, data } = entry;
-      parts.set(address, { key: keyOf(entry), method, size, data });
+      parts.set(address, { key, method, size, data });
       return address;
     });
   }
@@ -162,9 +147,31 @@ export class KeptParts {
 const isSound = ({ method, crc, localCrc }: ZipEntry) =>
   (method === 0 || method === 8) && crc !== 0 && (localCrc === undefined || localCrc === crc);
 
-function entriesOf(bytes: Uint8Array): readonly ZipEntry[] {
+const isSamePlace = (one: Uint8Array, other: Uint8Array) =>
+  one.buffer === other.buffer && one.byteOffset === other.byteOffset;
+
+const isAlone = ({ length, buffer }: Uint8Array) => length === buffer.byteLength;
+
+/** Parts that fill less than half of the memory they lie in don't hold on to it. */
+function leaveSparseMemory(parts: Map<string, KeptPart>): void {
+  for (const [{ byteLength }, within] of Map.groupBy(parts, ([, { data }]) => data.buffer)) {
+    const used = within.reduce((sum, [, { data }]) => sum + data.length, 0);
+    if (used * 2 >= byteLength) continue;
+    for (const [address, part] of within) parts.set(address, { ...part, data: part.data.slice() });
+  }
+}
+
+/** The content without what lies in these gaps. */
+function partOf(content: FileContent, gaps: readonly Gap[]): PartialFile {
+  const { bytes, gaps: apart } = gappedFile(content);
+  const leftOut = new Map(gaps.map(gap => [gap.at, gap]));
+  for (const [at, data] of apart) if (!leftOut.has(at)) bytes.set(data.bytes(), at);
+  return partialFile({ bytes, gaps: leftOut });
+}
+
+function largeEntries(content: FileContent): readonly ZipEntry[] {
   try {
-    return readZipDirectory(bytes).filter(({ data }) => data.length >= leastPhoto);
+    return readZipDirectory(content).filter(({ data }) => data.length >= leastPhoto);
   } catch {
     return [];
   }

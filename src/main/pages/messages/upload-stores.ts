@@ -1,4 +1,5 @@
 // The uploads that pages send ahead of saves, sends and moves, and what a save holds once they are put back.
+import type { FileContent } from '#core/zip/pieced-file.ts';
 import { IPC } from '#shared/channels.ts';
 import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import type { Messages, Schemes, WindowId } from '#shell/shell.ts';
@@ -18,12 +19,12 @@ export interface UploadStores {
   drop(docId: string): void;
 }
 
-/** Answers the upload channels; `ownerOf` tells which window shows a document, `bytesOf` what it holds. */
+/** Answers the upload channels; `ownerOf` tells which window shows a document, `contentOf` what it holds. */
 export function answerUploads(
   messages: Pick<Messages, 'answer'>,
   schemes: Pick<Schemes, 'handle' | 'pageAddress'>,
   ownerOf: (docId: string) => WindowId | undefined,
-  bytesOf: (docId: string) => Uint8Array | undefined,
+  contentOf: (docId: string) => FileContent | undefined,
 ): UploadStores {
   const accepts = (docId: string) => {
     const owner = ownerOf(docId);
@@ -38,8 +39,8 @@ export function answerUploads(
     parts: new KeptParts(schemes),
   };
   messages.answer(IPC.heldParts, ({ docId, parts }) => {
-    const bytes = accepts(docId) ? bytesOf(docId) : undefined;
-    return stores.parts.find(docId, bytes ?? new Uint8Array(), parts);
+    const content = accepts(docId) ? contentOf(docId) : undefined;
+    return stores.parts.find(docId, content ?? new Uint8Array(), parts);
   });
   messages.answer(IPC.saveBytesChunk, chunk => stores.saveBytes.chunk(chunk));
   messages.answer(IPC.saveWorkbookChunk, chunk => stores.workbook.chunk(chunk));
@@ -51,30 +52,18 @@ export function answerUploads(
 
 /** What a save request carries, wherever its parts travelled. */
 export interface SavedContent {
-  readonly bytes?: Uint8Array;
+  readonly bytes?: FileContent;
   readonly workbook?: Uint8Array;
   readonly operations?: readonly unknown[];
 }
 
 interface SaveParts extends SavedContent {
+  readonly bytes?: Uint8Array;
   readonly docId: string;
   readonly upload?: string;
   readonly leftOut?: LeftOut;
   readonly workbookUpload?: string;
   readonly staged?: StagedValues;
-}
-
-/** Unsaved work that is kept against a crash. */
-export interface UnsavedWork {
-  /** The document's file, end to end. */
-  readonly pieces?: readonly Uint8Array[];
-  readonly operations?: readonly unknown[];
-}
-
-export function takeUnsavedWork(stores: UploadStores, { leftOut, ...work }: SaveParts): UnsavedWork {
-  const { bytes, operations } = takeSavedContent(stores, work, stores.autoRecover);
-  if (!bytes) return operations ? { operations } : {};
-  return { pieces: leftOut ? stores.parts.pieces(work.docId, { ...leftOut, rest: bytes }) : [bytes] };
 }
 
 /** Puts the parts of a save together again; throws when an upload did not arrive whole. */
@@ -85,7 +74,7 @@ export function takeSavedContent(
 ): SavedContent {
   const { docId, upload, leftOut, workbookUpload, staged, operations } = save;
   const sent = upload === undefined ? save.bytes : uploads.take(docId, upload);
-  const bytes = leftOut && sent ? stores.parts.whole(docId, { ...leftOut, rest: sent }) : sent;
+  const bytes = leftOut && sent ? stores.parts.complete(docId, { ...leftOut, rest: sent }) : sent;
   const workbook = workbookUpload === undefined ? save.workbook : stores.workbook.take(docId, workbookUpload);
   if (staged) restoreValues(operations, staged.values, uploads.take(docId, staged.upload));
   return { ...(bytes && { bytes }), ...(workbook && { workbook }), ...(operations && { operations }) };

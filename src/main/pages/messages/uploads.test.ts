@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { saveDocument } from '#bridge/save.ts';
 import type { Ask } from '#bridge/send-chunks.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import { zipParts } from '#core/zip/write-archive.ts';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 import { IPC } from '#shared/channels.ts';
@@ -51,7 +52,7 @@ test('a save arrives whole, in one message or ahead of it', async () => {
     const bytes = new Uint8Array(size).map((_, index) => index % 251);
     await saveDocument(page.ask, { docId: 'd', editGeneration: 1, bytes });
     assert.equal(page.sent.filter(name => name === IPC.saveBytesChunk.name).length, chunks);
-    assert.equal(Buffer.compare(page.saved().bytes!, bytes), 0);
+    assert.equal(Buffer.compare(wholeOf(page.saved().bytes!), bytes), 0);
   }
 });
 
@@ -69,7 +70,7 @@ test('of a document with photos only what is new is sent', async () => {
   });
   const page = savingWindow(1, opened);
   await saveDocument(page.ask, { docId: 'd', editGeneration: 1, bytes: edited });
-  assert.equal(Buffer.compare(page.saved().bytes!, edited), 0);
+  assert.equal(Buffer.compare(wholeOf(page.saved().bytes!), edited), 0);
   assert.equal(page.bytes() < 3_100_000, true);
 });
 
