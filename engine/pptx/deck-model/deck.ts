@@ -2,6 +2,7 @@
 // to another thread. Nothing in it refers back to the package, and nothing in it is ever changed.
 
 import type { ColorText } from '#drawing/model/paint.ts';
+import type { NotesPageField } from './notes.ts';
 import type { ShowSettings } from './show-settings.ts';
 import type { Slide, SlideLayout, SlideMaster } from './slide.ts';
 import type { SlideTheme } from './theme.ts';
@@ -64,6 +65,8 @@ export interface DeckModel {
   readonly show?: ShowSettings;
   /** Missing where nobody has placed any. */
   readonly guides?: readonly DeckGuide[];
+  /** What handouts show in their corners. */
+  readonly handoutFields?: readonly NotesPageField[];
   readonly gridSpacing?: { readonly width: number; readonly height: number };
   readonly viewSnap?: { readonly snapToGrid: boolean; readonly snapToObjects: boolean };
   readonly normalView?: {

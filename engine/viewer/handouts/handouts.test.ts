@@ -8,6 +8,7 @@ import { handoutPage, handoutSizes } from './handout-pages.ts';
 import { notesPage } from './notes-page.ts';
 import { outlinePages } from './outline-pages.ts';
 import { outlineRichText } from './outline-text.ts';
+import { withCorners } from './page-corners.ts';
 
 const measure: TextMeasurer = {
   measure: (text, font) => text.length * font.size * 0.5,
@@ -90,6 +91,22 @@ test('long notes are set smaller until they fit below their slide', () => {
       ['two', true],
     ],
   );
+});
+
+test('dates and numbers in the corners of a page are those of the day and the page', () => {
+  const fields = [
+    { type: 'hdr', text: 'Board' },
+    { type: 'sldNum', text: '‹#›', field: 'slidenum' },
+    { type: 'dt', text: '1/1/1990', field: 'datetime1', lang: 'en-US' },
+    { type: 'ftr' },
+  ];
+  const texts = textsOf(withCorners({ ...slide, primitives: [] }, fields, 7, measure));
+  const today = new Intl.DateTimeFormat('en-US').format(new Date());
+  assert.deepEqual(
+    texts.map(({ text }) => text),
+    ['Board', '7', today],
+  );
+  assert.ok(texts[0]!.x < texts[1]!.x && texts[0]!.y < texts[1]!.y && texts[0]!.y === texts[2]!.y);
 });
 
 test('an outline goes on on the next page, with all titles', () => {

@@ -56,7 +56,7 @@ function ensureMaster(builder: PptxBuilder, kind: MasterKind, options: MasterOpt
   return path;
 }
 
-function notesSize(builder: PptxBuilder): { readonly width: number; readonly height: number } {
+export function notesSize(builder: PptxBuilder): { readonly width: number; readonly height: number } {
   const size = rootElement(builder.getPresentationXml()).children.find(each => each.localName === 'notesSz');
   const { cx, cy } = readAttributes(size?.xml ?? '');
   return { width: Number(cx) || 6_858_000, height: Number(cy) || 9_144_000 };

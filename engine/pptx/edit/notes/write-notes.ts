@@ -10,6 +10,7 @@ import { addLink, linkedPart } from '#pptx/building/package-links.ts';
 import type { NotesFormat, NotesMark } from '#pptx/deck-model/notes.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { ensureNotesMaster } from '#pptx/edit/masters/ensure-master.ts';
+import { copyCorners } from '#pptx/edit/masters/page-footers.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { editPart, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
@@ -142,6 +143,8 @@ function addNotesPage(scope: EditScope, slide: string): string {
   addLink(parts, path, 'notesMaster', master);
   addLink(parts, path, 'slide', slide);
   addLink(parts, slide, 'notesSlide', path);
+  const corners = parseElement(scope.text(master));
+  editPart(scope, path, root => copyCorners(corners, root, deckLanguage(builder)));
   return path;
 }
 

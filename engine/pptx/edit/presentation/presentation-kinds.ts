@@ -22,6 +22,7 @@ import {
   ensureNotesMaster,
   type MasterOptions,
 } from '#pptx/edit/masters/ensure-master.ts';
+import { type PageFooters, setPageFooters } from '#pptx/edit/masters/page-footers.ts';
 import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { type GuideEdit, setGuides } from './guides.ts';
@@ -57,6 +58,16 @@ export const presentationKinds = {
     },
     holdsSlideNumbers: true,
     run: (scope, { shows }) => applyCustomShows(scope.builder, shows),
+  }),
+  /** What notes pages and handouts show in their corners; what is left out isn't shown. */
+  'presentation.pageFooters': kind<PageFooters>({
+    fields: {
+      date: optional(record({ text: requireString, field: optionalString, lang: optionalString })),
+      header: optionalString,
+      footer: optionalString,
+      number: requireBoolean,
+    },
+    run: setPageFooters,
   }),
   'deck.replaceFonts': kind<{ readonly from: string; readonly to: string }>({
     fields: { from: requireString, to: requireString },

@@ -14,6 +14,7 @@ import type { CustomShow, DeckGuide, DeckModel, DeckSection, Scale } from '#pptx
 import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import type { DeckPackage, ListedPart } from '#pptx/reading/package/deck-package.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
+import { readPageField } from '#pptx/reading/slides/notes.ts';
 
 type Settings = Pick<
   DeckModel,
@@ -22,6 +23,7 @@ type Settings = Pick<
   | 'customShows'
   | 'show'
   | 'guides'
+  | 'handoutFields'
   | 'gridSpacing'
   | 'viewSnap'
   | 'normalView'
@@ -44,6 +46,7 @@ export function readSettings(
     customShows: readCustomShows(source, slides),
     show: readShow(source),
     guides: readGuides(presentation, view),
+    handoutFields: readHandoutFields(source),
     gridSpacing: readGrid(child(view, 'gridSpacing'), emuPerUnit),
     viewSnap: readSnap(view),
     normalView: readNormalView(view),
@@ -91,6 +94,16 @@ function readShow(source: DeckPackage): ShowSettings | undefined {
     ...(range && { slides: { from: numberAttr(range, 'st', 1) - 1, to: numberAttr(range, 'end', 1) - 1 } }),
     ...(custom && { slides: { customShow: numberAttr(custom, 'id', 0) } }),
   };
+}
+
+/** Those of a master that nobody has set up are its prompts. */
+function readHandoutFields(source: DeckPackage): DeckModel['handoutFields'] {
+  const path = source.related(source.mainPath, 'handoutMaster');
+  const master = path === undefined ? undefined : source.treeOnce(path);
+  const flags = child(master, 'hf');
+  if (!flags) return undefined;
+  const fields = descendants(child(master, 'cSld'), 'sp').flatMap(readPageField);
+  return fields.filter(({ type }) => booleanAttr(flags, type) !== false);
 }
 
 /** Newer files keep their guides with the presentation, older ones with the view. Positions are eighths of a point. */

@@ -38,7 +38,7 @@ export function readNotes(source: DeckPackage, slidePath: string): SlideNotes | 
   const languages = new Set(runs.map(run => attr(run, 'lang')));
   const isMixed =
     languages.size > 1 || new Set(runs.map(run => booleanAttr(run, 'noProof') === true)).size > 1;
-  const fields = shapes.flatMap(readField);
+  const fields = shapes.flatMap(readPageField);
   return {
     partPath,
     text: lines.map(line => line.text).join('\n'),
@@ -156,7 +156,8 @@ function sameMarks(one: NotesMarkSet, other: NotesMarkSet): boolean {
 
 const pageFields = new Set(['hdr', 'ftr', 'dt', 'sldNum']);
 
-function readField(shape: XmlNode): NotesPageField[] {
+/** What a notes page or handout shows in its corners, from one of its shapes. */
+export function readPageField(shape: XmlNode): NotesPageField[] {
   const type = readPlaceholder(shape)?.type;
   if (type === undefined || !pageFields.has(type)) return [];
   const body = child(shape, 'txBody');

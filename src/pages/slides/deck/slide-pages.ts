@@ -8,6 +8,7 @@ import { tr } from '#types/tr.ts';
 import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
 import { notesPage } from '#viewer/handouts/notes-page.ts';
 import { outlinePages } from '#viewer/handouts/outline-pages.ts';
+import { withCorners } from '#viewer/handouts/page-corners.ts';
 import { slideDestinations, slideHeadings } from '#viewer/stage/deck-places.ts';
 import { deckLanguage, deckStructure } from '#viewer/stage/deck-structure.ts';
 import type { DeckSession } from './deck-session.ts';
@@ -32,15 +33,31 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
   const page = (index: number) => session.page(index, session.printColors);
   const perPage = Number(handout.exec(layout)?.[1]);
   if (perPage) {
-    return { count: Math.ceil(count / perPage), page: index => handoutOf(page, count, perPage, index) };
+    const handoutAt = async (index: number) =>
+      withCorners(
+        await handoutOf(page, count, perPage, index),
+        deck.handoutFields,
+        index + 1,
+        pageMeasurer(),
+      );
+    return { count: Math.ceil(count / perPage), page: handoutAt };
   }
   if (layout === 'outline') {
     const pages = outlinePages(deck, paper(), pageMeasurer());
     return { count: pages.length, page: index => pages[index]! };
   }
   if (layout === 'notes') {
-    const withNotes = async (index: number) =>
-      notesPage(await page(index), deck.slides[index]?.notes, paper(), pageMeasurer());
+    const withNotes = async (index: number) => {
+      const { notes } = deck.slides[index]!;
+      const number = deck.firstSlideNum + index;
+      return withCorners(
+        notesPage(await page(index), notes, paper(), pageMeasurer()),
+        // A slide without notes has no page of its own yet; it would get what all have.
+        notes ? notes.fields : deck.handoutFields,
+        number,
+        pageMeasurer(),
+      );
+    };
     return { count, page: withNotes };
   }
   const lang = deckLanguage(deck);

@@ -1,5 +1,15 @@
-// Asks what slides show at their edge: the date, their number, and a text.
-import { Button, Checkbox, Field, Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
+// Asks what slides, notes pages and handouts show at their edge: the date, their number, and texts.
+import {
+  Button,
+  Checkbox,
+  Field,
+  Input,
+  Radio,
+  RadioGroup,
+  Select,
+  Tab,
+  TabList,
+} from '@fluentui/react-components';
 import { useState } from 'react';
 import { dateFieldText, dateFieldTypes } from '#formats/dates/date-field-text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
@@ -7,76 +17,160 @@ import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { type FooterDate, type Footers, footersOf, todaysDate, writeFooters } from './footers.ts';
+import { type PageFooters, pageFootersOf, writePageFooters } from './page-footers.ts';
 
 export function openFooterDialog(view: SlidesView): void {
   const { slide } = view;
   if (slide) view.openDialog(() => <FooterDialog view={view} before={footersOf(slide)} />);
 }
 
+type Part = 'slides' | 'pages';
+
 function FooterDialog({ view, before }: { readonly view: SlidesView; readonly before: Footers }) {
+  const [part, setPart] = useState<Part>('slides');
   const [shown, setShown] = useState(before);
-  const change = (next: Partial<Footers>) => setShown({ ...shown, ...next });
+  const [pages, setPages] = useState(() => pageFootersOf(view));
   const all = view.deck.slides.map(({ index }) => index);
-  const apply = (slides: readonly number[]) => () => writeFooters(view, slides, shown);
   const applyToAll = () => {
     view.openDialog(undefined);
-    apply(all)();
+    writeFooters(view, all, shown);
   };
-  const hasDate = shown.date !== undefined;
+  const isOfSlides = part === 'slides';
   return (
     <AskedDialog
       view={view}
       title={tr('Header and Footer')}
       width={420}
-      agree={apply(view.slideSelection)}
-      others={<Button onClick={applyToAll}>{tr('Apply to All')}</Button>}
+      agree={() =>
+        isOfSlides ? writeFooters(view, view.slideSelection, shown) : writePageFooters(view, pages)
+      }
+      agreeLabel={isOfSlides ? tr('OK') : tr('Apply to All')}
+      others={isOfSlides && <Button onClick={applyToAll}>{tr('Apply to All')}</Button>}
     >
-      <Checkbox
-        label={tr('Date')}
-        checked={hasDate}
-        onChange={(_, { checked }) => change({ date: checked ? todaysDate : undefined })}
-      />
-      {shown.date && (
-        <RadioGroup
-          value={shown.date.updates ? 'updates' : 'fixed'}
-          onChange={(_, { value }) =>
-            change({ date: value === 'updates' ? todaysDate : { updates: false, text: '' } })
-          }
-        >
-          <Radio value="updates" label={tr('Today’s Date')} />
-          <Radio value="fixed" label={tr('Fixed')} />
-        </RadioGroup>
+      <TabList selectedValue={part} onTabSelect={(_, { value }) => setPart(value as Part)}>
+        <Tab value="slides">{tr('Slides')}</Tab>
+        <Tab value="pages">{tr('Notes and Handouts')}</Tab>
+      </TabList>
+      {isOfSlides ? (
+        <SlideFields shown={shown} change={next => setShown({ ...shown, ...next })} />
+      ) : (
+        <PageFields shown={pages} change={next => setPages({ ...pages, ...next })} />
       )}
-      {shown.date?.updates && <DateFormat date={shown.date} change={date => change({ date })} />}
-      {shown.date?.updates === false && (
-        <Field label={tr('Text of the Date')}>
-          <Input
-            value={shown.date.text}
-            onChange={(_, { value }) => change({ date: { updates: false, text: value } })}
-          />
-        </Field>
-      )}
+    </AskedDialog>
+  );
+}
+
+interface FieldsOf<Shown> {
+  readonly shown: Shown;
+  readonly change: (next: Partial<Shown>) => void;
+}
+
+function SlideFields({ shown, change }: FieldsOf<Footers>) {
+  return (
+    <>
+      <DateFields date={shown.date} change={date => change({ date })} />
       <Checkbox
         label={tr('Slide Number')}
         checked={shown.number}
         onChange={(_, { checked }) => change({ number: checked === true })}
       />
-      <Checkbox
+      <TextField
         label={tr('Footer')}
-        checked={shown.text !== undefined}
-        onChange={(_, { checked }) => change({ text: checked ? '' : undefined })}
+        name={tr('Text of the Footer')}
+        text={shown.text}
+        change={text => change({ text })}
       />
-      {shown.text !== undefined && (
-        <Field label={tr('Text of the Footer')}>
-          <Input value={shown.text} onChange={(_, { value }) => change({ text: value })} />
-        </Field>
-      )}
       <Checkbox
         label={tr('Don’t Show on Title Slides')}
         checked={shown.notOnTitles}
         onChange={(_, { checked }) => change({ notOnTitles: checked === true })}
       />
-    </AskedDialog>
+    </>
+  );
+}
+
+function PageFields({ shown, change }: FieldsOf<PageFooters>) {
+  return (
+    <>
+      <DateFields date={shown.date} change={date => change({ date })} />
+      <TextField
+        label={tr('Header')}
+        name={tr('Text of the Header')}
+        text={shown.header}
+        change={header => change({ header })}
+      />
+      <Checkbox
+        label={tr('Page Number')}
+        checked={shown.number}
+        onChange={(_, { checked }) => change({ number: checked === true })}
+      />
+      <TextField
+        label={tr('Footer')}
+        name={tr('Text of the Footer')}
+        text={shown.text}
+        change={text => change({ text })}
+      />
+    </>
+  );
+}
+
+function TextField({
+  label,
+  name,
+  text,
+  change,
+}: {
+  readonly label: string;
+  readonly name: string;
+  readonly text: string | undefined;
+  readonly change: (text: string | undefined) => void;
+}) {
+  return (
+    <>
+      <Checkbox
+        label={label}
+        checked={text !== undefined}
+        onChange={(_, { checked }) => change(checked ? '' : undefined)}
+      />
+      {text !== undefined && (
+        <Field label={name}>
+          <Input value={text} onChange={(_, { value }) => change(value)} />
+        </Field>
+      )}
+    </>
+  );
+}
+
+function DateFields({
+  date,
+  change,
+}: {
+  readonly date: FooterDate | undefined;
+  readonly change: (date: FooterDate | undefined) => void;
+}) {
+  return (
+    <>
+      <Checkbox
+        label={tr('Date')}
+        checked={date !== undefined}
+        onChange={(_, { checked }) => change(checked ? todaysDate : undefined)}
+      />
+      {date && (
+        <RadioGroup
+          value={date.updates ? 'updates' : 'fixed'}
+          onChange={(_, { value }) => change(value === 'updates' ? todaysDate : { updates: false, text: '' })}
+        >
+          <Radio value="updates" label={tr('Today’s Date')} />
+          <Radio value="fixed" label={tr('Fixed')} />
+        </RadioGroup>
+      )}
+      {date?.updates && <DateFormat date={date} change={change} />}
+      {date?.updates === false && (
+        <Field label={tr('Text of the Date')}>
+          <Input value={date.text} onChange={(_, { value }) => change({ updates: false, text: value })} />
+        </Field>
+      )}
+    </>
   );
 }
 
