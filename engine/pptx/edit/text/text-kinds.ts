@@ -31,6 +31,7 @@ import {
   type ParagraphRange,
 } from './paragraph-edits.ts';
 import { type CheckedText, markMisspelt, setTextLanguage, type TextLanguage } from './proofing.ts';
+import { findAndReplace, type TextReplacement } from './replace/find-and-replace.ts';
 import type { TextRun } from './replace/text-runs.ts';
 import { setTextField } from './set-field.ts';
 import { replaceShapeText, writeShapeText } from './write-shape-text.ts';
@@ -68,6 +69,19 @@ const list: Check = orNull((errors, value, path) => {
 
 export const textKinds = {
   /** The paragraphs of a shape as the deck model has them, changed. */
+  /** Puts a text in the place of another one on all slides, on some, or once. */
+  'deck.replaceText': kind<TextReplacement>({
+    fields: {
+      find: requireString,
+      replacement: requireString,
+      matchCase: optional(requireBoolean),
+      wholeWords: optional(requireBoolean),
+      all: optional(requireBoolean),
+      slideIndexes: optional(listOf(requireNonNegativeInteger)),
+    },
+    holdsSlideNumbers: true,
+    run: (scope, operation) => findAndReplace(scope, operation.slideIndex, operation),
+  }),
   'shape.textLines': kind<InShape & { readonly lines: readonly EditedLine[] }>({
     fields: { shapeId: requireString, lines: textLines },
     run(scope, operation) {
