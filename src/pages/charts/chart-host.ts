@@ -43,6 +43,8 @@ export interface ChartDataHost {
   version(): unknown;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
   workbook(): Promise<Uint8Array | undefined>;
+  /** Where its series come from. */
+  sources(): Promise<readonly SeriesSource[]>;
   /** The address of a file that the chart takes its numbers from; nothing where it brought them along. */
   linked(): Promise<string | undefined>;
   /** As `link` and `linkSource` of an edit. */

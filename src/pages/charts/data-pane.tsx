@@ -10,6 +10,7 @@ import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
+import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -136,7 +137,7 @@ const documentOf = (bytes: Uint8Array, revision: number): OpenedDocument => ({
 class OpenGrid implements ChartCells {
   readonly #around: Surroundings;
   readonly #give: ReturnType<ChartDataHost['taker']>;
-  #view: DocumentView | undefined;
+  #view: SheetView | undefined;
   #isClosed = false;
   /** What the chart holds, as far as it is known here. */
   #known: Uint8Array | undefined;
@@ -164,7 +165,14 @@ class OpenGrid implements ChartCells {
       box.addEventListener('keydown', event => this.#press(event));
       view.subscribe(() => this.#changed());
       view.focus();
+      await this.#frame();
     });
+  }
+
+  /** Shows which cells the chart reads. */
+  async #frame(): Promise<void> {
+    const sources = await this.#around.data.sources();
+    if (!this.#isClosed) await this.#view!.client.run('frameSources', sources);
   }
 
   #do(work: () => Promise<void>): void {
@@ -200,11 +208,13 @@ class OpenGrid implements ChartCells {
     if (!this.#view) return;
     this.#do(async () => {
       const bytes = await this.#around.data.workbook();
-      if (this.#isClosed || !bytes || isSame(this.#known, bytes)) return;
+      if (this.#isClosed || !bytes) return;
+      if (isSame(this.#known, bytes)) return this.#frame();
       this.#known = bytes;
       const show = await this.#view!.reloading(documentOf(bytes, ++this.#revision));
       await show();
       this.#generation = this.#view!.state().editGeneration;
+      await this.#frame();
     });
   }
 

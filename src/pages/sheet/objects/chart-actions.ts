@@ -93,6 +93,12 @@ const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
   return chart ? chartSources(session.book, chart.sheet, chart.id) : [];
 };
 
+/** Of a chart that lies in the document around this workbook. */
+function frameSources(session: SheetSession, sources: readonly SeriesSource[]): void {
+  session.framed = sources;
+  session.options.changed();
+}
+
 /** Drawn once more, as the window shows it. */
 function placesOfChart(session: SheetSession): ShownPlaces | undefined {
   const { book, options } = session;
@@ -204,6 +210,7 @@ export const chartActions = {
   insertChartSheet,
   editChart,
   sourcesOfChart,
+  frameSources,
   placesOfChart,
 };
 

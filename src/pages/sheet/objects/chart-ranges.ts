@@ -15,9 +15,10 @@ let last:
   | { readonly book: Workbook; readonly key: string; readonly ranges: readonly MarkedRange[] }
   | undefined;
 
-/** None while no chart is selected by itself. */
+/** None while no chart is selected by itself, unless the whole workbook is there for one. */
 export function chartRanges(session: SheetSession): readonly MarkedRange[] {
-  const { book, sheet } = session;
+  const { book, sheet, framed } = session;
+  if (framed.length > 0) return joined(framed, sheet.name);
   const [object, ...others] = session.objects.selected(book, sheet, session.geometry(sheet));
   if (object?.kind !== 'frame' || others.length > 0) return [];
   const key = `${sheet.id} ${object.id}`;

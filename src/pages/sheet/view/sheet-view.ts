@@ -75,7 +75,9 @@ import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
 import { selectionStatus } from './status.ts';
 
-export const openWorkbook: DocumentViewFactory = async (document, host) => {
+export const openWorkbook = async (
+  ...[document, host]: Parameters<DocumentViewFactory>
+): Promise<SheetView> => {
   const view = new SheetView(new SessionClient(takeWorker()), document, host);
   try {
     // The page itself draws no cells: it measures when somebody types into one.

@@ -35,6 +35,7 @@ export class SlideCharts implements ChartHost {
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
+    sources: () => this.sources(),
     linked: async () => {
       const stored = await this.#stored();
       return stored && linkedWorkbook(stored.parts, stored.part);

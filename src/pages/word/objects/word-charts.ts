@@ -41,6 +41,7 @@ export class WordCharts implements ChartHost {
       const part = this.#part;
       return part ? workbookToEdit(new StagedParts(this.#document.package), part) : undefined;
     },
+    sources: () => this.sources(),
     linked: async () => {
       const part = this.#part;
       return part ? linkedWorkbook(new StagedParts(this.#document.package), part) : undefined;
