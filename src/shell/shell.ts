@@ -164,6 +164,7 @@ export interface SchemeRequest {
 export interface SchemeAnswer {
   readonly status: number;
   readonly headers?: Readonly<Record<string, string>>;
+  /** A stream is one of bytes, which fills the memory of who reads it. */
   readonly body?: string | Uint8Array | ReadableStream<Uint8Array>;
 }
 

@@ -1,8 +1,6 @@
 // Answers a file from disk in pieces, with the type that its name tells, and ranges for media.
-import { createReadStream } from 'node:fs';
-import { stat } from 'node:fs/promises';
+import { open, stat } from 'node:fs/promises';
 import { extname } from 'node:path';
-import { Readable } from 'node:stream';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 
 const types: Readonly<Record<string, string>> = {
@@ -53,30 +51,73 @@ export const typeOfFile = (path: string): string =>
 export async function fileAnswer(path: string, request?: SchemeRequest): Promise<SchemeAnswer> {
   const file = await stat(path);
   if (!file.isFile()) throw new Error(`${path} is no file.`);
-  const read = (start: number, end: number) =>
-    Readable.toWeb(createReadStream(path, { start, end })) as ReadableStream<Uint8Array>;
-  return rangeAnswer({ size: file.size, type: typeOfFile(path), read }, request);
+  const opened = async (): Promise<ContentReader> => {
+    const handle = await open(path);
+    const read = async (into: Uint8Array, at: number) =>
+      (await handle.read(into, 0, into.length, at)).bytesRead;
+    return { read, close: () => handle.close() };
+  };
+  return rangeAnswer({ size: file.size, type: typeOfFile(path), open: opened }, request);
 }
 
 /** Something long of which players ask for pieces. */
 export interface LongContent {
   readonly size: number;
   readonly type: string;
-  /** Both ends are included. */
-  read(start: number, end: number): ReadableStream<Uint8Array>;
+  open(): Promise<ContentReader>;
+}
+
+export interface ContentReader {
+  /** Answers how many bytes were read; none where the content ends. */
+  read(into: Uint8Array, at: number): Promise<number>;
+  close(): Promise<void>;
 }
 
 /** The piece that was asked for, or the whole. */
-export function rangeAnswer({ size, type, read }: LongContent, request?: SchemeRequest): SchemeAnswer {
+export function rangeAnswer(content: LongContent, request?: SchemeRequest): SchemeAnswer {
+  const { size, type } = content;
   const headers = { 'Content-Type': type, 'Accept-Ranges': 'bytes' };
   const range = rangeOf(request?.headers.range, size);
   if (range === 'outside')
     return { status: 416, headers: { ...headers, 'Content-Range': `bytes */${size}` } };
   const { start, end } = range ?? { start: 0, end: size - 1 };
   const length = { ...headers, 'Content-Length': String(end - start + 1) };
-  const body = request?.method === 'HEAD' || size === 0 ? undefined : read(start, end);
+  const body = request?.method === 'HEAD' || size === 0 ? undefined : streamOf(content, start, end);
   if (!range) return { status: 200, headers: length, body };
   return { status: 206, headers: { ...length, 'Content-Range': `bytes ${start}-${end}/${size}` }, body };
+}
+
+const pieceLength = 512 * 1024;
+
+/** Fills the memory that its reader hands over: a film that plays for hours leaves no garbage. */
+function streamOf(content: LongContent, start: number, end: number): ReadableStream<Uint8Array> {
+  const opened = content.open();
+  let at = start;
+  const fill = async (memory: Uint8Array) => {
+    const reader = await opened;
+    const wanted = memory.subarray(0, end + 1 - at);
+    let count = 0;
+    try {
+      if (wanted.length > 0) count = await reader.read(wanted, at);
+      if (wanted.length > 0 && count === 0) throw new Error('The content is shorter than it was.');
+    } finally {
+      if (count === 0) await reader.close();
+    }
+    at += count;
+    return count;
+  };
+  return new ReadableStream({
+    type: 'bytes',
+    autoAllocateChunkSize: pieceLength,
+    start: async () => void (await opened),
+    async pull(controller) {
+      const asked = controller.byobRequest as ReadableStreamBYOBRequest;
+      const count = await fill(asked.view as Uint8Array);
+      if (count === 0) controller.close();
+      asked.respond(count);
+    },
+    cancel: async () => (await opened).close(),
+  });
 }
 
 /** A single range; several at once are answered with the whole file, as the protocol allows. */

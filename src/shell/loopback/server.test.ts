@@ -1,10 +1,13 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
+import { get, type IncomingMessage } from 'node:http';
 import { connect } from 'node:net';
 import { after, before, test } from 'node:test';
 import { WebSocket } from 'ws';
 import { decodeFrame, encodeFrame, type Frame } from '#shared/wire.ts';
 import { PageMessages } from '#shell/page-messages.ts';
 import { newDoor } from './addresses.ts';
+import { rangeAnswer } from './file-answer.ts';
 import { holdPort } from './held-port.ts';
 import { LoopbackServer, type PageRoads } from './server.ts';
 
@@ -50,6 +53,31 @@ test('the application’s own browser gets pages, files and synchronous reads', 
     'test:read',
   );
   assert.match(read, /window 7/);
+});
+
+test('long content comes whole, and is closed when the page has enough of it', async () => {
+  const bytes = Uint8Array.from({ length: 3_000_000 }, (_, at) => (at * at) >> 8);
+  let closed = Promise.withResolvers<void>();
+  const read = async (into: Uint8Array, at: number) => {
+    const piece = bytes.subarray(at, at + into.length);
+    into.set(piece);
+    return piece.length;
+  };
+  const open = async () => ({ read, close: async () => closed.resolve() });
+  server.handle('kestro-film', request =>
+    rangeAnswer({ size: bytes.length, type: 'video/mp4', open }, request),
+  );
+  const film = {
+    host: '127.0.0.1',
+    port,
+    headers: { Host: 'a.kestro-film.kestro.localhost', Cookie: cookie() },
+  };
+  const answered = async (): Promise<IncomingMessage> => (await once(get(film), 'response'))[0];
+  assert.deepEqual(Buffer.concat(await (await answered()).toArray()), Buffer.from(bytes));
+  await closed.promise;
+  closed = Promise.withResolvers();
+  (await answered()).destroy();
+  await closed.promise;
 });
 
 test('any other program gets not a single byte', async () => {

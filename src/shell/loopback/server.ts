@@ -2,8 +2,7 @@
 // nothing is answered, not even an error, before the secret, the host and the origin are right.
 import { randomBytes, timingSafeEqual } from 'node:crypto';
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
-import { type Duplex, Readable } from 'node:stream';
-import { pipeline } from 'node:stream/promises';
+import type { Duplex } from 'node:stream';
 import { type WebSocket, WebSocketServer } from 'ws';
 import { decodeFrame, type Frame, framePieces, type PageStart } from '#shared/wire.ts';
 import type { PageMessages } from '#shell/page-messages.ts';
@@ -11,6 +10,7 @@ import type { SchemeAnswer, SchemeRequest, Schemes, Sender } from '#shell/shell.
 import { ownHost, pageAddress } from './addresses.ts';
 import { fileAnswer } from './file-answer.ts';
 import type { HeldPort } from './held-port.ts';
+import { writeAnswer } from './write-answer.ts';
 
 type SchemeHandler = (request: SchemeRequest) => SchemeAnswer | Promise<SchemeAnswer>;
 
@@ -125,7 +125,7 @@ export class LoopbackServer implements Schemes {
       const headers = request.headers as Record<string, string>;
       const handler = this.#schemes.get(asked.scheme);
       const answer = await handler?.({ url: asked.url, method: request.method ?? 'GET', headers });
-      if (answer) await write(answer, response);
+      if (answer) await writeAnswer(answer, response);
     } catch (error) {
       // What follows the path may be a page's secret.
       if (!response.destroyed) console.error(`[shell] ${asked.url.split('?', 1)[0]}`, error);
@@ -200,15 +200,4 @@ export const secretCookie = 'kestro';
 function sameText(given: string, expected: string): boolean {
   const [a, b] = [Buffer.from(given), Buffer.from(expected)];
   return a.length === b.length && timingSafeEqual(a, b);
-}
-
-async function write({ status, headers, body }: SchemeAnswer, response: ServerResponse): Promise<void> {
-  response.writeHead(status, { 'X-Content-Type-Options': 'nosniff', ...headers });
-  if (!(body instanceof ReadableStream)) return void response.end(body);
-  try {
-    await pipeline(Readable.fromWeb(body as never), response);
-  } catch (error) {
-    // A page that no longer wants the rest hangs up.
-    if (!response.destroyed) throw error;
-  }
 }

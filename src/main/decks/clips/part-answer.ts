@@ -1,5 +1,5 @@
 // Answers players that ask for stretches of a film or sound in a presentation: no more of it is read than they take.
-import { type LongContent, rangeAnswer, typeOfFile } from '#shell/loopback/file-answer.ts';
+import { rangeAnswer, typeOfFile } from '#shell/loopback/file-answer.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 
 /** `end` isn't included; nothing for a part that isn't there. */
@@ -8,8 +8,6 @@ export type ReadPart = (
   end: number,
 ) => Promise<{ readonly bytes: Uint8Array; readonly size: number } | undefined>;
 
-const stretch = 512 * 1024;
-
 export async function partAnswer(
   path: string,
   read: ReadPart,
@@ -17,22 +15,12 @@ export async function partAnswer(
 ): Promise<SchemeAnswer> {
   const size = (await read(0, 0))?.size;
   if (size === undefined) return { status: 404, body: 'There is no such part' };
-  const content: LongContent = { size, type: typeOfFile(path), read: (from, to) => streamOf(read, from, to) };
-  return rangeAnswer(content, request);
+  const open = async () => ({ read: reading(read), close: async () => undefined });
+  return rangeAnswer({ size, type: typeOfFile(path), open }, request);
 }
 
-function streamOf(read: ReadPart, start: number, last: number): ReadableStream<Uint8Array> {
-  let at = start;
-  return new ReadableStream<Uint8Array>(
-    {
-      async pull(controller) {
-        const piece = await read(at, Math.min(at + stretch, last + 1));
-        if (piece && piece.bytes.length > 0) controller.enqueue(piece.bytes);
-        at += piece?.bytes.length ?? 0;
-        // A part that changed meanwhile may be shorter.
-        if (at > last || !piece?.bytes.length) controller.close();
-      },
-    },
-    { highWaterMark: 1 },
-  );
-}
+const reading = (read: ReadPart) => async (into: Uint8Array, at: number) => {
+  const bytes = (await read(at, at + into.length))?.bytes;
+  if (bytes) into.set(bytes);
+  return bytes?.length ?? 0;
+};
