@@ -24,6 +24,9 @@ export interface CellTables {
 /** Gets a cell as it is now and as it was. */
 export type CellChange = (now: Cell | undefined, before: Cell | undefined) => unknown;
 
+/** Asked about the rows from one to another. */
+export type RowsQuestion = (from: number, to: number) => boolean;
+
 export class CellGrid {
   readonly tables: CellTables;
   #blocks: (Block | undefined)[] = [];
@@ -199,8 +202,8 @@ export class CellGrid {
 
   /** The columns from `left` to `right` in which the row has no stored cell. */
   gapsIn(row: number, left: number, right: number): readonly number[] {
+    if (this.#isPackedFull(row, left, right)) return noColumns;
     const gaps: number[] = [];
-    if (this.#isPackedFull(row, left, right)) return gaps;
     for (let column = left; column <= right; column++) if (!this.has(row, column)) gaps.push(column);
     return gaps;
   }
@@ -452,18 +455,29 @@ export class CellGrid {
 
   /**
    * Calls back for each cell that differs between an earlier fork of this grid and now, in no promised order, until it
-   * is told `false`. What both share is passed over whole, so this costs what changed and not what the sheet holds.
+   * is told `false`. What both share is passed over whole, so this costs what changed and not what the sheet holds; and so
+   * are rows of which `isAskedFor` says that nobody wants to know.
    */
-  forEachChange(earlier: CellGrid, visit: CellChange): void {
-    for (const { firstRow, records, plain } of this.#differences(earlier, true)) {
+  forEachChange(earlier: CellGrid, visit: CellChange, isAskedFor?: RowsQuestion): void {
+    for (const { firstRow, records, plain } of this.#differences(earlier, true, isAskedFor)) {
       for (const places of [records, plain]) {
         if (!this.#visitChanges(earlier, firstRow, places, visit)) return;
       }
     }
   }
 
+  /** How many rows differ from those of an earlier fork, or somewhat more than `most`: then nobody counts on. */
+  changedRows(earlier: CellGrid, most: number): number {
+    let count = 0;
+    for (const { records, plain } of this.#differences(earlier, true)) {
+      count += new Set([...records, ...plain].map(place => place >> columnBits)).size;
+      if (count > most) break;
+    }
+    return count;
+  }
+
   /**
-   * The same where formats don't count. Plain values that became others are told by their place alone, since there may
+   * Changes where formats don't count. Plain values that became others are told by their place alone, since there may
    * be a million of them; `visit` gets all others, and now and then one that holds what it held.
    */
   forEachNewContent(
@@ -477,12 +491,13 @@ export class CellGrid {
     }
   }
 
-  *#differences(earlier: CellGrid, countsFormats: boolean) {
+  *#differences(earlier: CellGrid, countsFormats: boolean, isAskedFor: RowsQuestion = () => true) {
     const count = Math.max(this.#blocks.length, earlier.#blocks.length);
     for (let at = 0; at < count; at++) {
       const [now, before] = [this.#blocks[at], earlier.#blocks[at]];
-      if (now === before) continue;
-      yield { firstRow: (at << blockBits) + 1, ...differencesOf(now, before, countsFormats) };
+      const firstRow = (at << blockBits) + 1;
+      if (now === before || !isAskedFor(firstRow, firstRow + blockRows - 1)) continue;
+      yield { firstRow, ...differencesOf(now, before, countsFormats) };
     }
   }
 
@@ -526,8 +541,8 @@ export class CellGrid {
     const block = this.#blocks[(row - 1) >> blockBits];
     if (!block || block.kept.size > 0) return false;
     const line = (row - 1) & (blockRows - 1);
-    const [first, last] = [block.packed.find(line, left), block.packed.find(line, right)];
-    return first >= 0 && last - first === right - left;
+    const first = block.packed.find(line, left);
+    return first >= 0 && block.packed.find(line, right) === first + right - left;
   }
 
   #forEachRecord(isMeant: (cell: Cell) => boolean, visit: (cell: Cell) => void): void {
@@ -602,6 +617,8 @@ export class CellGrid {
     }
   }
 }
+
+const noColumns: readonly number[] = [];
 
 const valueTypes: readonly ValueType[] = ['n', 'n', 's', 'b'];
 

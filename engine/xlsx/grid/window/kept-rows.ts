@@ -3,6 +3,7 @@ import type { ColumnSpan } from '#xlsx/grid/borders/row-borders.ts';
 import { changedLooks } from '#xlsx/grid/cells/cell-source.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { type LaidOut, layoutMerge, layoutRow } from './row-layout.ts';
 
@@ -68,15 +69,26 @@ export class KeptRows {
     for (const range of restyled) this.#forgetIn(range, now);
     if (before.sheet.cells === now.sheet.cells) return true;
     const { rows } = now.geometry;
-    now.sheet.cells.forEachChange(before.sheet.cells, (cell, earlier) => {
+    const forgetAt = (cell: Cell | undefined, earlier: Cell | undefined) => {
       const { row, column } = (cell ?? earlier)!;
       this.#rows.delete(row);
       // The line between two rows belongs to the lower one.
       this.#rows.delete(rows.nextVisible(row + 1));
       const merge = now.cells.merged(row, column);
       if (merge) this.#merges.delete(merge);
-    });
+    };
+    // Of a whole sheet that looks different, only what is kept is looked at.
+    now.sheet.cells.forEachChange(
+      before.sheet.cells,
+      forgetAt,
+      (from, to) => this.#holdsAny(from, to) || this.#rows.has(rows.nextVisible(to + 1)),
+    );
     return true;
+  }
+
+  #holdsAny(from: number, to: number): boolean {
+    for (let row = from; row <= to; row++) if (this.#rows.has(row)) return true;
+    return this.#merges.keys().some(({ top, bottom }) => top <= to && bottom >= from);
   }
 }
 

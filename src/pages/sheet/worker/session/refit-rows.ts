@@ -21,6 +21,7 @@ export function refitChangedRows(editor: WorkbookEditor, before: Workbook, measu
     const earlier = compared.sheets.find(each => each.id === id);
     if (!earlier || earlier === sheet || earlier.cells === sheet.cells) continue;
     if (earlier.columnStyles !== sheet.columnStyles && sheet.cells.size > mostRows) continue;
+    if (sheet.cells.changedRows(earlier.cells, mostRows) > mostRows) continue;
     const rows = changedRows(sheet, earlier);
     for (const { sheet: on, top, bottom } of changed) {
       for (let row = top; on === id && row <= bottom && rows.size <= mostRows; row++) rows.add(row);
