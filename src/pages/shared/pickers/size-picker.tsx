@@ -1,5 +1,6 @@
 // A font size in points: typed, or chosen from the usual ones.
 import { Combobox, Option } from '@fluentui/react-components';
+import { decimalSign } from '#pages/shared/lengths.ts';
 import { readFontSize } from './read-font-size.ts';
 import { type PickerProps, useTypedChoice } from './typed-choice.ts';
 
@@ -22,8 +23,10 @@ const sizes = [
   '72',
 ];
 
+const shown = (size: string) => size.replace('.', decimalSign.state());
+
 export function SizePicker(picker: PickerProps) {
-  const { typed, setTyped, field } = useTypedChoice(picker);
+  const { typed, setTyped, field } = useTypedChoice({ ...picker, value: shown(picker.value ?? '') });
   const take = (text: string) => {
     const size = readFontSize(text);
     setTyped(undefined);
@@ -43,8 +46,8 @@ export function SizePicker(picker: PickerProps) {
       listbox={{ className: 'size-list' }}
     >
       {sizes.map(size => (
-        <Option key={size} value={size}>
-          {size}
+        <Option key={size} value={shown(size)}>
+          {shown(size)}
         </Option>
       ))}
     </Combobox>
