@@ -7,6 +7,7 @@ import { argument, fieldTokens, referenceTarget } from './field-code.ts';
 import { fieldHyperlink } from './field-links.ts';
 import { formCheckboxSpec } from './form-checkbox.ts';
 import { resolveMissingReferenceRuns } from './missing-references.ts';
+import { Field, OpenFields } from './open-fields.ts';
 import { combinedCharacters, enclosedCharacters } from './overstruck.ts';
 import { formatPageNumber, resolvePageFieldRuns } from './page-fields.ts';
 import { bodyStyleReferenceResult, resolveStyleReferenceRuns } from './style-references.ts';
@@ -134,4 +135,12 @@ test('older form fields and overstruck characters', () => {
   const combined = combinedCharacters(code('eq \\o(\\s\\up 5(', 'ab', '),\\s\\do 2(', 'cd', '))'));
   assert.deepEqual([combined?.text, combined?.topFont.size, combined?.bottomFont.size], ['abcd', 1, 3]);
   assert.equal(enclosedCharacters(code('eq \\f(1,2)')), undefined);
+});
+
+test('fields without an end cost nothing in the text behind them', () => {
+  const fields = new OpenFields([], () => ({ all: {}, first: {} }));
+  for (let id = 0; id < 1000; id++) fields.begin(new Field(id));
+  assert.ok(fields.left().length < 100);
+  assert.equal(fields.end()?.id, 999);
+  assert.equal(fields.innermost?.id, 998);
 });

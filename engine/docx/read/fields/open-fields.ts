@@ -56,6 +56,9 @@ export class Field {
   }
 }
 
+/** Nobody nests fields so deep. Damage leaves beginnings without ends, and each would cost time in all text behind it. */
+const deepest = 64;
+
 export class OpenFields {
   readonly #stack: Field[];
 
@@ -79,6 +82,7 @@ export class OpenFields {
 
   begin(field: Field): void {
     this.#stack.push(field);
+    if (this.#stack.length > deepest) this.#stack.shift();
   }
 
   end(): Field | undefined {
