@@ -1,10 +1,10 @@
 // What a step to the next slide of a long presentation takes in the window, beside painting that slide alone.
 import { setTimeout as sleep } from 'node:timers/promises';
 import { longSlideFile } from '#test-support/large-files.ts';
-import { frameWork, keepPainting, paintAgain, watchKeys } from './frame-work.ts';
+import { besidePainting, type Key } from './frame-work.ts';
 import { PlainWindow } from './plain-window.ts';
 
-const pageDown = 34;
+const pageDown: Key = ['PageDown', 34];
 /** Until thumbnails and spelling are done with what just opened. */
 const restMs = 3000;
 
@@ -13,15 +13,9 @@ export async function compareNextSlide(): Promise<void> {
   try {
     await window.evaluate(slidesShown);
     await sleep(restMs);
-    await window.evaluate(watchKeys);
-    const next = () => window.press('PageDown', pageDown);
-    for (let step = 0; step < 5; step++) await next();
+    for (let step = 0; step < 5; step++) await window.press(...pageDown);
     await sleep(restMs);
-    const step = await frameWork(window, next);
-    await window.evaluate(keepPainting);
-    await next();
-    await window.evaluate(framePainted);
-    const painting = await frameWork(window, () => window.evaluate(paintAgain));
+    const { step, painting } = await besidePainting(window, pageDown);
     console.log(
       `the next slide: ${step.toFixed(1)} ms; painting it alone: ${painting.toFixed(1)} ms (${(step / painting).toFixed(1)} times)`,
     );
@@ -35,7 +29,3 @@ async function slidesShown(): Promise<void> {
   while (!document.querySelector('.slide-thumbnails > li')) await new Promise(requestAnimationFrame);
   document.querySelector<HTMLElement>('.slide-thumbnails')!.focus();
 }
-
-/** Runs in the page. */
-const framePainted = (): Promise<void> =>
-  new Promise(painted => requestAnimationFrame(() => requestAnimationFrame(() => painted())));

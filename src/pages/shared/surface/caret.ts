@@ -46,6 +46,7 @@ export class Caret {
   }
 
   hide(): void {
-    this.#element.hidden = true;
+    // Browsers work out the styles of what is hidden once more.
+    if (!this.#element.hidden) this.#element.hidden = true;
   }
 }

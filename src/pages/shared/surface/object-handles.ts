@@ -85,6 +85,7 @@ export class ObjectHandles {
   }
 
   hide(): void {
+    if (!this.#frame) return;
     this.#frame = undefined;
     this.#element.hidden = true;
   }

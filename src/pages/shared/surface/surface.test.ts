@@ -95,6 +95,7 @@ test('typing, an input method and keys reach a drawn document', { skip: !install
 
     // A screen reader follows the selection, and typing over it is still the editor's.
     await page.evaluate("input.describe('some words', 10, 5)");
+    await page.waitForFunction("getSelection().toString() === 'words'");
     await page.keyboard.type('x');
     assert.deepEqual(await told(page), [['insert', 'x']]);
     assert.deepEqual(await page.evaluate('[input.element.value, getSelection().toString()]'), [

@@ -1,5 +1,6 @@
 // Typing into a document that is drawn on a canvas: an unseen text field at the caret takes keys, input methods
 // and the clipboard, and tells the editor what they mean.
+import { AfterPainting } from './after-painting.ts';
 
 export interface TextInputHandlers {
   /** Finished text: typed, dictated or put together by an input method. A line break comes as a key. */
@@ -18,6 +19,8 @@ export class TextInput {
   /** Put this into the surface's overlay, so that the input method's window opens at the caret. */
   readonly element = document.createElement('textarea');
   readonly #handlers: TextInputHandlers;
+  readonly #telling = new AfterPainting(() => this.#tell());
+  #told = { text: '', anchor: 0, focus: 0 };
   #composing = false;
 
   constructor(label: string, handlers: TextInputHandlers) {
@@ -57,10 +60,19 @@ export class TextInput {
     this.focus();
   }
 
-  /** A screen reader reads this as the text at the caret, and follows what is selected in it. */
+  /**
+   * A screen reader reads this as the text at the caret, and follows what is selected in it. It hears of it when the
+   * document is painted: a field with another text has the browser lay out the page.
+   */
   describe(text: string, anchor = 0, focus = anchor): void {
+    this.#told = { text, anchor, focus };
+    this.#telling.soon();
+  }
+
+  #tell(): void {
     if (this.#composing) return;
     const { element } = this;
+    const { text, anchor, focus } = this.#told;
     if (element.value !== text) element.value = text;
     const [from, to] = [Math.min(anchor, focus), Math.max(anchor, focus)];
     if (element.selectionStart === from && element.selectionEnd === to) return;

@@ -1,5 +1,6 @@
 // The slides of a presentation as small pictures, beside the slide in front or as a sorter in its place. Only those in
 // view are drawn. They are chosen, moved and deleted here.
+import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { toldSlide } from '#pages/slides/stage/told-slide.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -69,12 +70,15 @@ export class Thumbnails {
   readonly #inView = new Set<Thumbnail>();
   readonly #watch: IntersectionObserver;
   readonly #drop = document.createElement('i');
+  readonly #marking = new AfterPainting(() => this.#mark());
   #deck: DeckModel | undefined;
   #all: Thumbnail[] = [];
   #chosen: readonly number[] = [0];
   #current = 0;
   #width = narrow;
   #drawing = false;
+  /** Those whose elements show that they are chosen. */
+  #marked: ReadonlySet<Thumbnail> = new Set();
 
   constructor(session: DeckSession, handlers: ThumbnailHandlers) {
     this.#session = session;
@@ -123,16 +127,10 @@ export class Thumbnails {
   show(current: number, chosen: readonly number[]): void {
     const deck = this.#session.deck.state();
     if (deck !== this.#deck) this.#take(deck);
-    // With the next frame, which lays the pane out anyway.
-    if (current !== this.#current) {
-      requestAnimationFrame(() => this.#all[this.#current]?.element.scrollIntoView({ block: 'nearest' }));
-    }
-    const marked = [this.#current, ...this.#chosen];
     this.#current = current;
     this.#chosen = chosen;
-    for (const index of new Set([...marked, current, ...chosen])) this.#mark(index);
-    const front = this.#all[current]?.element;
-    if (front) this.element.setAttribute('aria-activedescendant', front.id);
+    // Laying the pane out takes as long as painting a slide, which comes first.
+    this.#marking.soon();
     void this.#draw();
   }
 
@@ -165,10 +163,19 @@ export class Thumbnails {
     );
   }
 
-  #mark(index: number): void {
-    const element = this.#all[index]?.element;
-    element?.toggleAttribute('data-front', index === this.#current);
-    element?.setAttribute('aria-selected', String(this.#chosen.includes(index)));
+  /** Marks the chosen slides, and brings the one in front into view. */
+  #mark(): void {
+    const before = this.#marked;
+    const front = this.#all[this.#current];
+    this.#marked = new Set([...this.#chosen, this.#current].flatMap(index => this.#all[index] ?? []));
+    for (const thumbnail of new Set([...before, ...this.#marked])) {
+      const { element } = thumbnail;
+      element.toggleAttribute('data-front', thumbnail === front);
+      element.setAttribute('aria-selected', String(this.#chosen.includes(this.#all.indexOf(thumbnail))));
+    }
+    if (!front || this.element.getAttribute('aria-activedescendant') === front.element.id) return;
+    this.element.setAttribute('aria-activedescendant', front.element.id);
+    front.element.scrollIntoView({ block: 'nearest' });
   }
 
   remove(): void {

@@ -2,6 +2,7 @@
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { paintWave } from '#pages/shared/spelling/paint-wave.ts';
 import { speller } from '#pages/shared/spelling/speller.ts';
+import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { targetsIn, targetsOn } from '#pages/slides/commands/slide-find.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
@@ -33,6 +34,9 @@ export class SpellingLines {
   readonly #stop: () => void;
   /** Where words stand; a shape that is drawn anew may have them elsewhere. */
   readonly #placed = new WeakMap<DrawnShape, Map<LineWord, readonly Stretch[]>>();
+  /** The slide whose words were looked at: one that comes to the front is painted before that. */
+  #slide: string | undefined;
+  readonly #coming = new AfterPainting(() => this.#came());
   /** The person had all slides checked, not only what is written here. */
   isDeckChecked = false;
 
@@ -47,6 +51,10 @@ export class SpellingLines {
 
   /** The context counts in the deck's unit. */
   paint(context: CanvasRenderingContext2D, slide: Slide): void {
+    if (slide.partPath !== this.#slide) {
+      this.#coming.soon();
+      return;
+    }
     const ready = this.#view.session.readyToEdit(slide);
     if (ready instanceof Promise) return;
     const own = ready.drawn.shapes.filter(
@@ -74,6 +82,12 @@ export class SpellingLines {
       if (found) return placedWord(slide!, target, found);
     }
     return undefined;
+  }
+
+  #came(): void {
+    const { slide, surface } = this.#view;
+    this.#slide = slide?.partPath;
+    if (slide && targetsOn(slide).some(target => misspelt(target).length > 0)) surface.canvas.repaint();
   }
 
   #stretchesIn(slide: Slide, drawn: DrawnShape, target: TextTarget): readonly Stretch[] {

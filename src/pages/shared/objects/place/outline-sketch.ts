@@ -24,6 +24,7 @@ export class OutlineSketch {
   /** In the surface's unit; no paths show nothing. */
   show(paths: readonly FreeformPath[]): void {
     this.element.style.display = paths.length > 0 ? '' : 'none';
+    if (paths.length === 0) return;
     this.#path.setAttribute('d', paths.map(pathData).join(' '));
     this.#surface.place(this.element, { x: 0, y: 0, width: side, height: side });
   }
