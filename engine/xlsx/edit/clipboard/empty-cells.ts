@@ -7,9 +7,9 @@ import { clearRules } from '#xlsx/edit/data/rules/rule-commands.ts';
 import { clearNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Range, rangesMeet, rangesTouch } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangesMeet, rangesTouch } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
-import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { isBlank } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { clearPlacesOn } from './paste-places.ts';
 
@@ -28,10 +28,12 @@ export function clearFormats(editor: WorkbookEditor, ref: SheetRef, range: Range
 /** Blank cells that look as their row and column aren't stored. */
 function dropPlainBlanks(editor: WorkbookEditor, ref: SheetRef, range: Range): void {
   const sheet = editor.sheet(ref);
-  const blanks: Cell[] = [];
-  sheet.cells.forEachIn(range, cell => {
-    const { row, column, styleIndex } = cell;
-    if (isBlank(cell) && styleIndex === inheritedStyle(sheet, row, column)) blanks.push(cell);
+  const blanks: Position[] = [];
+  sheet.cells.forEachValue(range, (row, column, value) => {
+    if (value !== null) return;
+    const cell = sheet.cells.at(row, column);
+    if (isBlank(cell) && cell?.styleIndex === inheritedStyle(sheet, row, column))
+      blanks.push({ row, column });
   });
   for (const { row, column } of blanks) editor.removeCell(ref, row, column);
 }

@@ -67,6 +67,10 @@ test('numbers widen the columns that nobody sized, and only when they lose more 
   }
   const chosen = (editor: WorkbookEditor) => setColumnWidth(editor, 1, [{ from: 1, to: 1 }], 5);
   assert.equal(widthAfter('123456789012345', chosen), 5);
+  const { editor, one, type } = opened();
+  type(one, { A1: '1', A700: '7', A701: '123456789012345', A702: '5' });
+  editor.transact('Widen', () => widenColumns(editor, one, [parseRange('A1:B702')], nodeMeasurer()));
+  assert.ok(editor.sheet(one).columnWidths.get(1)! > 9);
 });
 
 test('hidden lines come back with their sizes; sizes out of range are refused', () => {

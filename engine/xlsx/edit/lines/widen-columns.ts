@@ -6,13 +6,16 @@ import { fitCellText } from '#xlsx/display/fit-to-column.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { columnCharacters, digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
-import { lastRow, type Range } from '#xlsx/model/address.ts';
+import type { Position, Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
 /** Both paddings and the grid line, in pixels. */
 const besideText = 6;
 const mostWidth = 255;
+/** Of the rows below these, only the greatest and the least number of each column are measured. */
+const measuredRows = 500;
 
 /** Call it within the step of the entry. Columns never become narrower. */
 export function widenColumns(
@@ -29,19 +32,19 @@ export function widenColumns(
   const wanted = new Map<number, number>();
   const look = { date1904: editor.book.date1904, locale, builtinDateLocale: locale };
   const isFree = (column: number) => !sheet.columnWidths.has(column) || sheet.fittedColumns.has(column);
+  const widenFor = (cell: Cell) => {
+    const { value, column } = cell;
+    if (typeof value !== 'number' || !isFree(column) || columns.size(column) === 0) return;
+    const width = missingWidth(cell, formatCellText(cell, look), columns.size(column), measurer, locale);
+    if (width > (wanted.get(column) ?? 0)) wanted.set(column, width);
+  };
   for (const range of ranges) {
-    if (range.top === 1 && range.bottom === lastRow) continue;
-    sheet.cells.forEachIn(range, cell => {
-      if (typeof cell.value !== 'number' || !isFree(cell.column) || columns.size(cell.column) === 0) return;
-      const width = missingWidth(
-        cell,
-        formatCellText(cell, look),
-        columns.size(cell.column),
-        measurer,
-        locale,
-      );
-      if (width > (wanted.get(cell.column) ?? 0)) wanted.set(cell.column, width);
-    });
+    const below = range.top + measuredRows;
+    sheet.cells.forEachIn({ ...range, bottom: Math.min(range.bottom, below - 1) }, widenFor);
+    if (below > range.bottom) continue;
+    for (const { row, column } of outermostNumbers(sheet.cells, { ...range, top: below })) {
+      widenFor(sheet.cells.at(row, column)!);
+    }
   }
   if (wanted.size === 0) return;
   const runs = [...wanted]
@@ -57,6 +60,18 @@ export function widenColumns(
   });
 }
 
+/** Where the greatest and the least number of each column stand. */
+function outermostNumbers(cells: CellGrid, range: Range): readonly Position[] {
+  const greatest: (Position & { readonly value: number })[] = [];
+  const least: typeof greatest = [];
+  cells.forEachValue(range, (row, column, value) => {
+    if (typeof value !== 'number') return;
+    if (!(value <= greatest[column]?.value)) greatest[column] = { row, column, value };
+    if (!(value >= least[column]?.value)) least[column] = { row, column, value };
+  });
+  return [...greatest, ...least].filter(found => found !== undefined);
+}
+
 /** The pixels that the column needs for the number; 0 where it has them. General may leave out decimals. */
 function missingWidth(
   cell: Cell,
@@ -66,7 +81,8 @@ function missingWidth(
   locale: string,
 ): number {
   const font = sceneFont(cell.style.font, 1);
-  const widthOf = (part: string) => measure(part, font);
+  // Digits are as wide as each other, so that numbers of one shape are measured once.
+  const widthOf = (part: string) => measure(part.replaceAll(/\d/g, '0'), font);
   const full = withoutMarks(text);
   const needed = Math.ceil(widthOf(full)) + besideText;
   if (needed <= width) return 0;

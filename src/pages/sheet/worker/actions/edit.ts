@@ -8,17 +8,9 @@ import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 
-/** More numbers than that aren't measured. */
-const mostRows = 20_000;
-
 /** Longer numbers and formats need wider columns, where nobody chose their width. */
 export function widenFor({ editor, sheet: { id }, options }: SheetSession, ranges: readonly Range[]): void {
-  editor.whenCalculated(() => {
-    const last = Math.min(editor.sheet(id).cells.usedBounds().rows, mostRows);
-    const used = ranges.map(range => ({ ...range, bottom: Math.min(range.bottom, last) }));
-    const filled = used.filter(({ top, bottom }) => top <= bottom);
-    widenColumns(editor, id, filled, options.measure, options.locale);
-  });
+  editor.whenCalculated(() => widenColumns(editor, id, ranges, options.measure, options.locale));
 }
 
 const givesNumbers = (record: SheetEditRecord) =>
