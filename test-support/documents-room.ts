@@ -26,7 +26,7 @@ export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?
       dialogs: shell.dialogs,
       system: shell.system,
       schemes: shell.schemes,
-      clipboard: { readFileAddress: async () => '' },
+      clipboard: { readFileAddress: async () => '', holdsManyFiles: async () => false },
       application: { languageTag: 'en-US' },
       windows: { bringToFront: async () => {} },
     },

@@ -194,6 +194,8 @@ export interface Clipboard {
   readText(): Promise<string>;
   /** The address of a file that another program copied, or an empty text. */
   readFileAddress(): Promise<string>;
+  /** More copied files than the browser gets ready in a moment; false where looking would disturb the desktop. */
+  holdsManyFiles(): Promise<boolean>;
 }
 
 export interface PrintOptions {

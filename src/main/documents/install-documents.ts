@@ -58,7 +58,7 @@ export interface DocumentsHost {
     readonly schemes: Shell['schemes'];
     readonly windows: Pick<Shell['windows'], 'bringToFront'>;
     readonly system: Pick<Shell['system'], 'addToRecent' | 'open'>;
-    readonly clipboard: Pick<Shell['clipboard'], 'readFileAddress'>;
+    readonly clipboard: Pick<Shell['clipboard'], 'readFileAddress' | 'holdsManyFiles'>;
   };
   /** With the guard before them. */
   readonly messages: Messages;

@@ -5,6 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { followPictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { keepWorkerReady } from '#pages/sheet/link/ready-worker.ts';
 import { IPC } from '#shared/channels.ts';
+import { holdBackCrowdedPaste } from './frame/keys/crowded-clipboard.ts';
 import { loadLaterParts } from './frame/loaded-later.ts';
 import { WorkbenchWindow } from './frame/window.tsx';
 import { carryOutEarlyChoices } from './start/early-choices.ts';
@@ -38,6 +39,7 @@ requestAnimationFrame(() =>
   setTimeout(async () => {
     await loadLaterParts();
     keepStartPicture(workbench);
+    holdBackCrowdedPaste(message => workbench.questions.notify(message));
     setTimeout(keepWorkerReady, restMs);
   }),
 );

@@ -21,6 +21,8 @@ export const pickedFileChannels = {
   readPickedPicture: request<{ readonly ticket: string }, PickedFile | null>('picked:picture'),
   /** The picture file that was copied in the file manager, or null. */
   pastedPictureFile: request<void, PickedFile | null>('picked:pasted'),
+  /** So many files that the browser can't paste them in reasonable time. */
+  manyFilesCopied: request<void, boolean>('picked:many-copied'),
   /** A Word document whose text goes into this one. */
   chooseInsertFile: request<
     void,

@@ -35,14 +35,25 @@ export function browserClipboard(windows: BrowserWindows): Clipboard {
     },
     /** No page may read it: on X the program that copied is asked, elsewhere a tool of the desktop. */
     async readFileAddress() {
-      const type = 'text/uri-list';
-      const probe = await x11SelectionProbe();
-      const list = probe
-        ? Buffer.from((await probe.read(type)) ?? []).toString()
-        : await runProgram('wl-paste', ['--no-newline', '--type', type]).catch(() => '');
+      const list =
+        (await copiedOnX()) ??
+        (await runProgram('wl-paste', ['--no-newline', '--type', fileList]).catch(() => ''));
       return list.split(/\r?\n/).find(line => line.startsWith('file:')) ?? '';
     },
+    async holdsManyFiles() {
+      return ((await copiedOnX()) ?? '').split('\n', manyFiles).length === manyFiles;
+    },
   };
+}
+
+const fileList = 'text/uri-list';
+/** The browser takes about a second to get them ready for a page. */
+const manyFiles = 3000;
+
+/** The list of copied files; nothing where X isn't what browsers read the clipboard from. */
+async function copiedOnX(): Promise<string | undefined> {
+  const probe = await x11SelectionProbe();
+  return probe ? Buffer.from((await probe.read(fileList)) ?? []).toString() : undefined;
 }
 
 export function browserPictures(windows: BrowserWindows): Pictures {

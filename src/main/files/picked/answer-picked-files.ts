@@ -14,7 +14,7 @@ import { chooseSourceText, readSourceText } from './source-text.ts';
 export interface PickedFilesHost {
   readonly messages: Pick<Messages, 'answer'>;
   readonly dialogs: Dialogs;
-  readonly clipboard: Pick<Clipboard, 'readFileAddress'>;
+  readonly clipboard: Pick<Clipboard, 'readFileAddress' | 'holdsManyFiles'>;
   readonly consent: FileConsent;
   /** The file without its protection, for which the person is asked for the password; null when none comes. */
   readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
@@ -46,6 +46,7 @@ export function answerPickedFiles(host: PickedFilesHost): void {
   messages.answer(pickedFileChannels.pastedPictureFile, async () =>
     clipboardPictureFile(await clipboard.readFileAddress()),
   );
+  messages.answer(pickedFileChannels.manyFilesCopied, () => clipboard.holdsManyFiles());
   messages.answer(pickedFileChannels.chooseInsertFile, async (_, { window }) => {
     const filters = filter(tr('Word Documents'), ['.docx', '.docm', '.dotx', '.dotm']);
     const [path] = await dialogs.open(window, { filters });

@@ -21,7 +21,7 @@ const selectionNotify = 31;
 const propertyNotify = 28;
 
 export interface SelectionProbe {
-  /** What the clipboard holds as this type; nothing where it has no such form. */
+  /** What the clipboard holds as this type, of long content the beginning; nothing where it has no such form. */
   read(type: string): Promise<Uint8Array | null>;
 }
 
@@ -92,11 +92,11 @@ async function readSelection(
     // Zero: the property has a new value.
     await incoming.event(event => (event[0]! & 0x7f) === propertyNotify && event[16] === 0);
     const { content } = await take();
-    if (content.length === 0) return Buffer.concat(pieces);
+    if (content.length === 0) break;
     pieces.push(content);
     length += content.length;
   }
-  return null;
+  return Buffer.concat(pieces);
 }
 
 /** Messages of the server in their order: replies to what was asked, and events between them. */

@@ -63,5 +63,13 @@ test('copied files are read from their program, long lists of them in pieces', {
     assert.equal(await probe.read('image/png'), null);
     server.close();
   }
+  const endless = await startXServer(
+    join(folder, 'endless'),
+    { 'text/uri-list': Buffer.alloc(9_000_000, 'a') },
+    500_000,
+  );
+  const { length } = (await selectionProbe(join(folder, 'endless'), null).read('text/uri-list')) ?? [];
+  assert.ok(length! > 4_000_000 && length! < 5_000_000, 'no more is taken than a list of files needs');
+  endless.close();
   rmSync(folder, { recursive: true });
 });
