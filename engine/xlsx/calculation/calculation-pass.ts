@@ -75,6 +75,9 @@ interface RunningCounts {
 /** More values than this aren't kept at a time. */
 const mostKeptCells = 4_000_000;
 
+/** Only a damaged number asks for more, and the circle would go on for days. */
+const mostIterations = 32_767;
+
 export class CalculationPass extends WorkbookHost {
   /** The cells that lie on a circular reference. */
   readonly circular: CellPlace[] = [];
@@ -400,7 +403,8 @@ export class CalculationPass extends WorkbookHost {
     const within = this.#iterating;
     this.#iterating = true;
     try {
-      for (let round = 0; round < maxIterations; round++) if (this.#iterated(inOrder) <= maxChange) break;
+      const rounds = Math.min(maxIterations, mostIterations);
+      for (let round = 0; round < rounds; round++) if (this.#iterated(inOrder) <= maxChange) break;
     } finally {
       this.#iterating = within;
     }

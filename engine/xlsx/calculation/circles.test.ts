@@ -143,3 +143,11 @@ test('circles that are calculated in rounds come to rest together', () => {
   for (const [at, text] of inputs.entries()) setInput(iterating, iterating.book.sheets[0], 1, at + 1, text);
   assert.ok(Math.abs(Number(shown(iterating).A1) - 2) < 0.01, String(shown(iterating).A1));
 });
+
+test('a circle that never comes to rest ends, however many rounds a damaged workbook asks for', () => {
+  const book = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+  const calculation = { ...book.calculation, iterate: true, maxIterations: 1e12 };
+  const editor = new WorkbookEditor({ ...book, calculation });
+  setInput(editor, book.sheets[0], 1, 1, '=A1+1');
+  assert.deepEqual(shown(editor), { A1: 32_767 });
+});
