@@ -12,6 +12,7 @@ import { compareNewItems } from './new-list-items.ts';
 import { comparePhotos } from './photos.ts';
 import { type LetterTimes, median, TypedDocument } from './typed-document.ts';
 import { compareLetters } from './typed-letters.ts';
+import { comparePhotoMemory } from './window/photo-memory.ts';
 
 const FRAME = 16;
 const LETTERS = 60;
@@ -49,5 +50,7 @@ console.log(
   isEqual ? 'all pages equal those of a whole layout' : 'PAGES DIFFER from those of a whole layout',
 );
 if (file === undefined) compareNewItems();
-const isAsFast = file !== undefined || ((await comparePhotos()) && (await compareLetters()));
-if (!isEqual || !isAsFast || typed > FRAME) process.exitCode = 1;
+const comparisons = file === undefined ? [comparePhotos, compareLetters, comparePhotoMemory] : [];
+let isAsAsked = true;
+for (const compare of comparisons) isAsAsked = (await compare()) && isAsAsked;
+if (!isEqual || !isAsAsked || typed > FRAME) process.exitCode = 1;

@@ -1,8 +1,12 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import type { Worker } from 'node:worker_threads';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { fileContent } from '#core/zip/pieced-file.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { leftInSource } from '#pptx/stored/package/write-package.ts';
+import { seededRandom } from '#test-support/large-files.ts';
 import { relationships, slideFile, withPart } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { DeckParseError, DeckThread } from './deck-thread.ts';
@@ -78,6 +82,28 @@ test('a batch of edits gives another file, and one that can’t be applied tells
   await assert.rejects(thread.ask({ ...question, operations: unknown }), /operations\[0\]\.type/);
   const partly = await thread.ask({ ...question, operations: unknown, partial: true });
   assert.equal(parsePptx(partly.file.rest).slides[0]!.shapes.length, 0);
+});
+
+test('a save of slides with photos hands over what is new alone', async () => {
+  const random = seededRandom(3);
+  const photo = new Uint8Array(200_000).map(() => random() * 256);
+  const links = relationships({
+    rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+    rId2: ['image', '../media/image1.jpeg'],
+  });
+  const shown = picture.replace(
+    '</p:pic>',
+    '<p:blipFill><a:blip r:embed="rId2"/></p:blipFill><p:spPr/></p:pic>',
+  );
+  const parts = { 'ppt/slides/_rels/slide1.xml.rels': links, 'ppt/media/image1.jpeg': photo };
+  const bytes = await lendBytes(slideFile([shown], parts));
+  const operations = [{ type: 'deck.insertSlide', slideIndex: 0, insertIndex: 1 }];
+  const question = { ask: 'edited', deck: 'p', bytes, partial: false, by: 'Ann', operations } as const;
+  const { file } = await thread.ask(question);
+  assert.ok(file.length > 200_000 && file.rest.length < 50_000);
+  const saved = new OfficePackage(fileContent(file, gap => leftInSource(bytes, gap)));
+  assert.equal(Buffer.compare(saved.bytes('ppt/media/image1.jpeg'), photo), 0);
+  assert.ok(saved.has('ppt/slides/slide2.xml'));
 });
 
 test('shapes that share an id are told apart, in what is read and in what is edited', async () => {

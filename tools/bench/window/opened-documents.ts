@@ -34,7 +34,7 @@ export async function openedInWindow(
 }
 
 /** Runs in the page: closes all tabs, which brings back the Start screen with the names of the files. */
-async function closedDocuments(): Promise<void> {
+export async function closedDocuments(): Promise<void> {
   while (!document.querySelector('.start .recent-document')) {
     document.querySelector<HTMLElement>('.tab-strip [aria-label^="Close "]')?.click();
     await new Promise(done => setTimeout(done, 50));

@@ -4,7 +4,7 @@ import { saveDocument } from '#bridge/save.ts';
 import type { Ask } from '#bridge/send-chunks.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { fileWithGaps, partialFile } from '#core/zip/distant-data.ts';
-import type { FileContent } from '#core/zip/pieced-file.ts';
+import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { IPC } from '#shared/channels.ts';
 import type { SchemeAnswer, SchemeRequest } from '#shell/shell.ts';
 import { seededRandom } from '#test-support/large-files.ts';
@@ -46,6 +46,7 @@ function openDocument() {
     parts: stores.parts,
     page: new OfficePackage(bytes, undefined, { keepBytes: true, gaps }),
     content: () => new OfficePackage(content),
+    memory: () => new Set(piecesOf(content).map(({ buffer }) => buffer)),
     async save(pkg: OfficePackage) {
       await saveDocument(ask, { docId: 'd', editGeneration: 1, file: partialFile(await pkg.toFile()) });
     },
@@ -74,6 +75,26 @@ test('photos stay in the main process, through edits, saves and Undo', async () 
       assert.equal(Buffer.compare(saved.bytes(part), { ...photos, ...added }[part]!), 0, part);
     }
   }
+});
+
+test('photos are held once through all saves, and what was written beside them isn’t held for their sake', async () => {
+  const here = openDocument();
+  const [opened] = here.memory();
+  let edited = here.page;
+  for (const name of ['c', 'd', 'e']) {
+    const text = new Uint8Array(6_000_000).map((_, at) => (at * at) >> (name.charCodeAt(0) % 7));
+    const added = { [`word/media/${name}.jpeg`]: photo(name.charCodeAt(0)), 'word/embeddings/a.bin': text };
+    edited = OfficePackage.fromParts({ ...edited.partVersions(), ...added });
+    await here.save(edited);
+    assert.ok(here.memory().has(opened!), name);
+  }
+  const photos = here
+    .content()
+    .partNames()
+    .filter(name => name.includes('media'));
+  assert.equal(photos.length, 5);
+  const held = Array.from(here.memory()).reduce((sum, { byteLength }) => sum + byteLength, 0);
+  assert.ok(held < 5 * 2_250_000 + 6_000_000, String(held));
 });
 
 test('a page gets a photo by its address as long as its document is open', async () => {
