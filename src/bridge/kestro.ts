@@ -5,13 +5,10 @@ import type { EventChannel, MessageChannel, RequestChannel } from '#shared/chann
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 
-/** A finished file in `bytes`, or the unsaved edits of a presentation in `operations`. */
-export interface SendRequest {
-  readonly docId: string;
+/** A finished file, or the unsaved edits of a presentation in `operations`. */
+export interface SendRequest extends Pick<SaveRequest, 'docId' | 'bytes' | 'file' | 'operations'> {
   readonly name: string;
   readonly via: 'mail' | 'share';
-  readonly bytes?: Uint8Array;
-  readonly operations?: readonly unknown[];
 }
 
 export interface SaveRequest extends SaveOrder {
@@ -57,6 +54,8 @@ export interface Kestro {
   sendCopy(request: SendRequest): Promise<SendAnswer>;
   /** Keeps a document with its unsaved edits as a template that the person names. */
   saveTemplate(work: SaveRequest): Promise<void>;
+  /** Keeps its theme alone as a file; of a presentation, the whole design of that slide. */
+  saveTheme(work: SaveRequest, slide: number): Promise<void>;
   /** Gives back memory where documents that were closed left much. */
   documentClosed(): void;
   /** How often a save of this document has begun; read it before putting together edits that move. */

@@ -22,9 +22,17 @@ export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<bool
 }
 
 export async function saveTemplate(ask: Ask, work: SaveRequest): Promise<void> {
-  const rest = await withoutHeldParts(ask, work);
-  const { editGeneration: _, ...sent } = await sendable(ask, rest, IPC.saveBytesChunk);
-  return ask(IPC.saveTemplate, sent);
+  return ask(IPC.saveTemplate, await copyOf(ask, work, IPC.saveBytesChunk));
+}
+
+export async function saveTheme(ask: Ask, work: SaveRequest, slide: number): Promise<void> {
+  return ask(IPC.saveTheme, { ...(await copyOf(ask, work, IPC.saveBytesChunk)), slide });
+}
+
+/** A document as it stands, for something else than its own file. */
+export async function copyOf(ask: Ask, work: SaveRequest, chunks: RequestChannel<UploadChunk, void>) {
+  const { editGeneration: _, ...copy } = await sendable(ask, await withoutHeldParts(ask, work), chunks);
+  return copy;
 }
 
 /** Gives the document's tab to another window; `edits` is the unsaved work, if there is any. */

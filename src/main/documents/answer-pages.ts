@@ -133,9 +133,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
   );
-  messages.answer(IPC.saveTheme, async ({ docId, slide = 0, ...edits }, { window }) => {
-    const doc = shownIn(window, docId);
-    await saveTheme(desk, doc, await saving.editedBytes(doc, edits), slide);
+  messages.answer(IPC.saveTheme, async ({ slide = 0, ...copy }, { window }) => {
+    const doc = shownIn(window, copy.docId);
+    await saveTheme(desk, doc, await saving.editedBytes(doc, takeSavedContent(uploads, copy)), slide);
   });
   messages.answer(IPC.saveTemplate, async (order, { window }) => {
     const doc = shownIn(window, order.docId);

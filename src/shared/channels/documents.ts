@@ -1,7 +1,8 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
-import type { DocumentKind, OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import { event, message, request } from './channel.ts';
+import type { DocumentCopy } from './uploads.ts';
 
 export type OpenAnswer =
   | { readonly document: OpenedDocument }
@@ -152,10 +153,7 @@ export const documentChannels = {
    * The theme of a document, with these unsaved edits, as a file that the person names; of a presentation, the whole
    * design of that slide.
    */
-  saveTheme: request<
-    { readonly docId: string; readonly slide?: number } & Pick<SavePayload, 'bytes' | 'operations'>,
-    void
-  >('doc:save-theme'),
+  saveTheme: request<DocumentCopy & { readonly slide?: number }, void>('doc:save-theme'),
   /** An empty text takes the password away. The next save writes the file with it. */
   setOpenPassword: request<{ readonly docId: string; readonly password: string }, void>('doc:set-password'),
   /** From the next save on, the file can only be changed with this password; an empty text takes it away. */

@@ -1,5 +1,5 @@
 // Channels on which a copy of a document goes to the person's mail program.
-import type { StagedValues } from '#shared/payload.ts';
+import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import { request } from './channel.ts';
 
 export type SendAnswer = { readonly ok: true } | { readonly ok: false; readonly error: string };
@@ -15,6 +15,7 @@ export const sendingChannels = {
       readonly sourceDocId?: string;
       readonly bytes?: Uint8Array;
       readonly upload?: string;
+      readonly leftOut?: LeftOut;
     },
     SendAnswer
   >('doc:send-file'),

@@ -1,7 +1,6 @@
 // Templates of the person's own: shown on the Start screen, made into documents, and kept from documents.
-import type { SavePayload } from '#shared/documents.ts';
-import type { LeftOut, StagedValues } from '#shared/payload.ts';
 import { event, request } from './channel.ts';
+import type { DocumentCopy } from './uploads.ts';
 
 export interface TemplateEntry {
   readonly path: string;
@@ -11,14 +10,6 @@ export interface TemplateEntry {
   readonly kind: 'docx' | 'xlsx' | 'pptx';
   /** Another text for each version of the file. */
   readonly version: string;
-}
-
-/** Large contents go ahead as an upload, as they do for a save. */
-export interface TemplateOrder extends Pick<SavePayload, 'bytes' | 'operations'> {
-  readonly docId: string;
-  readonly upload?: string;
-  readonly leftOut?: LeftOut;
-  readonly staged?: StagedValues;
 }
 
 export const templateChannels = {
@@ -46,5 +37,5 @@ export const templateChannels = {
     'templates:write-attached',
   ),
   /** Keeps the document with these unsaved edits as a template that the person names; the document stays as it is. */
-  saveTemplate: request<TemplateOrder, void>('templates:save'),
+  saveTemplate: request<DocumentCopy, void>('templates:save'),
 };

@@ -1,6 +1,16 @@
 // Channels on which large contents go ahead of the request that names them.
-import type { StoredPart, UploadChunk } from '#shared/payload.ts';
+import type { SavePayload } from '#shared/documents.ts';
+import type { LeftOut, StagedValues, StoredPart, UploadChunk } from '#shared/payload.ts';
 import { request } from './channel.ts';
+
+/** A document with its unsaved edits, for something else than its own file. */
+export interface DocumentCopy extends Pick<SavePayload, 'bytes' | 'operations'> {
+  readonly docId: string;
+  /** What went ahead in place of `bytes`. */
+  readonly upload?: string;
+  readonly leftOut?: LeftOut;
+  readonly staged?: StagedValues;
+}
 
 export const uploadChannels = {
   /** The addresses of parts that the main process holds as they are; an empty text for any other. */

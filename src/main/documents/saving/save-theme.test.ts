@@ -2,11 +2,13 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { saveTheme } from '#bridge/save.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { openThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { slideFile, themeXml } from '#test-support/office-file.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { relationships, slideFile, themeXml, wordFile } from '#test-support/office-file.ts';
 
 const room = documentsRoom();
 after(room.remove);
@@ -32,4 +34,24 @@ test('the design of a presentation is saved as a file, without its slides', asyn
     [...parts.keys()].filter(name => name.includes('/slides/')),
     [],
   );
+});
+
+test('the theme of a document with photos is saved without its photos going through the page', async () => {
+  const [path, theme] = ['Trip.docx', 'Trip.thmx'].map(name => join(room.folder, name));
+  const random = seededRandom(5);
+  const photo = new Uint8Array(4_200_000).map(() => random() * 256);
+  const parts = {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['theme', 'theme/theme1.xml'] }),
+    'word/theme/theme1.xml': themeXml,
+    'word/media/a.jpeg': photo,
+  };
+  writeFileSync(path!, wordFile('<w:p/>', parts));
+  await room.documents.openGiven([path!], 1);
+  const answer = await room.page.ask(IPC.openDocument, { path: path! });
+  assert.ok('document' in answer && answer.document.file);
+  const { docId, file } = answer.document;
+  room.dialogs.saved.push(theme!);
+  await saveTheme((...question) => room.page.ask(...question), { docId, editGeneration: 0, file }, 0);
+  const { parts: saved, themePath } = openThemeArchive(readFileSync(theme!));
+  assert.equal(getPartXml(saved, themePath), themeXml);
 });

@@ -29,13 +29,16 @@ export function installSending(host: SendingHost): void {
   const protectedBytes = async ({ openPassword }: DocumentRecord, file: FileContent) =>
     openPassword ? encryptPackageWithPassword(wholeOf(file), openPassword) : file;
 
-  messages.answer(IPC.sendFile, async ({ name, via, docId, sourceDocId, bytes, upload }) => {
-    const sent = upload === undefined ? bytes : uploads.sendFile.take(sourceDocId ?? docId ?? '', upload);
+  messages.answer(IPC.sendFile, async ({ name, via, docId, sourceDocId = docId ?? '', ...file }) => {
+    const { bytes = new Uint8Array() } = takeSavedContent(
+      uploads,
+      { ...file, docId: sourceDocId },
+      uploads.sendFile,
+    );
     const doc = docId === undefined ? undefined : openHere(docId, 'docx', 'xlsx');
     if (docId !== undefined && !doc) return gone();
-    const plain = sent ?? new Uint8Array();
     // A PDF holds no package that a password to open could protect.
-    const copy = doc && extensionOf(name) !== 'pdf' ? await protectedBytes(doc, plain) : plain;
+    const copy = doc && extensionOf(name) !== 'pdf' ? await protectedBytes(doc, bytes) : bytes;
     return sendFile(host, { name, via, bytes: copy });
   });
 

@@ -6,8 +6,6 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
-import { wholeOf } from '#pages/shared/editor/saved-file.ts';
-import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { colorChoices, colorLook, fontChoices, fontLook, themeChoices, themeLook } from './offered-themes.ts';
 
@@ -87,9 +85,8 @@ function browse(editor: ThemeEditor): void {
 
 async function save(editor: ThemeEditor): Promise<void> {
   try {
-    const { operations, ...file } = await editor.copy();
-    const edits = { bytes: wholeOf(file), operations };
-    await kestro().request(IPC.saveTheme, { docId: editor.docId, slide: editor.slide ?? 0, ...edits });
+    const { docId, slide = 0 } = editor;
+    await kestro().saveTheme({ docId, ...(await editor.copy()) }, slide);
   } catch (error) {
     await editor.host.showError(error);
   }

@@ -1,7 +1,6 @@
 // Commands of the File menu that the page does itself.
 import { kestro } from '#bridge/kestro.ts';
 import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
-import { wholeOf } from '#pages/shared/editor/saved-file.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -152,9 +151,8 @@ async function saveTemplate({ view, document }: ReadyTab): Promise<void> {
 /** A copy of the document as it stands, unsaved work included. */
 async function send({ view, document }: ReadyTab): Promise<void> {
   const { docId, name } = document;
-  const work = await view.save();
-  const { operations } = work;
-  const answer = await kestro().sendCopy({ docId, name, via: 'mail', bytes: wholeOf(work), operations });
+  const { bytes, file, operations } = await view.save();
+  const answer = await kestro().sendCopy({ docId, name, via: 'mail', bytes, file, operations });
   if (!answer.ok) throw new UserFacingError(answer.error);
 }
 
