@@ -6,6 +6,9 @@ import type { PictureBytes } from './drawable-picture.ts';
 /** No picture holds more points than a very large poster. */
 export const maxPixels = 268_435_456;
 
+/** Hardly any picture is asked for twice: what was decoded needn't be kept. */
+sharp.cache(false);
+
 /** One at a time: each takes all cores that there are. */
 let last: Promise<unknown> = Promise.resolve();
 

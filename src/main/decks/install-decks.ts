@@ -110,6 +110,8 @@ export function installDecks(host: DecksHost): Decks {
     opened.set(docId, { version, revision, bytes: doc.bytes });
     const bytes = await lendBytes(doc.bytes);
     const isCurrent = isOpen(docId, version);
+    // What the bytes were copied from isn't held as well once a save has made others.
+    if (isCurrent) opened.set(docId, { version, revision, bytes });
     const opening =
       isCurrent &&
       threads.ask({ ask: 'open', deck: version, bytes, before }, later => {
