@@ -1,6 +1,7 @@
 // Starts the real application without a display, on a data folder of its own, for tests that drive it as a
 // person would.
 import { type ChildProcess, spawn } from 'node:child_process';
+import { readlinkSync } from 'node:fs';
 import { readFile } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -22,7 +23,7 @@ export interface RunningApplication {
   /** What it printed so far. */
   readonly output: () => string;
   ask<Question, Answer>(channel: RequestChannel<Question, Answer>, question: Question): Promise<Answer>;
-  /** Settles when the application has ended. */
+  /** Settles when the application has ended, and its browser: their folder can go then. */
   readonly ended: Promise<number | null>;
 }
 
@@ -36,12 +37,28 @@ export async function startApplication(
   environment: Readonly<Record<string, string>> = {},
 ): Promise<RunningApplication> {
   const { child, output } = launch(data, files, environment);
-  const ended = new Promise<number | null>(exited => child.once('exit', exited));
+  const ended = new Promise<number | null>(exited =>
+    child.once('exit', code => {
+      endBrowser(join(data, 'browser'));
+      exited(code);
+    }),
+  );
   try {
     return await connectApplication({ process: child, output, ended, data });
   } catch (error) {
     child.kill('SIGKILL');
     throw error;
+  }
+}
+
+/** A browser whose application was killed ends by itself, and would write into a folder that is removed by then. */
+export function endBrowser(profile: string): void {
+  try {
+    // Such as `machine-1234`.
+    const id = Number(readlinkSync(join(profile, 'SingletonLock')).split('-').at(-1));
+    process.kill(id, 'SIGKILL');
+  } catch {
+    // It is gone already.
   }
 }
 

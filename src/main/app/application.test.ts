@@ -17,8 +17,9 @@ const data = join(folder, 'data');
 const file = join(folder, 'note.txt');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -10,8 +10,9 @@ import { type RunningApplication, startApplication } from '#test-support/running
 
 const data = mkdtempSync(join(tmpdir(), 'kestro-early-'));
 let running: RunningApplication | undefined;
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(data, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -12,8 +12,9 @@ import type { Scene } from '#types/scene.ts';
 const folder = mkdtempSync(join(tmpdir(), 'kestro-pdf-'));
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -14,8 +14,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-charts-'));
 const file = join(folder, 'Talk.pptx');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
@@ -78,4 +79,11 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await page.mouse.click(slide.x + slide.width / 2, slide.y + slide.height / 2);
   await page.getByRole('button', { name: 'Switch Row/Column' }).click();
   await saved(({ groups: [group] }) => group!.series.length, 4);
+  // The frame of the cells, pulled at its corner, takes two of the columns away. It comes a moment after the chart.
+  await sleep(1000);
+  await page.mouse.move(x + 35 + 4 * 64, y + 20 + 5 * 20);
+  await page.mouse.down();
+  await page.mouse.move(x + 35 + 64 * 1.5, y + 20 + 4.5 * 20, { steps: 4 });
+  await page.mouse.up();
+  await saved(({ groups: [group] }) => group!.series[0]!.values.length, 1);
 });

@@ -14,8 +14,9 @@ const file = join(folder, 'Report.docx');
 const skip = !installedChromium();
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -14,8 +14,9 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 const folder = mkdtempSync(join(tmpdir(), 'kestro-save-as-'));
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

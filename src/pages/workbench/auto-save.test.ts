@@ -11,8 +11,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-autosave-'));
 const file = join(folder, 'notes.txt');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

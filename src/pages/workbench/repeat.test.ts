@@ -16,8 +16,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-repeat-'));
 const path = (name: string) => join(folder, name);
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

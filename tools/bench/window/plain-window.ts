@@ -4,7 +4,7 @@ import type { ChildProcess } from 'node:child_process';
 import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
-import { debuggingPort, launch } from '#test-support/running-application.ts';
+import { debuggingPort, endBrowser, launch } from '#test-support/running-application.ts';
 
 // biome-ignore lint/suspicious/noExplicitAny: the protocol's records are described by the browser, not by us
 type Parameters = Record<string, any>;
@@ -120,6 +120,7 @@ export class PlainWindow {
     this.#socket.close();
     this.#application.kill('SIGKILL');
     await ended;
+    endBrowser(join(this.#folder, 'data', 'browser'));
     rmSync(this.#folder, { recursive: true, force: true, maxRetries: 9, retryDelay: 200 });
   }
 

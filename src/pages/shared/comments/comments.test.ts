@@ -56,8 +56,9 @@ before(async () => {
   await running.page.setViewportSize({ width: 1400, height: 900 });
   running.page.setDefaultTimeout(20_000);
 });
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -12,8 +12,9 @@ import { type RunningApplication, startApplication } from '#test-support/running
 const folder = mkdtempSync(join(tmpdir(), 'kestro-objects-'));
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -15,8 +15,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-sheet-objects-'));
 const file = join(folder, 'Plan.xlsx');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -17,8 +17,9 @@ const film = join(folder, 'Film.mp4');
 const pictures = process.env.KESTRO_PICTURES;
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -14,8 +14,9 @@ const file = join(folder, 'Plan.pptx');
 const pictures = process.env.KESTRO_PICTURES;
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -14,8 +14,9 @@ const file = join(folder, 'Plan.pptx');
 let running: RunningApplication | undefined;
 let service: ModelService | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   service?.close();
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });

@@ -14,8 +14,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-worksheet-'));
 const file = join(folder, 'Plan.pptx');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -13,8 +13,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-word-objects-'));
 const file = join(folder, 'Offer.docx');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 

@@ -12,8 +12,9 @@ const folder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
 const file = join(folder, 'Letter.docx');
 let running: RunningApplication | undefined;
 
-after(() => {
+after(async () => {
   running?.process.kill('SIGKILL');
+  await running?.ended;
   rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
 });
 
