@@ -2,7 +2,7 @@
 import { crc32 } from '#core/bytes/codecs.ts';
 import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
-import { attributes } from '#pptx/stored/markup/attributes.ts';
+import { comparableMarkup } from '#pptx/stored/markup/comparable.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 
@@ -24,7 +24,8 @@ export function partSignature(parts: PartMap, path: string): PartSignature {
   if (text === undefined) throw new Error(`Part not found: ${path}`);
   const links = new Map(linksOf(parts, path).map(link => [link.id, link]));
   const images: (Uint8Array | undefined)[] = [];
-  const comparable = (element: NativeElement, name: string, value: string): string => {
+  const attribute = (element: NativeElement, name: string, value: string): string | undefined => {
+    if (name === 'preserve') return undefined;
     if (name === 'name' && named.has(element.localName)) return nativeName(value);
     const link = name.includes(':') ? links.get(value) : undefined;
     if (link === undefined) return value;
@@ -34,23 +35,9 @@ export function partSignature(parts: PartMap, path: string): PartSignature {
     images.push(bytes);
     return 'image';
   };
-  const write = (element: NativeElement): string => {
-    if (element.localName === 'sldLayoutIdLst') return '';
-    const own = attributes(element)
-      .filter(([name]) => !/^xmlns(?::|$)/.test(name) && !(name === 'preserve'))
-      .toSorted(([a], [b]) => (a < b ? -1 : 1))
-      .map(([name, value]) => ` ${name}="${comparable(element, name, value)}"`);
-    let at = element.openingEnd;
-    const content = element.children.map(child => {
-      const before = text.slice(at, child.start).trim();
-      at = child.end;
-      return before + write(child);
-    });
-    const rest = text.slice(at, element.closingStart);
-    const tail = element.children.length > 0 ? rest.trim() : rest;
-    return `<${element.name}${own.join('')}>${content.join('')}${tail}</>`;
-  };
-  return { xml: write(rootElement(text)), images };
+  const leavesOut = (element: NativeElement) => element.localName === 'sldLayoutIdLst';
+  const xml = comparableMarkup(rootElement(text), text, { attribute, leavesOut });
+  return { xml, images };
 }
 
 /** Elements whose name changes when a design is copied. */

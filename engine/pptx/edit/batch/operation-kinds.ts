@@ -6,6 +6,7 @@ import { commentKinds } from '#pptx/edit/comments/comment-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
+import { reviewKinds } from '#pptx/edit/review/review-kinds.ts';
 import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
 import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts';
 import { copyKinds } from '#pptx/edit/shapes/copy/copy-kinds.ts';
@@ -31,6 +32,7 @@ const operationKinds = {
   ...connectorKinds,
   ...outlineKinds,
   ...copyKinds,
+  ...reviewKinds,
   ...pictureKinds,
   ...clipKinds,
   ...textKinds,

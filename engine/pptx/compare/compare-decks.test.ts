@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { comparePresentations } from './compare-decks.ts';
+import { parseRevisionId } from './revisions.ts';
+
+const box = (id: number, name: string, text: string) =>
+  `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="1270000" cy="1270000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:rPr lang="en-US" dirty="0"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
+const deck = () =>
+  PptxBuilder.fromBuffer(
+    slideFile([
+      box(2, 'A', 'one') + box(3, 'B', 'two') + box(4, 'C', 'three'),
+      box(2, 'A', 'gone'),
+      box(2, 'A', 'last'),
+    ]),
+  );
+const run = (builder: PptxBuilder, ...operations: DeckOperation[]) => runBatch(builder, operations);
+const seen = (builder: PptxBuilder) =>
+  parsePptx(builder.parts).slides.map(({ shapes }) =>
+    shapes.map(({ id, textContent, left }) => `${id} ${textContent} ${left}`),
+  );
+
+test('what programs write anew without changing it is no change', () => {
+  const [one, other] = [deck(), deck()];
+  const path = one.getSlidePartPaths()[0]!;
+  const text = other.getPartXml(path)!;
+  other.setPartXml(
+    path,
+    text.replace(' dirty="0"', ' smtClean="0" err="1"').replaceAll('<p:sp>', '\n  <p:sp>'),
+  );
+  assert.deepEqual(comparePresentations(one, other), []);
+});
+
+test('changes of another version are told, and are all there once they were taken over', () => {
+  const [original, revised] = [deck(), deck()];
+  const first = { slideIndex: 0 } as const;
+  run(
+    revised,
+    { type: 'shape.textLines', ...first, shapeId: '2', lines: [{ text: 'ONE' }] },
+    {
+      type: 'shape.update',
+      ...first,
+      shapeId: '3',
+      updates: { left: 50, fill: { type: 'solid', color: '#FF0000' } },
+    },
+    { type: 'shape.delete', ...first, shapeId: '4' },
+    { type: 'shape.insert', ...first, shapeId: '9', shape: { shapeType: 'TEXT_BOX', textContent: 'new' } },
+    { type: 'deck.duplicateSlide', slideIndex: 2 },
+    { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [1] },
+  );
+  const changes = comparePresentations(original, revised);
+  const told = changes.map(({ kind, slideIndex, ...rest }) => {
+    const { aspects = [], text = '' } = rest as { aspects?: readonly string[]; text?: string };
+    return `${kind} ${slideIndex} ${text} ${aspects.join('+')}`.trim();
+  });
+  assert.deepEqual(told, [
+    'shapeChanged 0 ONE text',
+    'shapeChanged 0 two position+formatting',
+    'shapeInserted 0 new',
+    'shapeDeleted 0 three',
+    'slideDeleted 1',
+    'slideInserted 2',
+  ]);
+  const sourcePackage = Buffer.from(writePackage(revised.parts)).toString('base64');
+  const revisions = changes.map(change => ({
+    id: change.id,
+    ...(change.kind === 'slideInserted' && { at: change.insertIndex }),
+  }));
+  run(original, { type: 'deck.acceptRevisions', slideIndex: 0, sourcePackage, revisions });
+  assert.deepEqual(comparePresentations(original, revised), []);
+  assert.deepEqual(seen(original), seen(revised));
+});
+
+test('only whole names of changes are read', () => {
+  const cases: readonly [string, unknown][] = [
+    ['slide+:256', { kind: 'slideInserted', sldId: '256' }],
+    ['shape~:256:07', { kind: 'shapeChanged', sldId: '256', shapeId: '07' }],
+    ['slide~:256', undefined],
+    ['slide-:256:3', undefined],
+    ['shape-:256', undefined],
+    [' slide+:256', undefined],
+  ];
+  for (const [id, expected] of cases) assert.deepEqual(parseRevisionId(id), expected, id);
+});

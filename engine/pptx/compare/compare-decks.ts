@@ -1,0 +1,73 @@
+// Tells what another version of a presentation changed.
+import { linksOf } from '#pptx/building/package-links.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { type Revision, revisionId, type ShapeRevision } from './revisions.ts';
+import { type ComparedShape, type ComparedSlide, pairsOf, shapesOf, slidesOf } from './same-things.ts';
+import { changedAspects, ShapeLooks, textOf } from './shape-look.ts';
+
+/** Slide by slide; slides that came stand at the end. */
+export function comparePresentations(original: PptxBuilder, revised: PptxBuilder): Revision[] {
+  const [slides, others] = [slidesOf(original), slidesOf(revised)];
+  const pairs = pairsOf(slides, others);
+  const [before, after] = [new ShapeLooks(original), new ShapeLooks(revised)];
+  const needsOf = ({ index, path }: ComparedSlide) => {
+    const led = linksOf(revised.parts, path).filter(({ kind }) => kind === 'slide');
+    const slides = led.map(({ target }) => others.findIndex(other => other.path === target));
+    return [...new Set([index, ...slides.filter(each => each >= 0)])];
+  };
+  const kept = slides.flatMap((slide): Revision[] => {
+    const other = pairs.get(slide);
+    if (!other) {
+      const gone = { kind: 'slideDeleted', sldId: slide.id, slideIndex: slide.index, needs: [] } as const;
+      return [{ ...gone, id: revisionId(gone) }];
+    }
+    const texts = [original.getPartXml(slide.path) ?? '', revised.getPartXml(other.path) ?? ''] as const;
+    const aspectsOf = (one: ComparedShape, next: ComparedShape) =>
+      changedAspects(before.of(slide.path, one), after.of(other.path, next));
+    return shapeRevisions(slide, needsOf(other), texts, aspectsOf);
+  });
+  const originals = new Map([...pairs].map(([slide, other]) => [other, slide]));
+  let insertIndex = 0;
+  const came = others.flatMap((slide): Revision[] => {
+    const own = originals.get(slide);
+    if (own) {
+      insertIndex = own.index + 1;
+      return [];
+    }
+    const added = { kind: 'slideInserted', sldId: slide.id, slideIndex: slide.index } as const;
+    return [{ ...added, id: revisionId(added), insertIndex, needs: needsOf(slide) }];
+  });
+  return [...kept, ...came];
+}
+
+function shapeRevisions(
+  { id: sldId, index: slideIndex }: ComparedSlide,
+  needs: readonly number[],
+  [before, after]: readonly [string, string],
+  aspectsOf: (one: ComparedShape, next: ComparedShape) => ShapeRevision['aspects'] & {},
+): ShapeRevision[] {
+  const [shapes, others] = [shapesOf(before), shapesOf(after)];
+  const pairs = pairsOf(shapes, others);
+  const originals = new Map([...pairs].map(([shape, other]) => [other, shape]));
+  const revision = (kind: ShapeRevision['kind'], shapeId: string, seen: ComparedShape): ShapeRevision => {
+    const text = textOf(seen.owner.frame);
+    return {
+      id: revisionId({ kind, sldId, shapeId }),
+      kind,
+      sldId,
+      slideIndex,
+      needs: kind === 'shapeDeleted' ? [] : needs,
+      shapeId,
+      shapeName: seen.name,
+      ...(text !== '' && { text }),
+    };
+  };
+  const newer = others.flatMap(other => {
+    const own = originals.get(other);
+    if (!own) return [revision('shapeInserted', other.id, other)];
+    const aspects = aspectsOf(own, other);
+    return aspects.length > 0 ? [{ ...revision('shapeChanged', own.id, other), aspects }] : [];
+  });
+  const gone = shapes.filter(shape => !pairs.has(shape));
+  return [...newer, ...gone.map(shape => revision('shapeDeleted', shape.id, shape))];
+}

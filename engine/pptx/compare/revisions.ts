@@ -1,0 +1,57 @@
+// What another version of a presentation changed, one record for each change.
+
+export type ShapeAspect = 'text' | 'position' | 'size' | 'formatting';
+
+interface Change {
+  /** By which the change can be taken over. */
+  readonly id: string;
+  /** The number by which the presentation knows the slide: this one, but the other one for a slide that came. */
+  readonly sldId: string;
+  /** Where the slide stands there. */
+  readonly slideIndex: number;
+  /** The slides of the other version that it takes to take the change over: its own, and those to which that leads. */
+  readonly needs: readonly number[];
+}
+
+export interface SlideInserted extends Change {
+  readonly kind: 'slideInserted';
+  /** Where it belongs in this presentation. */
+  readonly insertIndex: number;
+}
+
+export interface SlideDeleted extends Change {
+  readonly kind: 'slideDeleted';
+}
+
+export interface ShapeRevision extends Change {
+  readonly kind: 'shapeInserted' | 'shapeChanged' | 'shapeDeleted';
+  readonly shapeId: string;
+  readonly shapeName: string;
+  readonly text?: string;
+  /** What differs of a changed shape. */
+  readonly aspects?: readonly ShapeAspect[];
+}
+
+export type Revision = SlideInserted | SlideDeleted | ShapeRevision;
+
+const signs = { '+': 'Inserted', '-': 'Deleted', '~': 'Changed' } as const;
+
+export interface NamedRevision {
+  readonly kind: Revision['kind'];
+  readonly sldId: string;
+  readonly shapeId?: string;
+}
+
+export function revisionId({ kind, sldId, shapeId }: NamedRevision): string {
+  const sign = Object.entries(signs).find(([, word]) => kind.endsWith(word))![0];
+  return `${kind.slice(0, 5)}${sign}:${sldId}${shapeId === undefined ? '' : `:${shapeId}`}`;
+}
+
+/** Nothing for a text that names no change. */
+export function parseRevisionId(id: string): NamedRevision | undefined {
+  const [, thing, sign, sldId, shapeId] = /^(slide|shape)([+~-]):(\d+)(?::(\d+))?$/.exec(id) ?? [];
+  if (!sldId || (thing === 'shape') !== (shapeId !== undefined)) return undefined;
+  if (thing === 'slide' && sign === '~') return undefined;
+  const kind = `${thing}${signs[sign as keyof typeof signs]}` as Revision['kind'];
+  return { kind, sldId, ...(shapeId !== undefined && { shapeId }) };
+}

@@ -1,0 +1,188 @@
+// Takes over chosen changes of another version of the presentation.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { importSlides } from '#pptx/building/other-decks/import-slides.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { removeSlides } from '#pptx/building/remove-slides.ts';
+import { moveSlides } from '#pptx/building/slide-order.ts';
+import { type NamedRevision, parseRevisionId } from '#pptx/compare/revisions.ts';
+import { type ComparedShape, pairsOf, shapesOf, slidesOf } from '#pptx/compare/same-things.ts';
+import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
+import { openNativeSourcePackage } from '#pptx/edit/batch/source-package.ts';
+import { dropMastersLeftUnused, mastersUsedBySlides } from '#pptx/edit/masters/unused-masters.ts';
+import { deleteShape } from '#pptx/edit/shapes/delete-shapes.ts';
+import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
+import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
+import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+
+export interface AcceptedRevision {
+  readonly id: string;
+  /** Where a slide that comes belongs, counted before the others come; the end when missing. */
+  readonly at?: number;
+}
+
+export interface Acceptance {
+  /** The other version, or as many of its slides as the changes need. */
+  readonly sourcePackage?: string;
+  readonly revisions: readonly AcceptedRevision[];
+}
+
+type Accepted = NamedRevision & Pick<AcceptedRevision, 'at'>;
+
+export function acceptRevisions(scope: EditScope, { sourcePackage, revisions }: Acceptance): void {
+  const named = revisions.map(({ id, at }): Accepted => ({ ...parseRevisionId(id)!, at }));
+  const source = () => {
+    if (sourcePackage !== undefined) return openNativeSourcePackage(sourcePackage);
+    throw new Error('These changes need the presentation that they come from');
+  };
+  const ofKind = (...kinds: readonly Accepted['kind'][]) => named.filter(({ kind }) => kinds.includes(kind));
+  for (const { sldId, shapeId } of ofKind('shapeDeleted'))
+    deleteShape(scope, pathOf(scope.builder, sldId), shapeId!);
+  const taken = ofKind('shapeInserted', 'shapeChanged');
+  if (taken.length > 0) takeShapes(scope, source(), taken);
+  const coming = ofKind('slideInserted');
+  if (coming.length > 0) takeSlides(scope.builder, source(), coming);
+  const gone = ofKind('slideDeleted').map(({ sldId }) => pathOf(scope.builder, sldId));
+  if (gone.length === 0) return;
+  const masters = mastersUsedBySlides(scope.builder);
+  removeSlides(scope.builder, gone);
+  dropMastersLeftUnused(scope.builder, masters, scope.neededMasters());
+}
+
+function pathOf(builder: PptxBuilder, sldId: string): string {
+  const slide = builder.getSlides().find(({ id }) => String(id) === sldId);
+  if (slide) return slide.path;
+  throw new Error(`The presentation has no slide ${sldId}`);
+}
+
+/** The slides keep the numbers that they have in the other version, so that both know them by the same. */
+function takeSlides(builder: PptxBuilder, source: PptxBuilder, coming: readonly Accepted[]): void {
+  const paths = coming.map(({ sldId }) => pathOf(source, sldId));
+  const copies = importSlides(builder, source, paths, { design: 'source' });
+  const end = builder.getSlidePartPaths().length;
+  const places = coming.map(({ sldId, at = end }, index) => ({ sldId, at, path: copies[index]! }));
+  for (const [index, { sldId, at, path }] of places.toSorted((a, b) => a.at - b.at).entries()) {
+    moveSlides(builder, [path], at + index);
+    renumberSlide(builder, path, sldId);
+  }
+}
+
+function renumberSlide(builder: PptxBuilder, path: string, sldId: string): void {
+  const slides = builder.getSlides();
+  const own = slides.find(slide => slide.path === path)!;
+  if (slides.some(({ id }) => String(id) === sldId)) return;
+  // Sections list slides by the same numbers.
+  const entry = new RegExp(`(<(?:[\\w-]+:)?sldId\\b[^>]*?\\sid=")${own.id}"`, 'g');
+  builder.setPresentationXml(builder.getPresentationXml().replace(entry, `$1${sldId}"`));
+  for (const slide of slides) {
+    const text = builder.getPartXml(slide.path) ?? '';
+    const zoomed = text.replaceAll(` sldId="${own.id}"`, ` sldId="${sldId}"`);
+    if (zoomed !== text) builder.setPartXml(slide.path, zoomed);
+  }
+}
+
+function takeShapes(scope: EditScope, source: PptxBuilder, revisions: readonly Accepted[]): void {
+  const pairs = pairsOf(slidesOf(scope.builder), slidesOf(source));
+  for (const { kind, sldId, shapeId } of revisions) {
+    const slide = pathOf(scope.builder, sldId);
+    const revised = [...pairs].find(([own]) => own.path === slide)?.[1].path;
+    if (!revised) throw new Error(`The other version has no slide ${sldId}`);
+    const others = shapesOf(source.getPartXml(revised)!);
+    const counterparts = pairsOf(shapesOf(scope.text(slide)), others);
+    const [replaced, taken] =
+      kind === 'shapeChanged'
+        ? ([...counterparts].find(([{ id }]) => id === shapeId) ?? [])
+        : [undefined, others.find(({ id }) => id === shapeId)];
+    if (!taken) throw new Error(`The other version has no shape ${shapeId} on slide ${sldId}`);
+    takeShape(scope, slide, { parts: source.parts, part: revised, shape: taken }, replaced, counterparts);
+  }
+}
+
+interface TakenShape {
+  readonly parts: PptxBuilder['parts'];
+  readonly part: string;
+  readonly shape: ComparedShape;
+}
+
+/** Puts a shape where it stands in the other version: in the place of another one, or in front of the same one as there. */
+function takeShape(
+  scope: EditScope,
+  slide: string,
+  { parts, part, shape }: TakenShape,
+  replaced: ComparedShape | undefined,
+  counterparts: ReadonlyMap<ComparedShape, ComparedShape>,
+): void {
+  const theirs = getPartXml(parts, part)!;
+  const { owner } = shape;
+  const span = spanOf(owner);
+  const copied = copyReferencedRelationships(theirs.slice(span.start, span.end), {
+    parts: scope.parts,
+    destination: slide,
+    sourceParts: parts,
+    source: part,
+    samePresentation: true,
+  });
+  const node = parseElement(
+    scopeNativeFragment(copied, {}, owner.alternate?.content.namespaces ?? owner.frame.namespaces),
+  );
+  const before = scope.text(slide);
+  const gap = replaced && spanOf(replaced.owner);
+  const others = gap ? spliced(before, [{ ...gap, text: '' }]) : before;
+  const ids = numberShapes(node, others, replaced && new Map([[shape.id, replaced.id]]));
+  const known = new Map([...counterparts].map(([own, other]) => [other.id, own.id]));
+  reconnect(node, id => ids.get(id) ?? known.get(id));
+  const written = serialize(node);
+  if (gap) {
+    const text = scopeNativeFragment(written, nativeShapeTree(before)!.namespaces);
+    const after = spliced(before, [{ ...gap, text }]);
+    scope.write(slide, before, after);
+    releaseDeletedShapeRelationships(scope.parts, slide, before.slice(gap.start, gap.end), after);
+    return;
+  }
+  const below = [...counterparts]
+    .filter(([, other]) => spanOf(other.owner).end <= span.start)
+    .map(([own]) => spanOf(own.owner).end);
+  const at = Math.max(...below);
+  const text = () => scopeNativeFragment(written, nativeShapeTree(before)!.namespaces);
+  const after =
+    below.length > 0
+      ? spliced(before, [{ start: at, end: at, text: text() }])
+      : appendNativeShapeFragments(before, [written]);
+  scope.write(slide, before, after);
+  copyTiming(scope, slide, theirs, ids);
+}
+
+/** Shapes keep their ids where nothing else on the slide has them. */
+function numberShapes(
+  node: LosslessNode,
+  slide: string,
+  wanted: ReadonlyMap<string, string> = new Map(),
+): ReadonlyMap<string, string> {
+  const allocate = makeInsertedShapeIdAllocator(slide);
+  const ids = new Map<string, string>();
+  for (const identity of walk(node, 'cNvPr')) {
+    const old = attribute(identity, 'id') ?? '';
+    if (!ids.has(old)) ids.set(old, allocate(wanted.get(old) ?? old));
+    setAttribute(identity, 'id', ids.get(old)!);
+  }
+  return ids;
+}
+
+/** Connectors stay at the shapes that they join in the other version, as far as these are here. */
+function reconnect(node: LosslessNode, idHere: (id: string) => string | undefined): void {
+  for (const properties of walk(node, 'cNvCxnSpPr'))
+    for (const end of [...elements(properties, 'stCxn'), ...elements(properties, 'endCxn')]) {
+      const id = idHere(attribute(end, 'id') ?? '');
+      if (id !== undefined) setAttribute(end, 'id', id);
+      else properties.children = properties.children.filter(each => each !== end);
+    }
+}
