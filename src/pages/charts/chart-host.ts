@@ -43,8 +43,10 @@ export interface ChartDataHost {
   version(): unknown;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
   workbook(): Promise<Uint8Array | undefined>;
-  /** Where its series come from. */
-  sources(): Promise<readonly SeriesSource[]>;
+  /** For the frames around its cells. */
+  shown(): Promise<{ readonly sources: readonly SeriesSource[]; readonly form?: ChartFormName | undefined }>;
+  /** The chart shows these series from now on. */
+  show(series: readonly SeriesSource[]): void;
   /** The address of a file that the chart takes its numbers from; nothing where it brought them along. */
   linked(): Promise<string | undefined>;
   /** As `link` and `linkSource` of an edit. */

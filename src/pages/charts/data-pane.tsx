@@ -144,6 +144,8 @@ class OpenGrid implements ChartCells {
   /** The chart has the cells of this generation. Their bytes alone don't tell: each copy is stamped anew. */
   #generation = 0;
   #revision = 0;
+  /** What the frame was pulled to is known already. */
+  #isPulled = false;
   /** Entries are taken over one after the other. */
   #last: Promise<void> = Promise.resolve();
 
@@ -164,6 +166,7 @@ class OpenGrid implements ChartCells {
       view.mount(box);
       box.addEventListener('keydown', event => this.#press(event));
       view.subscribe(() => this.#changed());
+      view.client.state.subscribe(() => this.#showPulled());
       view.focus();
       await this.#frame();
     });
@@ -171,8 +174,15 @@ class OpenGrid implements ChartCells {
 
   /** Shows which cells the chart reads. */
   async #frame(): Promise<void> {
-    const sources = await this.#around.data.sources();
-    if (!this.#isClosed) await this.#view!.client.run('frameSources', sources);
+    const chart = await this.#around.data.shown();
+    if (!this.#isClosed) await this.#view!.client.run('frameOuterChart', chart);
+  }
+
+  /** The frame of the cells was pulled larger or smaller. */
+  #showPulled(): void {
+    const series = this.#view!.sheet?.pulledSeries;
+    if (series && !this.#isPulled && !this.#isClosed) this.#around.data.show(series);
+    this.#isPulled = series !== undefined;
   }
 
   #do(work: () => Promise<void>): void {

@@ -1,4 +1,5 @@
 // What people do with the charts of a sheet, as the worker carries it out.
+
 import { type CarriedChart, carriedChart, chartForSheet } from '#charts/create/carried-chart.ts';
 import { sourcesOfAreas } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
@@ -37,6 +38,7 @@ import { tableAt } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { chartInHand } from './chart-in-hand.ts';
+import type { OuterChart } from './chart-ranges.ts';
 import { insertNew, selectedObjects, selectObjects } from './object-actions.ts';
 import { objectsState } from './objects-state.ts';
 
@@ -93,9 +95,8 @@ const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
   return chart ? chartSources(session.book, chart.sheet, chart.id) : [];
 };
 
-/** Of a chart that lies in the document around this workbook. */
-function frameSources(session: SheetSession, sources: readonly SeriesSource[]): void {
-  session.framed = sources;
+function frameOuterChart(session: SheetSession, chart: OuterChart): void {
+  session.outerChart = chart;
   session.options.changed();
 }
 
@@ -210,7 +211,7 @@ export const chartActions = {
   insertChartSheet,
   editChart,
   sourcesOfChart,
-  frameSources,
+  frameOuterChart,
   placesOfChart,
 };
 

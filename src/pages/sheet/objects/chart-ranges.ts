@@ -1,32 +1,64 @@
 // The cells of a selected chart, framed on the sheet: names of series, names of categories, and values.
 import { areasOf } from '#charts/data/area.ts';
+import { type DataRange, rangeOfSources } from '#charts/data/data-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
+import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { chartSources } from '#xlsx/edit/charts/chart-of-object.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { selectedChart } from './chart-actions.ts';
 
 const colors = { name: '#c0392b', categories: '#7e57c2', values: '#2f6fd0' } as const;
 
 /** More series than that would cover the sheet with frames. */
 const mostFrames = 60;
 
-let last:
-  | { readonly book: Workbook; readonly key: string; readonly ranges: readonly MarkedRange[] }
-  | undefined;
+/** A chart of the document around this workbook, which holds nothing but its cells. */
+export interface OuterChart {
+  readonly sources: readonly SeriesSource[];
+  readonly form?: ChartFormName | undefined;
+  /** What a person pulled its range to; the document around takes it from here. */
+  readonly pulled?: readonly SeriesSource[];
+}
+
+interface ChartCells {
+  readonly sources: readonly SeriesSource[];
+  readonly form?: ChartFormName | undefined;
+  readonly ranges: readonly MarkedRange[];
+  /** All of them, where they are one rectangle of this sheet: it can be pulled larger. */
+  readonly whole?: DataRange | undefined;
+}
+
+const none: ChartCells = { sources: [], ranges: [] };
+
+let last: { readonly book: Workbook; readonly key: string; readonly cells: ChartCells } | undefined;
 
 /** None while no chart is selected by itself, unless the whole workbook is there for one. */
-export function chartRanges(session: SheetSession): readonly MarkedRange[] {
-  const { book, sheet, framed } = session;
-  if (framed.length > 0) return joined(framed, sheet.name);
+export function cellsOfChart(session: SheetSession): ChartCells {
+  const { book, sheet, outerChart } = session;
+  if (outerChart) return cellsOn(sheet, outerChart);
   const [object, ...others] = session.objects.selected(book, sheet, session.geometry(sheet));
-  if (object?.kind !== 'frame' || others.length > 0) return [];
+  if (object?.kind !== 'frame' || others.length > 0) return none;
   const key = `${sheet.id} ${object.id}`;
   if (last?.book !== book || last.key !== key) {
-    const ranges = joined(chartSources(book, sheet, object.id), sheet.name);
-    last = { book, key, ranges };
+    const sources = chartSources(book, sheet, object.id);
+    last = { book, key, cells: cellsOn(sheet, { sources, form: selectedChart(session)?.form }) };
   }
-  return last.ranges;
+  return last.cells;
+}
+
+function cellsOn(sheet: Sheet, { sources, form }: OuterChart): ChartCells {
+  const whole = rangeOfSources(sources, form && rangeUseOf(form));
+  const isHere = whole?.sheet.toLowerCase() === sheet.name.toLowerCase();
+  return { sources, form, ranges: joined(sources, sheet.name), ...(isHere && { whole }) };
+}
+
+export function chartRanges(session: SheetSession): readonly MarkedRange[] {
+  const { ranges, whole } = cellsOfChart(session);
+  const isCorner = ({ range }: MarkedRange) => range.bottom === whole?.bottom && range.right === whole.right;
+  return whole ? ranges.map(each => (isCorner(each) ? { ...each, hasHandle: true } : each)) : ranges;
 }
 
 /** Series beside each other share a frame. */

@@ -35,7 +35,8 @@ export class SlideCharts implements ChartHost {
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
-    sources: () => this.sources(),
+    shown: async () => ({ sources: await this.sources(), form: this.facts()?.form }),
+    show: series => this.edit(tr('Select Data'), { series }),
     linked: async () => {
       const stored = await this.#stored();
       return stored && linkedWorkbook(stored.parts, stored.part);

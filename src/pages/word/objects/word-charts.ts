@@ -41,7 +41,8 @@ export class WordCharts implements ChartHost {
       const part = this.#part;
       return part ? workbookToEdit(new StagedParts(this.#document.package), part) : undefined;
     },
-    sources: () => this.sources(),
+    shown: async () => ({ sources: await this.sources(), form: this.facts()?.form }),
+    show: series => this.edit(tr('Select Data'), { series }),
     linked: async () => {
       const part = this.#part;
       return part ? linkedWorkbook(new StagedParts(this.#document.package), part) : undefined;

@@ -12,6 +12,8 @@ import { paintHeadings } from './paint-headings.ts';
 export interface MarkedRange {
   readonly range: Range;
   readonly color: string;
+  /** It can be pulled larger. */
+  readonly hasHandle?: boolean;
 }
 
 export interface GridMarks {
@@ -132,6 +134,7 @@ function paintPaneMarks(
     context.fillRect(x, y, width, height);
     context.globalAlpha = 1;
     frame(marked.range, marked.color);
+    if (marked.hasHandle) paintHandle(context, boxOf(marked.range), look.scale, marked.color, pane.mirrored);
   }
   context.strokeStyle = '#D13438';
   context.lineWidth = line;

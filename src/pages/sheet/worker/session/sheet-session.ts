@@ -1,9 +1,8 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
-import type { SeriesSource } from '#charts/data/series-source.ts';
 import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
-import { chartRanges } from '#pages/sheet/objects/chart-ranges.ts';
+import { chartRanges, type OuterChart } from '#pages/sheet/objects/chart-ranges.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
@@ -129,8 +128,7 @@ export class SheetSession {
   typing: (Position & { readonly sheet: number }) | undefined;
   /** The sheet that an open dialog is about, while cells are pointed at for it. */
   pointingFrom: number | undefined;
-  /** The series of a chart in the document around this workbook, whose cells are framed. */
-  framed: readonly SeriesSource[] = [];
+  outerChart: OuterChart | undefined;
   /** How keys and clicks select, while a key has changed it. */
   mode: SelectionMode | undefined;
   /** The End key was pressed: the next key goes to an end. */

@@ -1,4 +1,5 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
@@ -75,6 +76,8 @@ export interface SheetState extends CellInput {
   readonly selected: { readonly rows: number; readonly columns: number; readonly single: boolean };
   /** Kinds of charts that suit the selected cells. */
   readonly fittingCharts: readonly ChartFormName[];
+  /** What the chart in the document around this workbook is to show. */
+  readonly pulledSeries?: readonly SeriesSource[] | undefined;
   readonly wholeRows: boolean;
   readonly wholeColumns: boolean;
   readonly merged: boolean;
@@ -221,6 +224,7 @@ export function sheetState(session: SheetSession): SheetState {
       single: selection.ranges.length === 1 && isSingleCell(range),
     },
     fittingCharts: fittingCharts(session),
+    pulledSeries: session.outerChart?.pulled,
     wholeRows: selection.ranges.every(hasWholeRows),
     wholeColumns: selection.ranges.every(hasWholeColumns),
     merged: merge !== undefined,
