@@ -356,6 +356,7 @@ const newRibbon = (
     groups: [
       {
         label: tr('Proofing'),
+        rank: 4,
         controls: [
           { kind: 'toggle', command: 'pane.spelling', large: true },
           { kind: 'toggle', command: 'pane.synonyms', large: true },

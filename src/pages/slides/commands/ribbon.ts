@@ -235,6 +235,7 @@ function newRibbon({
       groups: [
         {
           label: tr('Proofing'),
+          rank: 4,
           controls: [
             { kind: 'toggle', command: 'pane.spelling', large: true },
             large('review.language'),

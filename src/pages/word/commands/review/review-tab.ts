@@ -13,6 +13,7 @@ export const reviewTab: RibbonTab = {
   groups: [
     {
       label: tr('Proofing'),
+      rank: 4,
       controls: [
         { kind: 'toggle', command: 'pane.spelling', large: true },
         toggle('typing.correct', true),
