@@ -73,8 +73,10 @@ function changeShape(anchor: LosslessNode, change: ElementChange, writing: LookW
 
 /** Its other corner goes along, unless the size is told. */
 function movePlace(anchor: LosslessNode, { x, y, w, h }: NonNullable<ElementChange['place']>): void {
-  const [from, to] = [first(anchor, 'from'), first(anchor, 'to')];
+  const from = first(anchor, 'from');
   if (!from) throw cannotChange();
+  if (w !== undefined && h !== undefined) growWithChart(anchor, from);
+  const to = first(anchor, 'to');
   for (const [axis, start, length] of [
     ['x', x, w],
     ['y', y, h],
@@ -85,6 +87,14 @@ function movePlace(anchor: LosslessNode, { x, y, w, h }: NonNullable<ElementChan
     setNumber(from, axis, next);
     if (to) setNumber(to, axis, next + (length ?? size));
   }
+}
+
+/** A shape whose size was told in lengths of its own gets another corner instead, as all others have it. */
+function growWithChart(anchor: LosslessNode, from: LosslessNode): void {
+  const size = first(anchor, 'ext');
+  if (!size || first(anchor, 'to')) return;
+  anchor.children.splice(anchor.children.indexOf(size), 1, renamed(cloneTree(from), 'to'));
+  Object.assign(anchor, renamed(anchor, 'relSizeAnchor'));
 }
 
 function setNumber(corner: LosslessNode, axis: 'x' | 'y', value: number): void {

@@ -45,3 +45,17 @@ test('another text in a shape on a chart looks as the one before', () => {
   edit({ elements: { 'drawing:0': { text: 'Best\nyear' } } });
   assert.equal(serialize(first(parts.read(shapes))!).match(/<a:rPr sz="1800" b="1"\/>/g)?.length, 2);
 });
+
+test('a shape of fixed size on a chart can be made larger', () => {
+  const { parts, edit } = storedChart();
+  edit({ draw: 'rect' });
+  const shapes = parts.related(part, 'chartUserShapes')!;
+  const fixed = serialize(first(parts.write(shapes))!)
+    .replaceAll('relSizeAnchor', 'absSizeAnchor')
+    .replace(/<cdr:to>.*<\/cdr:to>/, '<cdr:ext cx="9000" cy="9000"/>');
+  parts.take(shapes, new TextEncoder().encode(fixed));
+  edit({ elements: { 'drawing:0': { place: { x: 0.1, y: 0.2, w: 0.5, h: 0.25 } } } });
+  const stored = serialize(first(parts.read(shapes))!);
+  assert.match(stored, /<cdr:relSizeAnchor[^>]*><cdr:from>.*<cdr:to><cdr:x>0.6<\/cdr:x><cdr:y>0.45</);
+  assert.doesNotMatch(stored, /absSizeAnchor|cdr:ext/);
+});
