@@ -1,6 +1,7 @@
 // Axes for names and axes for dates are stored in two ways. One that may follow its data has that of its data: other
 // programs put dates at their true distances only then.
 import { axisIdsOf, isGroup, plotOf } from '#charts/data/series-sources.ts';
+import { cannotChange } from '#charts/edit/refused.ts';
 import { valueIn, writeValue } from '#charts/edit/values.ts';
 import { insertInOrder, removeChildren } from '#core/lossless/child-order.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
@@ -12,6 +13,8 @@ export const axisTypes = ['automatic', 'names', 'dates'] as const;
 export type AxisType = (typeof axisTypes)[number];
 
 const isFlatOrSolid = /^(?:bar|line|area|stock)(?:3D)?Chart$/;
+
+const isForCategories = (axis: LosslessNode) => /^(?:cat|date)Ax$/.test(localName(axis));
 
 /** By what its part keeps of the cells. */
 function showsDates(group: LosslessNode): boolean {
@@ -27,6 +30,7 @@ function showsDates(group: LosslessNode): boolean {
 
 /** What a person says of an axis for categories. */
 export function writeAxisType(root: LosslessNode, axis: LosslessNode, type: AxisType): void {
+  if (!isForCategories(axis)) throw cannotChange();
   writeValue(axis, 'auto', type === 'automatic');
   const plot = plotOf(root)!;
   const isForDates = localName(axis) === 'dateAx';
@@ -40,7 +44,7 @@ export function fitDateAxes(root: LosslessNode): void {
   const plot = plotOf(root);
   if (!plot) return;
   plot.children = plot.children.map(axis => {
-    if (typeof axis === 'string' || !/^(?:cat|date)Ax$/.test(localName(axis))) return axis;
+    if (typeof axis === 'string' || !isForCategories(axis)) return axis;
     if (!/^(?:1|true)$/.test(valueIn(axis, 'auto') ?? '')) return axis;
     const id = valueIn(axis, 'axId') ?? '';
     const groups = elements(plot).filter(each => isGroup(each) && axisIdsOf(each).includes(id));
