@@ -1,6 +1,7 @@
-// `node tools/survey/damaged.ts FOLDER [--count 2000] [--minutes 20] [--seed 1] [--keep FOLDER]`: damages documents of a
-// folder at random and takes each through the whole road, in a process of its own. Tells those that take too long or too
-// much memory, and those that open but can't be saved; `--keep` leaves them in a folder.
+// `node tools/survey/damaged.ts FOLDER [--count 2000] [--minutes 20] [--seed 1] [--keep FOLDER] [--slowest 0]`: damages
+// documents of a folder at random and takes each through the whole road, in a process of its own. Tells those that take too
+// long or too much memory, and those that open but can't be saved. `--keep` leaves them in a folder, and with them the
+// `--slowest` ones of each kind for `frozen.ts`: those whose damage costs most time.
 import {
   copyFileSync,
   mkdirSync,
@@ -18,6 +19,7 @@ import { bundleRoad } from './bundled-road.ts';
 import { damaged, randomFrom } from './damage.ts';
 import { roads } from './roads.ts';
 import type { SurveyRow } from './row.ts';
+import { SlowestDamages } from './slowest-damages.ts';
 import { surveyFile } from './survey-file.ts';
 
 const mostSeconds = 10;
@@ -35,6 +37,7 @@ const { values, positionals } = parseArgs({
     seed: { type: 'string', default: '1' },
     jobs: { type: 'string' },
     keep: { type: 'string' },
+    slowest: { type: 'string', default: '0' },
   },
 });
 const source = resolve(positionals[0] ?? '.');
@@ -65,6 +68,11 @@ function fault({
   return undefined;
 }
 
+const slowest = new SlowestDamages(Number(values.slowest), async file => {
+  const { cpuSeconds = 0 } = await surveyFile(file, bounds, program);
+  return cpuSeconds;
+});
+
 async function tryOne(number: number): Promise<void> {
   const random = randomFrom(Number(values.seed) * 1_000_003 + number);
   const original = files[Math.floor(random() * files.length)]!;
@@ -86,6 +94,7 @@ async function tryOne(number: number): Promise<void> {
     mkdirSync(values.keep, { recursive: true });
     copyFileSync(file, join(values.keep, basename(file)));
   }
+  if (row.open === 'opened') await slowest.note(original, readFileSync(file), row.cpuSeconds ?? 0);
   rmSync(file, { force: true });
 }
 
@@ -96,4 +105,5 @@ const work = async () => {
 const jobs = Number(values.jobs) || Math.max(1, Math.floor(availableParallelism() / 2));
 await Promise.all(Array.from({ length: jobs }, work));
 rmSync(folder, { recursive: true, force: true });
+if (values.keep) slowest.keepIn(values.keep);
 console.log(counts);
