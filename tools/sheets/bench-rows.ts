@@ -1,9 +1,12 @@
-// How long it takes to insert and delete rows, beside reading each value of the sheet once.
+// How long it takes to insert and delete rows, and to change the looks of all cells, beside reading each value of the sheet once.
+import { finished } from '#core/bytes/paced.ts';
 import { largeSheetFile, seededRandom } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
-import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { runningRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { report, time } from './measure.ts';
 
@@ -49,6 +52,30 @@ const filledDown = (): Uint8Array => {
   return sheetFile({ Data: `<sheetData>${rows.join('')}</sheetData>` });
 };
 
+/** Pairs of edits by turns, so that each changes all cells. */
+const looks: Readonly<Record<string, readonly [SheetEditRecord, SheetEditRecord]>> = {
+  'all made bold': [
+    { op: 'format_cells', font: { bold: true } },
+    { op: 'format_cells', font: { bold: false } },
+  ],
+  'all filled': [
+    { op: 'format_cells', fill: '#FFEE00' },
+    { op: 'format_cells', fill: null },
+  ],
+  'all with lines around': [
+    { op: 'draw_borders', preset: 'all' },
+    { op: 'draw_borders', preset: 'none' },
+  ],
+  'all with another number format': [
+    { op: 'format_cells', numberFormat: '0.00' },
+    { op: 'format_cells', numberFormat: '#,##0' },
+  ],
+  'all without formats': [
+    { op: 'clear_cells', what: 'formats' },
+    { op: 'format_cells', font: { bold: true } },
+  ],
+};
+
 export function movedRows(): void {
   const sheets = [
     ['a million cells', largeSheetFile()],
@@ -67,8 +94,14 @@ export function movedRows(): void {
       insertLines(editor, 1, 'row', 3, 1);
       editor.book.sheets[0].cells.usedBounds();
     });
-    let bold = false;
-    const all = editor.book.sheets[0].cells.bounds()!;
-    show('all made bold', () => formatRange(editor, 1, all, { font: { bold: (bold = !bold) } }));
+    for (const [step, [first, second]] of Object.entries(looks)) {
+      let isSecond = false;
+      const { top, left, bottom, right } = editor.book.sheets[0].cells.bounds()!;
+      const at = `${cellAddress(top, left)}:${cellAddress(bottom, right)}`;
+      show(step, () => {
+        const record = (isSecond = !isSecond) ? first : second;
+        editor.transact(step, () => finished(runningRecord(editor, { ...record, at })));
+      });
+    }
   }
 }
