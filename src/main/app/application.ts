@@ -20,6 +20,7 @@ import { installPictures } from '#main/pages/pictures/install-pictures.ts';
 import { blankUrl, entryUrl, installAppProtocol } from '#main/pages/scheme/app-scheme.ts';
 import { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import { carryPageStorage } from '#main/pages/storage/carry-storage.ts';
+import { compareDecks } from '#main/previews/draw-slides.ts';
 import { installPreviews } from '#main/previews/install-previews.ts';
 import { installSpelling } from '#main/spelling/install-spelling.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
@@ -100,7 +101,7 @@ export async function startApplication(start: Start): Promise<void> {
     admission: device.admission,
     tabWindows: { windowFor: (from, point) => windows.forTab(from, point) },
     decks,
-    slideSource: { pictures: previews.pictures, slidesOf: decks.slidesOf },
+    slideSource: { pictures: previews.pictures, slidesOf: decks.slidesOf, compare: compareDecks },
     applyDeckEdits: decks.applyEdits,
     shell,
     messages,

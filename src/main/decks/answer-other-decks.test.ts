@@ -18,24 +18,28 @@ test('a window takes slides of the presentation that was chosen there, for as lo
   const named = (name: string) =>
     `<p:sp><p:nvSpPr><p:cNvPr id="2" name="${name}"/><p:nvPr/></p:nvSpPr></p:sp>`;
   writeFileSync(path, slideFile([named('One'), named('Two'), named('Three')]));
-  const { messages, dialogs, page } = memoryShell();
+  const { messages, dialogs, page, openPage } = memoryShell();
   answerOtherDecks({
     messages,
     dialogs,
     unlock: async bytes => bytes,
     pictures: { slides: async () => ({ total: 3, pictures: [] }) },
     slidesOf: async (bytes, slides) => new EditedDeck(bytes).slidesOnly(0, slides),
+    compare: async () => [],
   });
-  const take = (slides: readonly number[]) => page.ask(otherDeckChannels.otherDeckSlides, { slides });
+  const take = (slides: readonly number[], asked = page) =>
+    asked.ask(otherDeckChannels.otherDeckSlides, { deck: 1, slides });
   assert.equal(await page.ask(otherDeckChannels.chooseOtherDeck, undefined), null);
   await assert.rejects(take([1]), /Choose the presentation again/);
   dialogs.opened.push([path]);
   assert.deepEqual(await page.ask(otherDeckChannels.chooseOtherDeck, undefined), {
+    deck: 1,
     name: 'Other.pptx',
     count: 3,
   });
   const names = parsePptx(await take([0, 2])).slides.map(({ shapes }) => shapes[0]?.name);
   assert.deepEqual(names, ['One', 'Three']);
-  page.tell(otherDeckChannels.leaveOtherDeck, undefined);
+  await assert.rejects(take([1], openPage(2)), /Choose the presentation again/);
+  page.tell(otherDeckChannels.leaveOtherDeck, { deck: 1 });
   await assert.rejects(take([1]), /Choose the presentation again/);
 });

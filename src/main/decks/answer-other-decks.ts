@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
+import type { Revision } from '#pptx/compare/revisions.ts';
 import { otherDeckChannels } from '#shared/channels/other-decks.ts';
 import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -13,6 +14,8 @@ export interface SlideSource {
   readonly pictures: Pick<SlidePictures, 'slides'>;
   /** A presentation of nothing but these slides. */
   readonly slidesOf: (bytes: Uint8Array, slides: readonly number[]) => Promise<Uint8Array>;
+  /** What the second version of a presentation changed. */
+  readonly compare: (original: Uint8Array, revised: Uint8Array) => Promise<readonly Revision[]>;
 }
 
 export interface OtherDecksHost extends SlideSource {
@@ -23,21 +26,23 @@ export interface OtherDecksHost extends SlideSource {
 }
 
 interface ChosenDeck {
+  readonly window: WindowId;
   readonly path: string;
   readonly bytes: Uint8Array;
 }
 
 const extensions = ['pptx', 'pptm', 'potx', 'potm', 'ppsx', 'ppsm'];
 
-/** Each window looks at one presentation at a time, which goes with its page. */
+/** Presentations that a page looks at go with it, if it doesn't leave them before. */
 export function answerOtherDecks(host: OtherDecksHost): { pageLeft(window: WindowId): void } {
-  const { messages, dialogs, unlock, pictures, slidesOf } = host;
-  const chosen = new Map<WindowId, ChosenDeck>();
+  const { messages, dialogs, unlock, pictures, slidesOf, compare } = host;
+  const chosen = new Map<number, ChosenDeck>();
+  let last = 0;
   const drawn = ({ path, bytes }: ChosenDeck, slides: readonly number[]) =>
     pictures.slides(path, slides, async () => bytes);
-  const chosenIn = (window: WindowId) => {
-    const deck = chosen.get(window);
-    if (deck) return deck;
+  const chosenBy = (window: WindowId, number: number) => {
+    const deck = chosen.get(number);
+    if (deck?.window === window) return deck;
     throw new UserFacingError(tr('Choose the presentation again.'));
   };
 
@@ -50,17 +55,24 @@ export function answerOtherDecks(host: OtherDecksHost): { pageLeft(window: Windo
     const bytes = await unlock(await readBytes(path), name, window);
     if (!bytes) return null;
     checkPackage('pptx', bytes, path);
-    const deck = { path, bytes };
+    const deck = { window, path, bytes };
     const { total } = await drawn(deck, [0]);
-    chosen.set(window, deck);
-    return { name, count: total };
+    chosen.set(++last, deck);
+    return { deck: last, name, count: total };
   });
-  messages.answer(otherDeckChannels.otherDeckPictures, async ({ slides }, { window }) =>
-    (await drawn(chosenIn(window), slides)).pictures.map(({ png }) => png),
+  messages.answer(otherDeckChannels.otherDeckPictures, async ({ deck, slides }, { window }) =>
+    (await drawn(chosenBy(window, deck), slides)).pictures.map(({ png }) => png),
   );
-  messages.answer(otherDeckChannels.otherDeckSlides, ({ slides }, { window }) =>
-    slidesOf(chosenIn(window).bytes, slides),
+  messages.answer(otherDeckChannels.otherDeckSlides, ({ deck, slides }, { window }) =>
+    slidesOf(chosenBy(window, deck).bytes, slides),
   );
-  messages.listen(otherDeckChannels.leaveOtherDeck, (_, { window }) => void chosen.delete(window));
-  return { pageLeft: window => void chosen.delete(window) };
+  messages.answer(otherDeckChannels.compareOtherDeck, ({ deck, original }, { window }) =>
+    compare(original, chosenBy(window, deck).bytes),
+  );
+  messages.listen(otherDeckChannels.leaveOtherDeck, ({ deck }) => void chosen.delete(deck));
+  return {
+    pageLeft(window) {
+      for (const [deck, by] of chosen) if (by.window === window) chosen.delete(deck);
+    },
+  };
 }

@@ -12,6 +12,7 @@ import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
+import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
 import { commonFrame } from '#pages/slides/shapes/frames.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
@@ -26,7 +27,6 @@ import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
-import { insertSlides } from './insert-slides.ts';
 import { joinedCopies } from './joined-copies.ts';
 import {
   base64Of,

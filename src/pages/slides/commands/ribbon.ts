@@ -243,6 +243,7 @@ function newRibbon({
           ],
         },
         commentGroup(),
+        { label: tr('Compare'), controls: [{ kind: 'toggle', command: 'pane.revisions', large: true }] },
       ],
     },
     {

@@ -7,16 +7,18 @@ import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { animationPane } from '#pages/slides/animations/animation-pane.tsx';
+import { reusePane } from '#pages/slides/other-decks/reuse-pane.tsx';
+import { revisionsPane } from '#pages/slides/other-decks/revisions-pane.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { slideSpelling } from '#pages/slides/spelling/slide-spelling.ts';
 import { wordAtCaret } from '#pages/slides/spelling/word-at-caret.ts';
 import { backgroundPane } from './background-pane.tsx';
-import { reusePane } from './reuse-pane.tsx';
 
 export const slidePanes = (view: SlidesView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
   backgroundPane(view),
   reusePane(view),
+  revisionsPane(view),
   spellingPane(() => slideSpelling(view)),
   synonymsPane(wordAtCaret(view)),
   animationPane(view),

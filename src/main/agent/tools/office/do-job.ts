@@ -1,9 +1,11 @@
 // The work of the office tools, beside the main thread. An engine is loaded when the first job needs it.
 import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import type { Revision } from '#pptx/compare/revisions.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type {
   AnswerTo,
+  CompareJob,
   DescribedEdits,
   DesignJob,
   EditedFile,
@@ -17,7 +19,7 @@ import type {
 
 /** Fails with a message for the model. */
 export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
-  const works = { edit, read, describe, design, judge, widths, pictures } as unknown as Record<
+  const works = { edit, read, describe, design, judge, widths, pictures, compare } as unknown as Record<
     string,
     (job: Job) => Promise<AnswerTo<Job>>
   >;
@@ -97,6 +99,12 @@ async function describe(): Promise<DescribedEdits> {
   const { describedSheetEdits } = await import('#xlsx/edit/records/run-record.ts');
   const { describedDeckOperations } = await import('./deck-operations.ts');
   return { docx: describedWordEdits(), xlsx: describedSheetEdits(), pptx: describedDeckOperations() };
+}
+
+async function compare({ original, revised }: CompareJob): Promise<readonly Revision[]> {
+  const { PptxBuilder } = await import('#pptx/building/pptx-builder.ts');
+  const { comparePresentations } = await import('#pptx/compare/compare-decks.ts');
+  return comparePresentations(PptxBuilder.fromBuffer(original), PptxBuilder.fromBuffer(revised));
 }
 
 async function pictures({ bytes, slides, width }: PicturesJob): Promise<SlidePictures> {

@@ -1,5 +1,6 @@
 // What the office tools ask of their thread, and what it answers.
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import type { Revision } from '#pptx/compare/revisions.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
@@ -81,7 +82,15 @@ export interface EditedFile {
   readonly lines: readonly string[];
 }
 
-export type OfficeJob = EditJob | ReadJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob;
+/** What the revised version of a presentation changed. */
+export interface CompareJob {
+  readonly ask: 'compare';
+  readonly original: Uint8Array;
+  readonly revised: Uint8Array;
+}
+
+export type OfficeJob =
+  EditJob | ReadJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob | CompareJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
@@ -93,6 +102,8 @@ export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
         ? WidthTables
         : Job extends DesignJob
           ? { readonly master: StoredMaster | undefined }
-          : SlidePictures;
+          : Job extends CompareJob
+            ? readonly Revision[]
+            : SlidePictures;
 
 export type OfficeReply = { readonly answer: AnswerTo<OfficeJob> } | { readonly error: string };

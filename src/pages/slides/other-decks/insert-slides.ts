@@ -1,6 +1,7 @@
 // Slides of another presentation come into this one.
+
+import { base64Of } from '#pages/slides/clipboard/own-format.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { base64Of } from './own-format.ts';
 
 export interface InsertedSlides {
   /** A presentation of nothing but these slides. */

@@ -1,0 +1,47 @@
+// Changes of another version as a person reads them.
+import type { Revision, ShapeAspect } from '#pptx/compare/revisions.ts';
+import { textLanguage, tr } from '#types/tr.ts';
+
+export interface RevisedSlide {
+  readonly title: string;
+  /** The slide of the other version that shows them. */
+  readonly pictured?: number | undefined;
+  readonly revisions: readonly Revision[];
+}
+
+/** Slides that came stand at the end, each on its own. */
+export function revisionsBySlide(revisions: readonly Revision[]): readonly RevisedSlide[] {
+  const groups = Map.groupBy(revisions, ({ kind, slideIndex }) => {
+    const number = slideIndex + 1;
+    return kind === 'slideInserted' ? tr('New slide {number}', { number }) : tr('Slide {number}', { number });
+  });
+  return [...groups].map(([title, own]) => ({
+    title,
+    revisions: own,
+    pictured: own.find(({ needs }) => needs.length > 0)?.needs[0],
+  }));
+}
+
+const aspects = (): Readonly<Record<ShapeAspect, string>> => ({
+  text: tr('Text'),
+  position: tr('Position'),
+  size: tr('Size'),
+  formatting: tr('Formatting'),
+});
+
+const longestText = 60;
+
+export function describedRevision(revision: Revision): string {
+  if (revision.kind === 'slideInserted') return tr('The slide is new.');
+  if (revision.kind === 'slideDeleted') return tr('The slide was deleted.');
+  const { shapeName, text = '' } = revision;
+  const [line = ''] = text.split('\n').filter(each => each.trim() !== '');
+  const shown = line.length > longestText ? `${line.slice(0, longestText)}…` : line;
+  const shape = shown === '' ? shapeName : `“${shown}”`;
+  if (revision.kind === 'shapeInserted') return tr('New: {shape}', { shape });
+  if (revision.kind === 'shapeDeleted') return tr('Deleted: {shape}', { shape });
+  const names = aspects();
+  const list = new Intl.ListFormat(textLanguage(), { type: 'unit' });
+  const changed = list.format((revision.aspects ?? []).map(aspect => names[aspect]));
+  return `${shape}: ${changed}`;
+}
