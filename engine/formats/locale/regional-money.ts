@@ -4,6 +4,9 @@ import { currencySign } from './currencies.ts';
 
 export interface RegionalMoney {
   readonly sign: string | undefined;
+  /** What a code has around the number of an amount: dollars where the region's money isn't known. */
+  readonly before: string;
+  readonly behind: string;
   /** By the form of the en-US code (`formOf`): the region's code for it, and the id of a built-in format. */
   readonly formats: ReadonlyMap<string, { readonly id?: number; readonly code: string }>;
 }
@@ -22,15 +25,15 @@ export function regionalMoney(locale: string): RegionalMoney {
 function moneyOf(locale: string): RegionalMoney {
   const sign = currencySign(locale);
   const formats = new Map<string, { id?: number; code: string }>();
+  const { before, behind } = around(sign ?? '$', locale);
   if (sign !== undefined) {
-    const { before, behind } = around(sign, locale);
     for (const number of ['#,##0', '#,##0.00']) {
       formats.set(`"$"${number}`, { code: `${before}${number}${behind}` });
     }
     for (const [id, code] of codesWith(sign, locale))
       formats.set(formOf(builtInFormatCode(id)!), { id, code });
   }
-  return { sign, formats };
+  return { sign, before, behind, formats };
 }
 
 function codesWith(sign: string, locale: string): readonly (readonly [id: number, code: string])[] {
@@ -42,10 +45,7 @@ function codesWith(sign: string, locale: string): readonly (readonly [id: number
     const amount = `${before}${number}${behind}`;
     return `${amount};${negative}\\-${amount}`;
   };
-  const accounting = (number: string, none: string) => {
-    const amount = (digits: string) => `${before}* ${digits}${behind}_-`;
-    return `_-${amount(number)};\\-${amount(number)};_-${amount(none)};_-@_-`;
-  };
+  const accounting = (number: string, none: string) => accountingCode({ before, behind }, number, none);
   return [
     [5, plain('#,##0', '')],
     [6, plain('#,##0', '[Red]')],
@@ -54,6 +54,16 @@ function codesWith(sign: string, locale: string): readonly (readonly [id: number
     [42, accounting('#,##0', '"-"')],
     [44, accounting('#,##0.00', '"-"??')],
   ];
+}
+
+/** Amounts one below the other, their signs and points in line; `none` stands for zero. */
+export function accountingCode(
+  { before, behind }: Pick<RegionalMoney, 'before' | 'behind'>,
+  number: string,
+  none: string,
+): string {
+  const amount = (digits: string) => `${before}* ${digits}${behind}_-`;
+  return `_-${amount(number)};\\-${amount(number)};_-${amount(none)};_-@_-`;
 }
 
 /** The sign stands before or behind the number, in some regions apart from it. */

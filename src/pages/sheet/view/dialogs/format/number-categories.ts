@@ -1,4 +1,6 @@
 // Number formats as people choose them: a kind, decimals, a currency, and how negative numbers look.
+import { accountingCode, type RegionalMoney } from '#formats/locale/regional-money.ts';
+import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { accountingFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
 
@@ -38,9 +40,11 @@ export const categories: readonly (readonly [NumberCategory, string])[] = [
   ['custom', tr('Custom')],
 ];
 
+/** Stands for the money of the person's region, which may have its sign behind the number. */
+const ownMoney = '$';
+
 /** As they stand in a format's code, before the number. */
-export const symbols: readonly (readonly [string, string])[] = [
-  ['', tr('None')],
+const otherMoney: readonly (readonly [code: string, sign: string])[] = [
   ['"$"', '$'],
   ['[$€-2] ', '€'],
   ['[$£-809]', '£'],
@@ -49,6 +53,14 @@ export const symbols: readonly (readonly [string, string])[] = [
   ['[$kr] ', 'kr'],
   ['[$₹] ', '₹'],
 ];
+
+/** The region's own money comes first; where another form has the same sign, it shows its place. */
+export function symbolsFor({ sign = '$' }: RegionalMoney): readonly (readonly [string, string])[] {
+  const others = otherMoney
+    .filter(([code]) => code !== `"${sign}"`)
+    .map(([code, other]) => [code, other === sign ? `${other} 1` : other] as const);
+  return [['', tr('None')], [ownMoney, sign], ...others];
+}
 
 /** What stands behind a plain number for negative ones; `N` is the number. */
 const negativeForms = ['', ';[Red]N', '_);(N)', '_);[Red](N)'] as const;
@@ -79,7 +91,9 @@ const zeros = (decimals: number) => (decimals > 0 ? `.${'0'.repeat(decimals)}` :
 export function codeOf(
   { category, decimals, thousands, symbol, negative }: NumberChoice,
   before: string,
+  money: RegionalMoney,
 ): string {
+  const isOwn = symbol === ownMoney;
   const signed = (number: string) => number + negativeForms[negative].replace('N', number);
   switch (category) {
     case 'general':
@@ -89,10 +103,14 @@ export function codeOf(
     case 'number':
       return signed(`${thousands ? '#,##0' : '0'}${zeros(decimals)}`);
     case 'currency':
-      return signed(`${symbol}#,##0${zeros(decimals)}`);
+      return signed(
+        isOwn ? `${money.before}#,##0${zeros(decimals)}${money.behind}` : `${symbol}#,##0${zeros(decimals)}`,
+      );
     case 'accounting':
+      if (isOwn && money.before !== '"$"')
+        return accountingCode(money, `#,##0${zeros(decimals)}`, `"-"${'?'.repeat(decimals)}`);
       return accountingFormat
-        .replaceAll('$', () => symbol.trim())
+        .replaceAll('$', () => (isOwn ? money.before : symbol.trim()))
         .replaceAll('0.00', `0${zeros(decimals)}`)
         .replace('??', '?'.repeat(decimals));
     case 'percentage':
@@ -112,12 +130,12 @@ export const firstChoice: NumberChoice = {
   category: 'general',
   decimals: 2,
   thousands: false,
-  symbol: '"$"',
+  symbol: ownMoney,
   negative: 0,
 };
 
 /** The choice that gives the code; a code that nobody can choose is a custom one. */
-export function choiceOf(code: string): NumberChoice {
+export function choiceOf(code: string, money: RegionalMoney): NumberChoice {
   if (code === 'General') return firstChoice;
   if (code === '@') return { ...firstChoice, category: 'text' };
   const list = (Object.keys(listed) as NumberCategory[]).find(each => listed[each]!.includes(code));
@@ -126,10 +144,11 @@ export function choiceOf(code: string): NumberChoice {
   const thousands = code.includes('#,##0');
   for (const [category] of categories) {
     if (category === 'custom' || listed[category]) continue;
-    for (const [symbol] of symbols) {
+    for (const [symbol] of symbolsFor(money)) {
       for (const negative of negatives.keys()) {
         const choice = { category, decimals, thousands, symbol, negative };
-        if (codeOf(choice, code) === code) return choice;
+        const chosen = codeOf(choice, code, money);
+        if (chosen === code || canonicalNumberFormat(chosen).code === code) return choice;
       }
     }
   }

@@ -1,8 +1,11 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
 import { Button, Field, Input } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
+import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
+import { decimalSign } from '#pages/shared/lengths.ts';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { Check, type PartProps } from './fields.tsx';
@@ -14,7 +17,7 @@ import {
   type NumberCategory,
   type NumberChoice,
   negatives,
-  symbols,
+  symbolsFor,
 } from './number-categories.ts';
 
 const withDecimals: readonly NumberCategory[] = [
@@ -27,11 +30,12 @@ const withDecimals: readonly NumberCategory[] = [
 
 export function NumberPart({ view, style, patch, change }: PartProps & { readonly view: SheetView }) {
   const code = patch.numberFormat ?? style.numberFormat;
-  const [choice, setChoice] = useState(() => choiceOf(code));
+  const money = regionalMoney(sessionWriting().locale);
+  const [choice, setChoice] = useState(() => choiceOf(code, money));
   const set = (next: Partial<NumberChoice>) => {
     const chosen = { ...choice, ...next };
     setChoice(chosen);
-    change({ numberFormat: codeOf(chosen, code) });
+    change({ numberFormat: codeOf(chosen, code, money) });
   };
   const { category } = choice;
   return (
@@ -74,7 +78,7 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
           <ChoiceField
             label={tr('Symbol')}
             value={choice.symbol}
-            choices={symbols}
+            choices={symbolsFor(money)}
             choose={symbol => set({ symbol })}
           />
         )}
@@ -141,7 +145,7 @@ function Negatives({
             style={{ color: at % 2 === 1 ? '#D13438' : undefined }}
             onClick={() => choose(at)}
           >
-            {text}
+            {text.replace('.', decimalSign.state())}
           </button>
         ))}
       </div>
