@@ -38,16 +38,16 @@ const hangingMark = /[、。，．､｡]$/;
 /** At least one line, which is empty in an empty paragraph and behind a break at the paragraph's end. */
 export function breakLines(atoms: readonly Atom[], room: LineRoom, measure: TextMeasurer): BrokenLine[] {
   const lines: BrokenLine[] = [];
-  let rest = atoms;
+  const left = [...atoms];
   let at = 0;
   let goesOn = true;
   while (goesOn) {
     const start = lines.length ? room.others : room.first;
-    const line = fillLine(rest, at, start, room, measure);
+    const line = fillLine(left, at, start, room, measure);
     lines.push({ atoms: line.placed, isLast: line.isLast });
     at = line.next;
-    rest = line.rest ?? rest;
-    goesOn = at < rest.length || line.placed.at(-1)?.atom.kind === 'break';
+    if (line.tail) left[at] = line.tail;
+    goesOn = at < left.length || line.placed.at(-1)?.atom.kind === 'break';
   }
   return lines;
 }
@@ -57,8 +57,8 @@ interface Filled {
   readonly isLast: boolean;
   /** The atom with which the next line begins. */
   readonly next: number;
-  /** The paragraph's atoms, where one of them was cut in two. */
-  readonly rest?: readonly Atom[];
+  /** What is left of that atom, where it was cut in two. */
+  readonly tail?: Atom;
 }
 
 function fillLine(
@@ -133,9 +133,8 @@ function cutWord(
   const left = shown.slice(taken);
   const leftWidth = isSimpleScript(shown) ? atom.width - width : widthOf(left, span, measure);
   const tail = { ...atom, start: start + taken, shown: left, width: leftWidth };
-  const rest = [...atoms.slice(0, at), head, tail];
   placed.push({ atom: head, x, width });
-  return { placed, isLast: false, next: at + 1, rest: [...rest, ...atoms.slice(at + 1)] };
+  return { placed, isLast: false, next: at, tail };
 }
 
 /** How much of the word stands in `space`, which is at least one character where it `mustTake`. */
