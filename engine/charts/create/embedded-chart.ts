@@ -3,9 +3,10 @@
 import { areasOf } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks, workbookType } from '#charts/data/chart-workbook.ts';
-import { type DataRange, rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
-import { grownRange } from '#charts/data/grown-range.ts';
+import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { grownRange, longerSources } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
@@ -144,19 +145,32 @@ export const showsHidden = (root: LosslessNode): boolean =>
 
 /** Shows what the cells hold now, also in rows and columns that came or went. */
 function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells | undefined): void {
-  const form = isNewerRoot(root) ? undefined : formOf(root);
-  const use = form ? rangeUseOf(form) : {};
-  const range = rangeOfSources(readSources(root), use);
-  const isOther = (next: DataRange) => next.bottom !== range?.bottom || next.right !== range.right;
+  const known = readSources(root);
   // Mostly nothing came or went, and what was there before needn't be read.
-  const grown = range && isOther(grownRange(range, cells)) && grownRange(range, cells, before());
-  if (grown && isOther(grown)) {
-    const known = readSources(root).length;
-    const series = sourcesOfRange(grown, use);
+  const grown = grownSources(root, known, cells) && grownSources(root, known, cells, before());
+  if (grown)
     writeSources(
       root,
-      series.map((source, at) => (at < known ? { ...source, from: at } : source)),
+      grown.map((source, at) => (at < known.length ? { ...source, from: at } : source)),
     );
-  }
   refreshCaches(root, cells);
+}
+
+/** Nothing where they stay as they are. */
+function grownSources(
+  root: LosslessNode,
+  known: readonly SeriesSource[],
+  cells: ReadCells,
+  before?: ReadCells,
+): readonly SeriesSource[] | undefined {
+  const form = isNewerRoot(root) ? undefined : formOf(root);
+  const use = form ? rangeUseOf(form) : {};
+  const range = rangeOfSources(known, use);
+  if (!range) {
+    const longer = longerSources(known, cells, before);
+    return longer === known ? undefined : longer;
+  }
+  const grown = grownRange(range, cells, before);
+  const isOther = grown.bottom !== range.bottom || grown.right !== range.right;
+  return isOther ? sourcesOfRange(grown, use) : undefined;
 }

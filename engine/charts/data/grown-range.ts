@@ -1,7 +1,8 @@
 // A chart's data grow with what is typed beside them: another row is another category, another column another series.
 import type { ReadCells } from '#charts/read/chart-data.ts';
-import { areaText } from './area.ts';
+import { areasOf, areaText, type SheetArea } from './area.ts';
 import type { DataRange } from './data-range.ts';
+import type { SeriesSource } from './series-source.ts';
 
 /** As far as anybody looks for more. */
 const mostLines = 10_000;
@@ -29,4 +30,43 @@ export function grownRange(
   if (!row(bottom + 1, before)) while (bottom - top < mostLines && row(bottom + 1)) bottom++;
   if (!column(right + 1, before)) while (right - left < mostLines && column(right + 1)) right++;
   return { ...range, bottom, right };
+}
+
+const pointKeys = ['categories', 'values', 'sizes'] as const;
+
+const areaOf = (text: string | undefined): SheetArea | undefined => {
+  const areas = text?.startsWith('=') ? areasOf(text.slice(1)) : undefined;
+  return areas?.length === 1 ? areas[0] : undefined;
+};
+
+/** Series that fill no rectangle get more points where all of them end at the same line, and nothing else. */
+export function longerSources(
+  sources: readonly SeriesSource[],
+  cells: ReadCells,
+  before: ReadCells = () => undefined,
+): readonly SeriesSource[] {
+  const areas = sources.flatMap(source => pointKeys.flatMap(key => areaOf(source[key]) ?? []));
+  const [first] = areas;
+  const sides = [
+    ['top', 'bottom'],
+    ['left', 'right'],
+  ] as const;
+  const [start, end] =
+    sides.find(([from, to]) =>
+      areas.every(area => area[to] > area[from] && area[from] === first![from] && area[to] === first![to]),
+    ) ?? [];
+  if (!first || !end) return sources;
+  const isFilled = (line: number, read = cells) =>
+    areas.some(area =>
+      read(areaText({ ...area, [start]: line, [end]: line }))?.some(({ text }) => text !== ''),
+    );
+  let last = first[end];
+  if (!isFilled(last + 1, before)) while (last - first[start] < mostLines && isFilled(last + 1)) last++;
+  if (last === first[end]) return sources;
+  const longer = (source: SeriesSource) =>
+    pointKeys.flatMap(key => {
+      const area = areaOf(source[key]);
+      return area ? [[key, `=${areaText({ ...area, [end]: last })}`]] : [];
+    });
+  return sources.map(source => ({ ...source, ...Object.fromEntries(longer(source)) }));
 }

@@ -3,7 +3,7 @@ import type { ChartAxis } from '#charts/model/axis.ts';
 import { type ChartBrush, lineStep } from '#charts/paint/brush.ts';
 import { type DateScale, dateScale } from '#charts/scales/date-scale.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
-import { axisScale, fractionOf, minorTicksOf, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
+import { axisScale, fractionOf, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { AxisFacts, Categories } from './axis-facts.ts';
 import { type CategoryLabels, categoryLabels } from './category-labels.ts';
@@ -15,7 +15,6 @@ export interface MeasuredAxis extends AxisFacts {
   readonly to: number;
   readonly scale?: ValueScale;
   readonly ticks: readonly number[];
-  readonly minorTicks: readonly number[];
   /** The texts of the ticks. */
   readonly labels: readonly string[];
   /** The width of the longest one. */
@@ -43,7 +42,7 @@ export function measuredAxis(
   const length = upright ? box.height : box.width;
   const [start, end] = upright ? [box.y + box.height, box.y] : [box.x, box.x + box.width];
   const [from, to] = axis.reversed ? [end, start] : [start, end];
-  const placed = { ...facts, from, to, ticks: [], minorTicks: [], labels: [], widest: 0 };
+  const placed = { ...facts, from, to, ticks: [], labels: [], widest: 0 };
   if (categories) {
     const across = upright ? whole.width : whole.height;
     return { ...placed, ...named(facts, categories, { length, across, date1904 }, brush, format) };
@@ -70,7 +69,7 @@ function scaled(
     const ticks = ticksOf(scale);
     const labels = ticks.map(tick => format(tick / displayUnit, code));
     const widest = labels.reduce((most, text) => Math.max(most, brush.widthOf(text, font)), 0);
-    return { scale, ticks, labels, widest, minorTicks: minorTicksOf(scale, axis.minorUnit) };
+    return { scale, ticks, labels, widest };
   };
   if (upright) return labeled(length / mostUprightIntervals(whole.height, font.size));
   const apart = 2 * font.size;

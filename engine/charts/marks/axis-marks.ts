@@ -12,6 +12,7 @@ import type { TickMark } from '#charts/model/axis.ts';
 import type { ChartTitle, LineLook } from '#charts/model/looks.ts';
 import { type ChartBrush, lineStep, type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
+import { minorTicksOf } from '#charts/scales/value-scale.ts';
 
 const tickLength = 4;
 const minorTickLength = 2.5;
@@ -34,8 +35,8 @@ function tickPlaces(placed: PlacedAxis): number[] {
 }
 
 function minorPlaces(placed: PlacedAxis): number[] {
-  if (placed.scale) return placed.minorTicks.map(tick => valueAt(placed, tick));
-  const { categories, dates } = placed;
+  const { scale, axis, categories, dates } = placed;
+  if (scale) return minorTicksOf(scale, axis.minorUnit).map(tick => valueAt(placed, tick));
   const half = categories?.between ? 0.5 : 0;
   if (dates) return dates.minorTicks.map(slot => slotAt(placed, slot - half));
   const major = tickPlaces(placed);

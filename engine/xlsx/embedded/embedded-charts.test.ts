@@ -83,6 +83,11 @@ test('a chart on a slide follows its workbook, also into a row that was typed be
   const narrowed = await changed(after, { ...edit, change: { range: 'A1:B2' } });
   const typed = await changed(narrowed, { ...edit, sourcePackage: toBase64(before) });
   assert.deepEqual(chartsOn(typed)[0]!.chart!.groups[0]!.series[0]!.values, [1]);
+  // Series without a rectangle of their own still get the row that was typed below them.
+  const named = { values: '=Sheet1!$B$2:$B$3', categories: '=Sheet1!$A$2:$A$3', name: 'Sales' };
+  const loose = await changed(file, { ...edit, change: { series: [named] } });
+  const longer = await changed(loose, { ...edit, sourcePackage: toBase64(workbook) });
+  assert.deepEqual(chartsOn(longer)[0]!.chart!.groups[0]!.series[0]!.values, [1, 5, 9]);
 });
 
 test('a chart that a copied slide shows, too, changes on its own slide alone', async () => {

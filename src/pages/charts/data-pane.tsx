@@ -167,7 +167,8 @@ class OpenGrid implements ChartCells {
       box.addEventListener('keydown', event => this.#press(event));
       view.subscribe(() => this.#changed());
       view.client.state.subscribe(() => this.#showPulled());
-      view.focus();
+      // Select Data may have opened meanwhile.
+      if (!document.activeElement?.closest('[role=dialog]')) view.focus();
       await this.#frame();
     });
   }
