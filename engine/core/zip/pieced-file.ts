@@ -27,6 +27,11 @@ export class PiecedFile {
     this.#data = data;
   }
 
+  /** Whether the data that lies there is shared with the content that this one was made from. */
+  isShared(at: number): boolean {
+    return this.#data.has(at);
+  }
+
   /** For who reads its directory and small parts: large ones aren't copied. */
   withGaps(): FileWithGaps {
     return fileWithGaps(this.#file, gap => this.#data.get(gap.at)!);

@@ -2,12 +2,13 @@
 import { rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import type { FileContent } from '#core/zip/pieced-file.ts';
+import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
 import { Turns } from '#shared/turns.ts';
 import { digestOf, isCovered, noteSave, saveNotePath } from './covered-copies.ts';
+import { isPhotosFile, PhotosBeside, photosPath } from './photos-beside.ts';
 import { autoRecoverName, isRecoveryFile, sourceNotePath } from './recovery-names.ts';
 import { WindowNotes } from './window-notes.ts';
 
@@ -15,8 +16,8 @@ import { WindowNotes } from './window-notes.ts';
 export interface Snapshot {
   readonly docId: string;
   readonly name: string;
-  /** The file, end to end; encrypted where the document has a password to open. */
-  readonly pieces: readonly Uint8Array[];
+  /** Encrypted where the document has a password to open. */
+  readonly content: FileContent;
   /** The page's count of edits that it holds. */
   readonly editGeneration: number;
   /** The saved file that the document came from; null for one that has none. */
@@ -27,11 +28,21 @@ export interface Snapshot {
 
 interface Kept {
   readonly path: string;
+  readonly photos: PhotosBeside;
   /** Of the copy on disk. */
   digest?: string;
   editGeneration: number;
   slot?: number | undefined;
 }
+
+const newlyKept = (path: string, editGeneration: number): Kept => ({
+  path,
+  photos: new PhotosBeside(path),
+  editGeneration,
+});
+
+/** The copy itself, and what lies beside it. */
+const filesOf = (path: string) => [path, sourceNotePath(path), saveNotePath(path), photosPath(path)];
 
 export class AutoRecover {
   readonly folder: string;
@@ -48,11 +59,10 @@ export class AutoRecover {
   }
 
   /** Fails when the copy can't be written; the page tries again with its next one. */
-  async write({ docId, name, pieces, editGeneration, source, slot }: Snapshot): Promise<void> {
-    const kept = this.#kept.get(docId) ?? {
-      path: join(this.folder, autoRecoverName(name, extname(name))),
-      editGeneration,
-    };
+  async write({ docId, name, content, editGeneration, source, slot }: Snapshot): Promise<void> {
+    const kept =
+      this.#kept.get(docId) ??
+      newlyKept(join(this.folder, autoRecoverName(name, extname(name))), editGeneration);
     const isFirst = !this.#kept.has(docId);
     this.#kept.set(docId, kept);
     this.#asked.set(docId, (this.#asked.get(docId) ?? 0) + 1);
@@ -60,6 +70,7 @@ export class AutoRecover {
       await mkdir(this.folder, { recursive: true, mode: 0o700 });
       const note = sourceNotePath(kept.path);
       if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
+      const pieces = piecesOf(await kept.photos.leaveOut(content));
       await writeAtomically(kept.path, pieces, { mode: 0o600 });
       kept.editGeneration = editGeneration;
       kept.digest = await digestOf(pieces);
@@ -117,15 +128,14 @@ export class AutoRecover {
   }
 
   async #remove(path: string): Promise<void> {
-    for (const file of [path, sourceNotePath(path), saveNotePath(path)])
-      await rm(file, { force: true }).catch(() => {});
+    for (const file of filesOf(path)) await rm(file, { force: true }).catch(() => {});
     await this.#notes.note(path);
   }
 
   /** The application ends as the person asked: nothing of this run is left to recover. */
   discardAllSync(): void {
     for (const { path } of this.#kept.values()) {
-      for (const file of [path, sourceNotePath(path), saveNotePath(path)]) {
+      for (const file of filesOf(path)) {
         try {
           rmSync(file, { force: true });
         } catch {
@@ -147,6 +157,10 @@ export class AutoRecover {
       if (!own.has(path) && (await isCovered(path))) await this.#remove(path);
     }
     const [names, slots] = [await listed(), await this.#notes.read()];
+    // The application was killed before their copy was written, or after it was removed.
+    const alone = names.filter(name => isPhotosFile(name) && !names.some(copy => photosPath(copy) === name));
+    for (const path of alone.map(name => join(this.folder, name)))
+      if (!Array.from(own, photosPath).includes(path)) await rm(path, { force: true }).catch(() => {});
     return names
       .filter(isRecoveryFile)
       .map(name => ({ path: join(this.folder, name), ...(slots[name] ? { slot: slots[name] } : {}) }))
@@ -161,7 +175,7 @@ export class AutoRecover {
 
   /** A recovered document goes on with the file that it came from, until it is saved. */
   adopt(docId: string, path: string): void {
-    this.#kept.set(docId, { path, editGeneration: 0 });
+    this.#kept.set(docId, newlyKept(path, 0));
   }
 
   /** The document's page crashed: its copy waits for the reloaded page as if a run before had left it. */
@@ -172,6 +186,7 @@ export class AutoRecover {
   /** A leftover that can't be opened is not offered again, but stays. */
   async setAside(path: string): Promise<void> {
     await rename(path, `${path}.failed`).catch(() => {});
+    await rename(photosPath(path), photosPath(`${path}.failed`)).catch(() => {});
     await this.#notes.note(path);
   }
 

@@ -2,7 +2,7 @@
 import { mkdir } from 'node:fs/promises';
 import { basename, dirname, extname } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
-import { type FileContent, memoryBeside, piecesOf, wholeOf } from '#core/zip/pieced-file.ts';
+import { type FileContent, memoryBeside, wholeOf } from '#core/zip/pieced-file.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
 import { openErrorMessage } from '#main/documents/opening/open-error-message.ts';
 import type { Opening } from '#main/documents/opening/opening.ts';
@@ -21,6 +21,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { AutoRecover } from './auto-recover.ts';
 import { DocumentRecovery } from './document-recovery.ts';
+import { withPhotos } from './photos-beside.ts';
 import { isRecoveryFile, recoveredName } from './recovery-names.ts';
 
 const largestSnapshot = 512 * 1024 * 1024;
@@ -78,16 +79,14 @@ export class Recovery {
       throw new UserFacingError(tr('The document is too large to keep for AutoRecover.'));
     }
     const { openPassword } = doc;
-    const pieces = openPassword
-      ? [await encryptPackageWithPassword(wholeOf(work), openPassword)]
-      : piecesOf(work);
+    const content = openPassword ? await encryptPackageWithPassword(wholeOf(work), openPassword) : work;
     if (!isCurrent()) return false;
     const owner = this.#desk.workbench.ownerOf(docId);
     const slot = owner === undefined ? undefined : this.#desk.workbench.slotOf(owner);
     await this.#parts.copies.write({
       docId,
       name: doc.name,
-      pieces,
+      content,
       editGeneration,
       source: doc.filePath,
       ...(slot === undefined ? {} : { slot }),
@@ -140,12 +139,13 @@ export class Recovery {
     );
     if (!plain) return false;
 
+    const bytes = isOwn && isOffice(kind) ? await withPhotos(path, plain.bytes) : plain.bytes;
     const extension = extensionOf(path);
     const stem = basename(name, extname(name));
-    const doc = await newDocument(kind, opening.countUntitled(kind), () => plain.bytes, {
+    const doc = await newDocument(kind, opening.countUntitled(kind), () => bytes, {
       name: `${tr('{name} (Recovered)', { name: stem })}.${extension}`,
       extension,
-      bytes: plain.bytes,
+      bytes,
       ...(plain.openPassword ? { openPassword: plain.openPassword } : {}),
       ...(source ? { sourcePath: source } : {}),
     });

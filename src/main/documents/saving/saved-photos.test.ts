@@ -8,6 +8,7 @@ import type { Ask } from '#bridge/send-chunks.ts';
 import { decryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { fileWithGaps, partialFile } from '#core/zip/distant-data.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { SaveOrder } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
@@ -83,6 +84,7 @@ test('a document with photos is whole wherever it is saved, and after others cha
   const [created] = next.page.events(IPC.documentEvent);
   next.remove();
   assert.ok(created?.event === 'created' && created.document.file);
+  assertHolds(wholeOf(next.documents.registry.get(created.document.docId)!.bytes), 'typed');
 
   const macros = join(folder, 'Trip.docm');
   room.dialogs.saved.push(macros);

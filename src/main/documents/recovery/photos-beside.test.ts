@@ -1,0 +1,82 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { readZipDirectory } from '#core/zip/directory.ts';
+import { partialFile } from '#core/zip/distant-data.ts';
+import { PiecedFile } from '#core/zip/pieced-file.ts';
+import { seededRandom } from '#test-support/large-files.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { AutoRecover } from './auto-recover.ts';
+import { withPhotos } from './photos-beside.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'photos-beside-'));
+after(() => rmSync(folder, { recursive: true }));
+
+const random = seededRandom(5);
+const photos = [1, 2].map(() => new Uint8Array(300_000).map(() => random() * 256));
+
+/** What a save of a document with these photos gives. */
+function contentOf(text: string, shown: readonly Uint8Array[]): PiecedFile {
+  const parts = Object.fromEntries(shown.map((photo, at) => [`word/media/${at}.jpeg`, photo]));
+  const texts = new OfficePackage(wordFile(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`)).partVersions();
+  const bytes = OfficePackage.fromParts({ ...texts, ...parts }).toBytesView();
+  const large = readZipDirectory(bytes).filter(({ name }) => name.includes('media'));
+  const gaps = large.map(
+    ({ at, data }, index) => [at, { address: String(index), length: data.length }] as const,
+  );
+  return new PiecedFile(
+    partialFile({ bytes, gaps: new Map(gaps) }),
+    ({ address }) => shown[Number(address)]!,
+  );
+}
+
+const textOf = (file: Uint8Array) =>
+  new TextDecoder().decode(new OfficePackage(file).bytes('word/document.xml'));
+const files = () => readdirSync(folder).sort();
+
+test('photos are written once for all copies, come back with them, and go with them', async () => {
+  const copies = new AutoRecover(folder);
+  const write = (text: string, shown: readonly Uint8Array[]) =>
+    copies.write({
+      docId: 'd',
+      name: 'Trip.docx',
+      content: contentOf(text, shown),
+      editGeneration: 1,
+      source: null,
+    });
+  const written = () => {
+    const [copy, beside] = files().map(name => join(folder, name));
+    return { copy: copy!, beside: beside!, sizes: [copy!, beside!].map(path => statSync(path).size) };
+  };
+  const recovered = async (text: string, shown: readonly Uint8Array[]) => {
+    const { copy, sizes } = written();
+    assert.ok(sizes[0]! < 5000, 'the copy itself');
+    const whole = await withPhotos(copy, new Uint8Array(readFileSync(copy)));
+    assert.match(textOf(whole), new RegExp(`>${text}<`));
+    for (const [at, photo] of shown.entries())
+      assert.equal(Buffer.compare(new OfficePackage(whole).bytes(`word/media/${at}.jpeg`), photo), 0, text);
+    return sizes[1]!;
+  };
+
+  for (const text of ['one', 'two']) {
+    await write(text, photos.slice(0, 1));
+    assert.equal(await recovered(text, photos.slice(0, 1)), 300_000);
+  }
+  await write('three', photos.toReversed());
+  assert.equal(await recovered('three', photos.toReversed()), 600_000);
+
+  const { copy, beside } = written();
+  rmSync(beside);
+  assert.match(textOf(await withPhotos(copy, new Uint8Array(readFileSync(copy)))), />three</);
+  await write('four', photos);
+  assert.equal(await recovered('four', photos), 600_000);
+
+  await copies.discard('d');
+  assert.deepEqual(files(), []);
+  writeFileSync(beside, 'left by a kill');
+  await new AutoRecover(folder).leftovers();
+  assert.deepEqual(files(), []);
+});
