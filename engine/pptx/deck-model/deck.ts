@@ -65,6 +65,10 @@ export interface DeckModel {
   readonly show?: ShowSettings;
   /** Missing where nobody has placed any. */
   readonly guides?: readonly DeckGuide[];
+  /** Whoever opens it is asked to look at it only. */
+  readonly readOnlyRecommended?: true;
+  /** How notes pages and handouts lie. */
+  readonly notesSize?: { readonly width: number; readonly height: number };
   /** What handouts show in their corners. */
   readonly handoutFields?: readonly NotesPageField[];
   readonly gridSpacing?: { readonly width: number; readonly height: number };

@@ -32,19 +32,24 @@ export const emptyPage = ({ width, height }: Paper, primitives: readonly Primiti
   diagnostics: [],
 });
 
-/** `slides` are those of this page. Three to a page leave room beside each for what people write down. */
+/**
+ * `slides` are those of this page. Three to a page leave room beside each, or below it on paper that lies, for what people
+ * write down.
+ */
 export function handoutPage(slides: readonly Scene[], perPage: number, paper: Paper): Scene {
-  const [columns, rows] = grids[perPage] ?? [1, 1];
+  const grid = grids[perPage] ?? [1, 1];
+  const isLying = paper.width > paper.height;
+  const [columns, rows] = isLying ? (grid.toReversed() as [number, number]) : grid;
   const width = (paper.width - 2 * margin - (columns - 1) * gap) / columns;
   const height = (paper.height - 2 * margin - (rows - 1) * gap) / rows;
   const hasRules = perPage === 3;
   return emptyPage(
     paper,
     slides.flatMap((slide, index) => {
-      const column = hasRules ? 0 : index % columns;
-      const row = hasRules ? index : Math.floor(index / columns);
+      const place = hasRules && !isLying ? index * columns : index;
+      const [column, row] = [place % columns, Math.floor(place / columns)];
       const room = { x: margin + column * (width + gap), y: margin + row * (height + gap), width, height };
-      const beside = { ...room, x: room.x + width + gap };
+      const beside = isLying ? { ...room, y: room.y + height + gap } : { ...room, x: room.x + width + gap };
       return [...placeScene(slide, fittedBox(slide, room)), ...(hasRules ? rules(beside) : [])];
     }),
   );

@@ -34,17 +34,21 @@ const slide: Scene = {
 };
 
 test('slides stand side by side on a page, and nothing of one reaches another', () => {
-  for (const count of handoutSizes) {
+  const lying = { width: paper.height, height: paper.width };
+  for (const [count, page] of handoutSizes.flatMap(count => [
+    [count, paper] as const,
+    [count, lying] as const,
+  ])) {
     const { primitives } = handoutPage(
       Array.from({ length: count }, () => slide),
       count,
-      paper,
+      page,
     );
     const frames = primitives.filter(item => item.kind === 'rect' && item.strokeWidth === 0.5);
     assert.equal(frames.length, count);
     const boxes = frames.map(item => item as Primitive & { kind: 'rect' });
     for (const [index, box] of boxes.entries()) {
-      assert.ok(box.x >= 0 && box.x + box.width <= paper.width && box.y + box.height <= paper.height);
+      assert.ok(box.x >= 0 && box.x + box.width <= page.width && box.y + box.height <= page.height);
       assert.ok(Math.abs(box.width / box.height - 960 / 540) < 1e-6, 'slides keep their form');
       const apart = boxes
         .slice(index + 1)

@@ -137,9 +137,9 @@ function personalTemplates({ front, templates }: MenuState, actions: MenuActions
   ];
 }
 
-/** Only workbooks have it. The check is the workbook's to report, so choosing it changes nothing here. */
+/** Word documents don't have it. The check is the document's to report, so choosing it changes nothing here. */
 function readOnlyRecommendedItem(state: MenuState, actions: MenuActions): readonly MenuItem[] {
-  if (state.front !== 'xlsx' || state.readOnlyRecommended === undefined) return [];
+  if (state.front === 'docx' || state.readOnlyRecommended === undefined) return [];
   return own(actions, 'always-open-read-only', tr('Always Open as Read-only'), {
     kind: 'check',
     checked: state.readOnlyRecommended,

@@ -55,15 +55,17 @@ test('the checks of Grid and Guides are the page’s to report', () => {
   assert.ok(items().every(({ kind, enabled }) => kind === 'separator' || enabled === false));
 });
 
-test('workbooks alone can always be opened read-only', () => {
+test('workbooks and presentations can always be opened read-only', () => {
   const { live, menus } = liveMenu();
   const path = ['File', 'Always Open as Read-only'];
   assert.throws(() => menuItemAt(menus.current(), path), /No menu item/);
   live.update({ front: 'xlsx', readOnlyRecommended: true });
   assert.equal(menuItemAt(menus.current(), path).checked, true);
+  live.update({ front: 'docx' });
+  assert.throws(() => menuItemAt(menus.current(), path), /No menu item/);
   live.forgetFront();
   live.update({ front: 'xlsx' });
-  assert.throws(() => menuItemAt(menus.current(), path), /No menu item/, 'until the next workbook reports');
+  assert.throws(() => menuItemAt(menus.current(), path), /No menu item/, 'until the next one reports');
 });
 
 test('Help stands as each platform has it', () => {

@@ -15,7 +15,7 @@ import {
 import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { LateNews } from '#pages/shared/editor/late-news.ts';
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
-import { refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { opensReadOnly, refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
@@ -80,7 +80,9 @@ import { takeWorksheet } from './worksheets/held-worksheets.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
   const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readyUserName()]);
-  return new SlidesView(session, document, host);
+  const asks = !document.readOnly && session.deck.state().readOnlyRecommended === true;
+  const readOnly = asks && (await opensReadOnly(document.name, host));
+  return new SlidesView(session, readOnly ? { ...document, readOnly } : document, host);
 };
 
 interface Place extends EditPlace {

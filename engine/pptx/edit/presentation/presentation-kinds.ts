@@ -22,11 +22,13 @@ import {
   ensureNotesMaster,
   type MasterOptions,
 } from '#pptx/edit/masters/ensure-master.ts';
+import { type NotesSize, setNotesSize } from '#pptx/edit/masters/notes-size.ts';
 import { type PageFooters, setPageFooters } from '#pptx/edit/masters/page-footers.ts';
 import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { type GuideEdit, setGuides } from './guides.ts';
 import { isLanguageTag } from './language.ts';
+import { recommendReadOnly } from './read-only.ts';
 import { replaceFont } from './replace-font.ts';
 import { applyDeckSections, type Section } from './sections.ts';
 import { setShowSettings } from './show-settings.ts';
@@ -34,6 +36,8 @@ import { setShowSettings } from './show-settings.ts';
 const language = optional(must(value => isLanguageTag(String(value)), 'must be a language tag'));
 const masterFields = { lang: language, date: optionalString };
 const sectionId = must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'must be the id of a section');
+
+const pageLength = must(value => Number.isSafeInteger(value) && Number(value) > 0, 'must be a length in EMU');
 
 export const presentationKinds = {
   /** All sections of the deck; together they count its slides. */
@@ -68,6 +72,15 @@ export const presentationKinds = {
       number: requireBoolean,
     },
     run: setPageFooters,
+  }),
+  'presentation.readOnlyRecommended': kind<{ readonly enabled: boolean }>({
+    fields: { enabled: requireBoolean },
+    run: (scope, { enabled }) => recommendReadOnly(scope, enabled),
+  }),
+  /** How large notes pages and handouts are, in EMU. */
+  'presentation.notesSize': kind<NotesSize>({
+    fields: { cx: pageLength, cy: pageLength },
+    run: setNotesSize,
   }),
   'deck.replaceFonts': kind<{ readonly from: string; readonly to: string }>({
     fields: { from: requireString, to: requireString },

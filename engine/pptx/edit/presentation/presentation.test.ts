@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { addLink } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
@@ -72,4 +73,37 @@ test('a replaced font goes from text that names it and from text that has it fro
   const faces = [...slide.matchAll(/typeface="([^"]*)"/g)].map(([, face]) => face);
   assert.deepEqual(faces, ['Georgia', 'Arial', 'Georgia', 'Georgia', 'Arial']);
   assert.match(getPartXml(builder.parts, '/ppt/theme/theme1.xml')!, /Calibri/);
+});
+
+test('a presentation asks once to be opened read-only, and not at all after that was taken back', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const set = (enabled: boolean) =>
+    runBatch(builder, [{ type: 'presentation.readOnlyRecommended', slideIndex: 0, enabled }]);
+  runBatch(builder, [{ type: 'presentation.show', slideIndex: 0, show: usualShow }]);
+  for (const enabled of [true, true, false, false, true]) {
+    set(enabled);
+    assert.equal(parsePptx(builder.parts).readOnlyRecommended === true, enabled);
+  }
+  const text = getPartXml(builder.parts, '/ppt/presProps.xml')!;
+  assert.match(
+    text,
+    /<\/p:showPr><p:extLst><p:ext [^>]*><p1710:readOnlyRecommended [^>]*\/><\/p:ext><\/p:extLst>/,
+  );
+});
+
+test('notes pages that are turned take along what stands on their master', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const run = (...operations: DeckOperation[]) => runBatch(builder, operations);
+  run({ type: 'slide.notes', slideIndex: 0, text: 'Say' });
+  run({ type: 'presentation.notesSize', slideIndex: 0, cx: 9_144_000, cy: 6_858_000 });
+  const { notesSize } = parsePptx(builder.parts);
+  assert.ok(notesSize && notesSize.width > notesSize.height);
+  const master = getPartXml(builder.parts, '/ppt/notesMasters/notesMaster1.xml')!;
+  const places = [...master.matchAll(/<a:off x="(\d+)" y="(\d+)"\/><a:ext cx="(\d+)" cy="(\d+)"/g)].slice(1);
+  assert.equal(places.length, 6);
+  for (const [, x, y, cx, cy] of places) {
+    assert.ok(Number(x) + Number(cx) <= 9_144_000 && Number(y) + Number(cy) <= 6_858_000);
+  }
+  const [, , , cx, cy] = places[2]!;
+  assert.ok(Math.abs(Number(cx) / Number(cy) - 16 / 9) < 0.001, 'the slide keeps its form');
 });

@@ -3,12 +3,11 @@ import { setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
-import { addLink, linkedPart } from '#pptx/building/package-links.ts';
 import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
-import { ensureContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
 import { readCustomShows } from './custom-shows.ts';
+import { propertiesPart } from './properties-part.ts';
 
 const kinds = { speaker: 'p:present', browse: 'p:browse', kiosk: 'p:kiosk' } as const;
 const drawing = 'http://schemas.openxmlformats.org/drawingml/2006/main';
@@ -42,24 +41,4 @@ function slidesElement({ builder }: EditScope, { slides }: ShowSettings) {
   if (!readCustomShows(builder.getPresentationXml()).some(show => show.id === id))
     throw new Error(`Custom show ${id} does not exist`);
   return create('p:custShow', { id });
-}
-
-/** The part with the presentation's properties, made where the file has none. */
-function propertiesPart({ builder, parts }: EditScope): string {
-  const owner = builder.presentationPartPath;
-  const known = linkedPart(parts, owner, 'presProps');
-  if (known) return known;
-  const part = `${owner.slice(0, owner.lastIndexOf('/'))}/presProps.xml`;
-  const namespace = 'http://schemas.openxmlformats.org/presentationml/2006/main';
-  builder.setPartXml(
-    part,
-    `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<p:presentationPr xmlns:p="${namespace}"></p:presentationPr>`,
-  );
-  ensureContentTypeOverride(
-    parts,
-    part,
-    'application/vnd.openxmlformats-officedocument.presentationml.presProps+xml',
-  );
-  addLink(parts, owner, 'presProps', part);
-  return part;
 }

@@ -23,6 +23,8 @@ type Settings = Pick<
   | 'customShows'
   | 'show'
   | 'guides'
+  | 'readOnlyRecommended'
+  | 'notesSize'
   | 'handoutFields'
   | 'gridSpacing'
   | 'viewSnap'
@@ -46,6 +48,8 @@ export function readSettings(
     customShows: readCustomShows(source, slides),
     show: readShow(source),
     guides: readGuides(presentation, view),
+    readOnlyRecommended: recommendsReadOnly(source),
+    notesSize: readNotesSize(presentation, emuPerUnit),
     handoutFields: readHandoutFields(source),
     gridSpacing: readGrid(child(view, 'gridSpacing'), emuPerUnit),
     viewSnap: readSnap(view),
@@ -94,6 +98,19 @@ function readShow(source: DeckPackage): ShowSettings | undefined {
     ...(range && { slides: { from: numberAttr(range, 'st', 1) - 1, to: numberAttr(range, 'end', 1) - 1 } }),
     ...(custom && { slides: { customShow: numberAttr(custom, 'id', 0) } }),
   };
+}
+
+function recommendsReadOnly(source: DeckPackage): true | undefined {
+  const path = source.related(source.mainPath, 'presProps');
+  const properties = path === undefined ? undefined : source.treeOnce(path);
+  const [told] = descendants(child(properties, 'extLst'), 'readOnlyRecommended');
+  return told && booleanAttr(told, 'val') !== false ? true : undefined;
+}
+
+function readNotesSize(presentation: XmlNode, emuPerUnit: number): DeckModel['notesSize'] {
+  const size = child(presentation, 'notesSz');
+  const [width, height] = [numberAttr(size, 'cx', 0), numberAttr(size, 'cy', 0)];
+  return width > 0 && height > 0 ? { width: width / emuPerUnit, height: height / emuPerUnit } : undefined;
 }
 
 /** Those of a master that nobody has set up are its prompts. */

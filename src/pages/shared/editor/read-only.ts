@@ -1,4 +1,4 @@
-// What a person hears who tries to change a document that can't be changed.
+// What a person hears of documents that can't be changed, or shouldn't be.
 import type { ViewHost } from '#pages/shared/document-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -6,4 +6,14 @@ import { tr } from '#types/tr.ts';
 export function refusesEdits(readOnly: boolean | undefined, host: ViewHost): boolean {
   if (readOnly) host.notify(tr('This file can’t be changed. Save a copy to edit it.'));
   return readOnly === true;
+}
+
+/** For a document that asks to be opened for looking at it only: the person decides. */
+export async function opensReadOnly(name: string, host: ViewHost): Promise<boolean> {
+  const chosen = await host.ask({
+    message: tr('Do you want to open “{name}” as read-only?', { name }),
+    detail: tr('Its author recommends that, unless you need to make changes.'),
+    buttons: [tr('Read-Only'), tr('Edit')],
+  });
+  return chosen === 0;
 }

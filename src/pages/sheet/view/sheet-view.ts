@@ -19,7 +19,7 @@ import {
 } from '#pages/shared/document-view.ts';
 import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { fileOf } from '#pages/shared/editor/opened-package.ts';
-import { refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { opensReadOnly, refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
@@ -45,7 +45,7 @@ import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
-import { opensReadOnly } from '#pages/sheet/protection/read-only-question.ts';
+import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -257,7 +257,9 @@ export class SheetView implements DocumentView {
   }
 
   async open(document: OpenedDocument): Promise<void> {
-    const readOnly = document.readOnly === true || (await opensReadOnly(document, this.host));
+    const readOnly =
+      document.readOnly === true ||
+      (asksForReadOnly(document) && (await opensReadOnly(document.name, this.host)));
     if (readOnly) this.#document = { ...this.#document, readOnly };
     const faces = await kestro().request(IPC.broughtFaces, undefined);
     const canvas = this.#grid.canvas.transferControlToOffscreen();

@@ -16,6 +16,24 @@ export const fileCommands = commandTable(
       icon: 'Info',
       run: ({ view }) => openProperties(view),
     },
+    {
+      // The File menu has it.
+      id: 'always-open-read-only',
+      label: tr('Always Open Read-Only'),
+      icon: 'EyeTracking',
+      now: ({ view }) => ({
+        enabled: !view.readOnly,
+        checked: view.deck.readOnlyRecommended === true,
+      }),
+      run: ({ view }) =>
+        view.edit(tr('Always Open Read-Only'), [
+          {
+            type: 'presentation.readOnlyRecommended',
+            slideIndex: 0,
+            enabled: !view.deck.readOnlyRecommended,
+          },
+        ]),
+    },
   ],
 );
 

@@ -3,6 +3,7 @@ import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts'
 import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { region } from '#pages/shared/settings/writing.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
@@ -35,7 +36,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
   if (perPage) {
     const handoutAt = async (index: number) =>
       withCorners(
-        await handoutOf(page, count, perPage, index),
+        await handoutOf(page, { count, perPage, paper: paper(deck) }, index),
         deck.handoutFields,
         index + 1,
         pageMeasurer(),
@@ -43,7 +44,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     return { count: Math.ceil(count / perPage), page: handoutAt };
   }
   if (layout === 'outline') {
-    const pages = outlinePages(deck, paper(), pageMeasurer());
+    const pages = outlinePages(deck, paper(deck), pageMeasurer());
     return { count: pages.length, page: index => pages[index]! };
   }
   if (layout === 'notes') {
@@ -51,7 +52,7 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
       const { notes } = deck.slides[index]!;
       const number = deck.firstSlideNum + index;
       return withCorners(
-        notesPage(await page(index), notes, paper(), pageMeasurer()),
+        notesPage(await page(index), notes, paper(deck), pageMeasurer()),
         // A slide without notes has no page of its own yet; it would get what all have.
         notes ? notes.fields : deck.handoutFields,
         number,
@@ -71,23 +72,31 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
   };
 }
 
+interface Handout {
+  /** Of slides. */
+  readonly count: number;
+  readonly perPage: number;
+  readonly paper: Paper;
+}
+
 async function handoutOf(
   page: (index: number) => Promise<Scene>,
-  count: number,
-  perPage: number,
+  { count, perPage, paper }: Handout,
   index: number,
 ): Promise<Scene> {
   const first = index * perPage;
   const slides = Array.from({ length: Math.min(perPage, count - first) }, (_, place) => page(first + place));
-  return handoutPage(await Promise.all(slides), perPage, paper());
+  return handoutPage(await Promise.all(slides), perPage, paper);
 }
 
 /** Letter where people use it, A4 everywhere else. */
-function paper(): Paper {
+function paper({ notesSize }: DeckModel): Paper {
   const country = new Intl.Locale(region()).maximize().region ?? '';
-  return ['US', 'CA', 'MX', 'PH', 'CL', 'CO'].includes(country)
-    ? { width: 612, height: 792 }
-    : { width: 595.3, height: 841.9 };
+  const [width, height] = ['US', 'CA', 'MX', 'PH', 'CL', 'CO'].includes(country)
+    ? [612, 792]
+    : [595.3, 841.9];
+  const isLying = notesSize && notesSize.width > notesSize.height;
+  return isLying ? { width: height, height: width } : { width, height };
 }
 
 /** As many points across as a large screen has pixels. */

@@ -1,16 +1,27 @@
 // Asks how large slides are to be.
-import { Field, Input } from '@fluentui/react-components';
+import { Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
+import { emuPerPixel, pointsPerPixel } from '#types/units.ts';
 
 /** In points. */
-export function setSlideSize(view: SlidesView, width: number, height: number): void {
-  void view.edit(tr('Slide Size'), [
+export function setSlideSize(view: SlidesView, width: number, height: number): Promise<void> {
+  return view.edit(tr('Slide Size'), [
     { type: 'presentation.slideSize', slideIndex: 0, unit: 'pt', width, height },
+  ]);
+}
+
+/** What stood upright lies, and the other way round. */
+function turnNotes(
+  view: SlidesView,
+  { width, height }: { readonly width: number; readonly height: number },
+): Promise<void> {
+  const emu = (pixels: number) => Math.round(pixels * emuPerPixel);
+  return view.edit(tr('Notes and Handouts'), [
+    { type: 'presentation.notesSize', slideIndex: 0, cx: emu(height), cy: emu(width) },
   ]);
 }
 
@@ -27,6 +38,14 @@ function SizeDialog({ view }: { readonly view: SlidesView }) {
   const [width, setWidth] = useState(shownLength(dimensions.width));
   const [height, setHeight] = useState(shownLength(dimensions.height));
   const [across, down] = [readLength(width), readLength(height)];
+  const notes = view.deck.notesSize ?? { width: 720, height: 960 };
+  const lying = notes.width > notes.height ? 'landscape' : 'portrait';
+  const [pages, setPages] = useState<string>(lying);
+  const agree = async () => {
+    if (width !== shownLength(dimensions.width) || height !== shownLength(dimensions.height))
+      await setSlideSize(view, across! * pointsPerPixel, down! * pointsPerPixel);
+    if (pages !== lying) await turnNotes(view, notes);
+  };
   const turn = () => {
     setWidth(height);
     setHeight(width);
@@ -37,7 +56,7 @@ function SizeDialog({ view }: { readonly view: SlidesView }) {
       title={tr('Slide Size')}
       width={360}
       valid={isPossible(across) && isPossible(down)}
-      agree={() => setSlideSize(view, across! * pointsPerPixel, down! * pointsPerPixel)}
+      agree={agree}
       others={
         <button type="button" className="ribbon-button" onClick={turn}>
           {tr('Turn the Page')}
@@ -49,6 +68,12 @@ function SizeDialog({ view }: { readonly view: SlidesView }) {
       </Field>
       <Field label={tr('Height')}>
         <Input value={height} onChange={(_, { value }) => setHeight(value)} />
+      </Field>
+      <Field label={tr('Notes and Handouts')}>
+        <Select value={pages} onChange={(_, { value }) => setPages(value)}>
+          <option value="portrait">{tr('Portrait')}</option>
+          <option value="landscape">{tr('Landscape')}</option>
+        </Select>
       </Field>
     </AskedDialog>
   );
