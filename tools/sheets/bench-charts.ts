@@ -1,10 +1,11 @@
 // How long an entry takes until the charts that show it are laid out, beside laying out only these.
 import { SheetDrawings } from '#pages/sheet/worker/painting/sheet-drawings.ts';
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
-import { report, time } from './measure.ts';
+import { median, report, time } from './measure.ts';
 
 const [charts, inView] = [500, 12];
 /** Each chart has so many rows for itself, half of them with its numbers. */
@@ -30,16 +31,31 @@ function chartedSheet(count: number) {
   return session;
 }
 
+/** Of the charts in view, as a painting asks for it. */
+function layOut(drawings: SheetDrawings, session: SheetSession): void {
+  const { drawn } = drawings.of(session.look(), false)!;
+  if (drawn.slice(0, inView).some(({ primitives }) => primitives.length === 0)) throw new Error('No chart');
+}
+
 export function shownCharts(): void {
   const few = chartedSheet(inView);
-  const { measure, decode } = few.options;
-  const floor = time(() => new SheetDrawings(measure, decode, () => {}).of(few.look(), false), 31);
   const session = chartedSheet(charts);
-  session.drawings.of(session.look(), false);
-  let value = 0;
-  const entry = time(() => {
-    setInput(session.editor, 1, 1, 5, String(++value));
-    session.drawings.of(session.look(), false);
-  }, 31);
-  report(`an entry that ${inView} of ${charts} charts show`, entry, floor, 'their layout');
+  const { measure, decode } = session.options;
+  const [entries, layouts]: [number[], number[]] = [[], []];
+  // By turns, so that both show the same numbers on an equally warm machine.
+  for (let value = 1; value <= 61; value++) {
+    setInput(few.editor, 1, 1, 5, String(value));
+    layouts.push(time(() => layOut(new SheetDrawings(measure, decode, () => {}), few), 1));
+    const enter = () => {
+      setInput(session.editor, 1, 1, 5, String(value));
+      layOut(session.drawings, session);
+    };
+    entries.push(time(enter, 1));
+  }
+  report(
+    `an entry that ${inView} of ${charts} charts show`,
+    median(entries),
+    median(layouts),
+    'their layout',
+  );
 }

@@ -1,5 +1,8 @@
 // Times work and prints it beside what the machine itself needs.
 
+export const median = (times: readonly number[]): number =>
+  times.toSorted((one, other) => one - other)[times.length >> 1]!;
+
 /** The median of several runs, in milliseconds. */
 export function time(run: () => void, runs = 5): number {
   const times = Array.from({ length: runs }, () => {
@@ -7,7 +10,7 @@ export function time(run: () => void, runs = 5): number {
     run();
     return performance.now() - start;
   });
-  return times.sort((one, other) => one - other)[Math.floor(runs / 2)];
+  return median(times);
 }
 
 export function report(what: string, ours: number, floor: number, floorIs: string): void {

@@ -57,6 +57,7 @@ export interface DrawingHost {
 export interface DrawnObject {
   readonly anchor: XmlNode;
   readonly box: Box;
+  /** Laid out when somebody first asks: of hundreds of objects, few are in view. */
   readonly primitives: readonly Primitive[];
 }
 
@@ -68,10 +69,25 @@ export function layoutDrawing(part: string, drawing: XmlNode, host: DrawingHost)
     const contents = anchorContents(anchor);
     if (!box || contents.length === 0) return [];
     if (booleanAttr(objectIdentity(contents[0]), 'hidden')) return [];
-    // What can't be drawn may have brought something simpler along.
-    const drawn = contents.map(element => painter.paint(element, box));
-    return [{ anchor, box, primitives: drawn.find(each => each.length > 0) ?? [] }];
+    let primitives: readonly Primitive[] | undefined;
+    const object: DrawnObject = {
+      anchor,
+      box,
+      get primitives() {
+        return (primitives ??= firstDrawn(painter, contents, box));
+      },
+    };
+    return [object];
   });
+}
+
+/** What can't be drawn may have brought something simpler along. */
+function firstDrawn(painter: DrawingPainter, contents: readonly XmlNode[], box: Box): readonly Primitive[] {
+  for (const element of contents) {
+    const drawn = painter.paint(element, box);
+    if (drawn.length > 0) return drawn;
+  }
+  return [];
 }
 
 const drawable = new Set(['sp', 'cxnSp', 'pic', 'grpSp', 'graphicFrame']);
