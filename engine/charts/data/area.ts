@@ -53,7 +53,7 @@ function areaOf(text: string): SheetArea | undefined {
 
 /** Names that could be taken for something else stand in quotes. */
 const isPlain = (name: string) =>
-  /^[A-Za-z_][A-Za-z_]*$/.test(name) && !/^(?:true|false|rc?|c)$/i.test(name) && name.length > 3;
+  /^[A-Za-z_][\w.]*$/.test(name) && !/^(?:true|false|[a-z]{1,3}\d*|r\d*c\d*)$/i.test(name);
 
 export function areaText({ sheet, top, left, bottom, right }: SheetArea): string {
   const name = isPlain(sheet) ? sheet : `'${sheet.replaceAll("'", "''")}'`;

@@ -225,7 +225,7 @@ test('a chart that is linked to a file takes its numbers over when asked, or lea
   const id = parts.relateOutside(part, 'oleObject', 'file:///C:\\Data\\Book.xlsx');
   const root = first(parts.write(part))!;
   linkWorkbook(root, id);
-  const linked = serialize(root).replaceAll("'Sheet1'!", "'[Book.xlsx]Sheet1'!");
+  const linked = serialize(root).replaceAll('>Sheet1!', ">'[Book.xlsx]Sheet1'!");
   parts.take(part, new TextEncoder().encode(linked));
   assert.equal(linkedWorkbook(parts, part), 'file:///C:\\Data\\Book.xlsx');
   const editor = new WorkbookEditor(parseXlsx(workbook));
