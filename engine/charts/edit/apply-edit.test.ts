@@ -251,9 +251,11 @@ test('series go back to the look of the style, and points stay apart', () => {
   const blue = { fill: { type: 'solid', color: '#0000ff' } } as const;
   const root = madeChart();
   applyChartEdit(root, { elements: { 'series:0': blue, 'series:1/point:1': blue } }, { cells });
-  const [first, second] = edited({ reset: true }, root).groups[0]!.series;
+  const [one] = edited({ reset: [1] }, root).groups[0]!.series;
+  assert.deepEqual(one!.look.fill, blue.fill);
+  const [first, second] = edited({ reset: [0, 1] }, root).groups[0]!.series;
   assert.deepEqual([first!.look.fill, second!.points], [undefined, {}]);
-  const [points] = edited({ reset: true }, madeChart('scatter')).groups[0]!.series;
+  const [points] = edited({ reset: [0, 1] }, madeChart('scatter')).groups[0]!.series;
   assert.equal(points!.look.line?.none, true);
 });
 

@@ -67,7 +67,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.form || hasOtherData) fitDateAxes(root);
   if (edit.layout !== undefined)
     for (const [name, change] of applyLayout(root, edit.layout)) changeElement(root, name, change, writing);
-  if (edit.reset) dropOwnLooks(root);
+  if (edit.reset) dropOwnLooks(root, edit.reset);
   if (edit.colors) recolor(root, edit.colors);
   writeValue(chart, 'dispBlanksAs', edit.blanks);
   if (edit.showsHidden !== undefined) writeValue(chart, 'plotVisOnly', !edit.showsHidden);

@@ -235,8 +235,8 @@ export interface ChartEdit {
   readonly layout?: number;
   /** The colors of the series, from the first on, and over again. */
   readonly colors?: readonly string[];
-  /** Series and points lose the looks of their own. */
-  readonly reset?: true;
+  /** These series, by the numbers in their names, and their points lose the looks of their own. */
+  readonly reset?: readonly number[];
   readonly blanks?: 'gap' | 'zero' | 'span';
   readonly showsHidden?: boolean;
   /** Cells that hold #N/A count as blank; else lines go on over them. */
@@ -385,7 +385,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   switched: flag,
   layout: optional(requireNonNegativeInteger),
   colors: optional(listOf(requireString)),
-  reset: flag,
+  reset: optional(listOf(requireNonNegativeInteger)),
   blanks: optional(oneOf('gap', 'zero', 'span')),
   showsHidden: flag,
   naIsBlank: flag,

@@ -1,14 +1,15 @@
 // Takes away what a person gave single series and points, so that they look as the chart's style has them.
-import { seriesOf } from '#charts/data/series-sources.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { seriesAt } from './series.ts';
 
 const isJoined = /^(?:line|scatter|radar)Chart$/;
 
-export function dropOwnLooks(root: LosslessNode): void {
-  for (const { group, series } of seriesOf(root)) {
+/** `chosen` are the numbers by which elements name their series. */
+export function dropOwnLooks(root: LosslessNode, chosen: readonly number[]): void {
+  for (const { group, series } of chosen.map(position => seriesAt(root, position))) {
     // Points that no line joins stay apart: that is their kind.
     const isHidden = first(first(first(series, 'spPr'), 'ln'), 'noFill');
     removeChildren(series, 'spPr');

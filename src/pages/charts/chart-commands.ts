@@ -242,7 +242,13 @@ const designTable = commandTable(
       id: 'chart.reset',
       label: tr('Reset to Match Style'),
       icon: 'ArrowReset',
-      run: ({ host }) => host.edit(tr('Reset to Match Style'), { reset: true }),
+      now: ({ facts, element, enabled }) => ({
+        enabled: enabled && !facts.isNewer && /^(?:chart|plot|series|point)$/.test(element?.kind ?? ''),
+      }),
+      run({ host, ...about }) {
+        const reset = meantFacts(about).series.map(({ name }) => Number(name.slice('series:'.length)));
+        host.edit(tr('Reset to Match Style'), { reset });
+      },
     },
     ...Array.from(
       { length: mostLayouts },
