@@ -6,9 +6,24 @@ import { BODY, childAddress, contentOf, controlContent, type TreeShape } from '.
 export interface BlockKeys {
   /** The keys of a container's element children, by the container's address (`body`, `body/7/sdtContent`). */
   readonly lists: ReadonlyMap<string, readonly number[]>;
+  /** Cells that hold a whole text, by the addresses of their tables. The blocks of all other cells are numbered. */
+  readonly cells: ReadonlyMap<string, readonly LongCell[]>;
   /** Above every key that this document or an earlier version of it has used. */
   readonly next: number;
 }
+
+/** The same record while its blocks keep their keys. */
+export interface LongCell {
+  readonly address: string;
+  /** Those of its element children. */
+  readonly keys: readonly number[];
+}
+
+/** The keys of a cell's blocks; nothing where they are numbered. */
+export const keysOfCell = (
+  cells: readonly LongCell[] | undefined,
+  address: string,
+): readonly number[] | undefined => cells?.find(each => each.address === address)?.keys;
 
 /** The keys of a body that is read for the first time: each child's number is its key. */
 export function firstBlockKeys<N>(shape: TreeShape<N>, body: N): BlockKeys {
@@ -25,5 +40,5 @@ export function firstBlockKeys<N>(shape: TreeShape<N>, body: N): BlockKeys {
     lists.set(address, keys);
   };
   visit(body, BODY);
-  return { lists, next };
+  return { lists, cells: new Map(), next };
 }

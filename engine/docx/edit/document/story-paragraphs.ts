@@ -13,7 +13,7 @@ import {
   numberedChildren,
   rowEntries,
 } from '#docx/model/addresses.ts';
-import type { BlockKeys } from '#docx/model/block-keys.ts';
+import { type BlockKeys, keysOfCell, type LongCell } from '#docx/model/block-keys.ts';
 
 /** One paragraph of a story; the same record for as long as neither it nor its place is edited. */
 export class StoryParagraph {
@@ -34,19 +34,20 @@ export class StoryParagraph {
 
 interface KnownBlock {
   readonly address: string;
-  readonly keys: readonly number[] | undefined;
+  /** What the blocks in it are named by. */
+  readonly keys: readonly unknown[] | undefined;
   readonly paragraphs: readonly StoryParagraph[];
 }
 
 const known = new WeakMap<LosslessNode, KnownBlock>();
 
-/** The paragraphs of each block of a container. */
+/** The paragraphs of each block of a container; `own` are the blocks' keys, without which they are numbered. */
 function blockParagraphs(
   container: LosslessNode,
   address: string,
   keys?: BlockKeys,
+  own = keys?.lists.get(address),
 ): (readonly StoryParagraph[])[] {
-  const own = keys?.lists.get(address);
   return numberedChildren(losslessTree, container).map(({ element, index }, place) =>
     paragraphsIn(element, childAddress(address, own?.[place] ?? index), keys),
   );
@@ -64,12 +65,14 @@ export function paragraphsIn(
   keys?: BlockKeys,
   earlier?: LosslessNode,
 ): readonly StoryParagraph[] {
-  const inner = keys?.lists.get(controlContent(address));
+  const cells = keys?.cells.get(address);
+  const inner = cells ?? keys?.lists.get(controlContent(address));
   const last = known.get(block);
   if (last?.address === address && last.keys === inner) return last.paragraphs;
   const isTable = localName(block) === 'tbl';
   const paragraphs =
-    (isTable && earlier && withEditedPart(block, earlier, address)) || walkedBlock(block, address, keys);
+    (isTable && earlier && withEditedPart(block, earlier, address, cells)) ||
+    walkedBlock(block, address, keys);
   if (Object.isFrozen(block)) known.set(block, { address, keys: inner, paragraphs });
   return paragraphs;
 }
@@ -79,7 +82,7 @@ function walkedBlock(block: LosslessNode, address: string, keys?: BlockKeys): re
   if (name === 'p') return [new StoryParagraph(address, block)];
   if (name === 'tbl') {
     return rowEntries(losslessTree, block).flatMap(({ element, path }) =>
-      rowParagraphs(element, `${address}/${path}`),
+      rowParagraphs(element, `${address}/${path}`, keys?.cells.get(address)),
     );
   }
   if (name === 'sdt') {
@@ -93,36 +96,53 @@ function walkedBlock(block: LosslessNode, address: string, keys?: BlockKeys): re
 function rowParagraphs(
   row: LosslessNode,
   address: string,
+  cells: readonly LongCell[] | undefined,
   earlier?: LosslessNode,
 ): readonly StoryParagraph[] {
-  return remembered(row, address, earlier, () =>
+  const own = cells?.filter(cell => cell.address.startsWith(`${address}/`));
+  return remembered(row, { address, keys: own?.length ? own : undefined }, earlier, () =>
     cellEntries(losslessTree, row).flatMap(({ element, path }) =>
-      cellParagraphs(element, `${address}/${path}`),
+      cellParagraphs(element, `${address}/${path}`, own),
     ),
   );
 }
 
-const cellParagraphs = (cell: LosslessNode, address: string, earlier?: LosslessNode) =>
-  remembered(cell, address, earlier, () => blockParagraphs(cell, address).flat());
+function cellParagraphs(
+  cell: LosslessNode,
+  address: string,
+  cells: readonly LongCell[] | undefined,
+  earlier?: LosslessNode,
+): readonly StoryParagraph[] {
+  const keys = keysOfCell(cells, address);
+  const isNamedAlike = earlier && known.get(earlier)?.keys === keys;
+  return remembered(cell, { address, keys }, isNamedAlike ? earlier : undefined, () =>
+    blockParagraphs(cell, address, undefined, keys).flat(),
+  );
+}
 
 function remembered(
   part: LosslessNode,
-  address: string,
+  { address, keys }: Pick<KnownBlock, 'address' | 'keys'>,
   earlier: LosslessNode | undefined,
   walk: () => readonly StoryParagraph[],
 ): readonly StoryParagraph[] {
   const last = known.get(part);
-  if (last?.address === address) return last.paragraphs;
-  const paragraphs = (earlier && withEditedPart(part, earlier, address)) ?? walk();
-  if (Object.isFrozen(part)) known.set(part, { address, keys: undefined, paragraphs });
+  if (last?.address === address && sameItems(last.keys, keys)) return last.paragraphs;
+  const cells = localName(part) === 'tr' ? (keys as readonly LongCell[] | undefined) : undefined;
+  const paragraphs = (earlier && withEditedPart(part, earlier, address, cells)) ?? walk();
+  if (Object.isFrozen(part)) known.set(part, { address, keys, paragraphs });
   return paragraphs;
 }
+
+const sameItems = (one: readonly unknown[] = none, other: readonly unknown[] = none): boolean =>
+  one === other || (one.length === other.length && one.every((each, at) => each === other[at]));
 
 /** Of a table, row or cell in which one part alone is new, only this part is walked. */
 function withEditedPart(
   element: LosslessNode,
   earlier: LosslessNode,
   address: string,
+  cells: readonly LongCell[] | undefined,
 ): readonly StoryParagraph[] | undefined {
   const last = known.get(earlier);
   const { children } = element;
@@ -134,7 +154,7 @@ function withEditedPart(
   const before = known.get(old);
   const from = before?.paragraphs[0] ? last.paragraphs.indexOf(before.paragraphs[0]) : -1;
   if (!before || from < 0 || localName(part) !== localName(old)) return undefined;
-  const paragraphs = partParagraphs(part, before.address, old);
+  const paragraphs = partParagraphs(part, before.address, cells, old);
   if (before.paragraphs.length === last.paragraphs.length) return paragraphs;
   return replacedItems(last.paragraphs, from, from + before.paragraphs.length, paragraphs);
 }
@@ -142,12 +162,13 @@ function withEditedPart(
 function partParagraphs(
   part: LosslessNode,
   address: string,
+  cells: readonly LongCell[] | undefined,
   earlier: LosslessNode,
 ): readonly StoryParagraph[] {
   const name = localName(part);
-  if (name === 'tr') return rowParagraphs(part, address, earlier);
+  if (name === 'tr') return rowParagraphs(part, address, cells, earlier);
   return name === 'tc'
-    ? cellParagraphs(part, address, earlier)
+    ? cellParagraphs(part, address, cells, earlier)
     : paragraphsIn(part, address, undefined, earlier);
 }
 

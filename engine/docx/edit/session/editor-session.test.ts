@@ -7,6 +7,7 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { storyOf } from '#docx/edit/document/story-name.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceAll } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { WordBlock, WordDocumentModel } from '#docx/model/document.ts';
@@ -79,6 +80,33 @@ test('editor and pages name and count the text of real documents alike', () => {
       if (shown.has(id)) assert.equal(own, shown.get(id), `${basename(file)} ${id}`);
     assert.ok(edited.filter(([id]) => shown.has(id)).length >= Math.min(1, shown.size), basename(file));
   }
+});
+
+test('a new paragraph in a long cell leaves those behind it alone, whatever is taken back and done again', () => {
+  const items = Array.from({ length: 60 }, (_, at) => `<w:p><w:r><w:t>item ${at}</w:t></w:r></w:p>`).join('');
+  const row = (cell: string) => `<w:tr><w:tc>${cell}</w:tc><w:tc><w:p/></w:tc></w:tr>`;
+  const table = `<w:tbl><w:tblGrid><w:gridCol/><w:gridCol/></w:tblGrid>${row('<w:p/>')}${row(items)}</w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`<w:p/>${table}<w:p/>`)));
+  const lastItem = () => [...paragraphsOf(session.document.model.blocks)].at(-3)!;
+  const [address] = lastItem();
+  let seed = 5;
+  const random = (below: number) => (seed = (seed * 48271) % 2147483647) % below;
+  for (let step = 0; step < 80; step++) {
+    session.select(caretAt(3 + random(60), 3));
+    const edit = random(5);
+    if (edit === 0) session.undo();
+    else if (edit === 1) session.redo();
+    else if (edit === 2) session.run('Typing', replaceSelection('x'));
+    else if (edit === 3) session.run('Deleting', deleteTo(caretAt(3 + random(60), 2).focus));
+    else session.run('Enter', newParagraph);
+    const { model, paragraphs } = session.document;
+    const edited = paragraphs.map(({ id, text }) => [id, text]);
+    assert.deepEqual(edited, [...paragraphsOf(model.blocks)], `step ${step}`);
+  }
+  while (session.undo());
+  session.select(caretAt(10, 3));
+  session.run('Enter', newParagraph);
+  assert.deepEqual(lastItem(), [address, 'item 59']);
 });
 
 test('the oldest steps go when the history is full', () => {

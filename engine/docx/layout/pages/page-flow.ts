@@ -355,8 +355,8 @@ export class PageFlow {
         const opens = index === 0 && line === row.lines[0] && (begins || isAtTop);
         const box = around && lineFrame(around, paragraph, opens, line.last, gap);
         const aligned = box && this.#alignment && { aligned: alignmentFrom(this.#alignment, left) };
-        const frame = box && { frame: { ...box, ...aligned } };
-        this.#placeLine({ kind: 'line', x: left, y, width, line, paragraph, first, ...frame });
+        const placed: PlacedLine = { kind: 'line', x: left, y, width, line, paragraph, first };
+        this.#placeLine(box ? { ...placed, frame: { ...box, ...aligned } } : placed);
       }
       y += row.height;
     }

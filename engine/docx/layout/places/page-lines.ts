@@ -33,16 +33,22 @@ const known = new WeakMap<LaidPage, readonly PageLine[]>();
 /** All lines of a page in the order in which they were placed; the same list for the same page. */
 export function pageLines(page: LaidPage): readonly PageLine[] {
   let lines = known.get(page);
-  if (!lines) known.set(page, (lines = [...linesOf(page.items, { x: 0, y: 0 })]));
+  if (!lines) known.set(page, (lines = linesOf(page.items, { x: 0, y: 0 }, [])));
   return lines;
 }
 
 type Around = Omit<PageLine, 'placed'>;
 
-function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageLine> {
+/** Adds those of some items; each letter has them found anew for its page. */
+function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]): readonly PageLine[] {
   for (const item of items) {
-    const [x, y] = [around.x + item.x, around.y + item.y];
-    if (item.kind === 'line') yield { ...around, ...noteAround(item, x, y, around), placed: item, x, y };
+    const x = around.x + item.x;
+    const y = around.y + item.y;
+    if (item.kind === 'line') {
+      const line = { ...around, placed: item, x, y };
+      const note = noteAround(item, x, y, around);
+      lines.push(note ? { ...line, ...note } : line);
+    }
     if (item.kind !== 'frame') continue;
     const { story, address, width, height, turn, repeated } = item;
     const inside: Around = {
@@ -54,8 +60,9 @@ function* linesOf(items: readonly PlacedItem[], around: Around): Generator<PageL
       ...(repeated && { repeated }),
       ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
     };
-    yield* linesOf(item.items, turn ? turned(inside, turn) : inside);
+    linesOf(item.items, turn ? turned(inside, turn) : inside, lines);
   }
+  return lines;
 }
 
 /** Endnotes, and what parts notes from the text, stand in the text's own column without being part of it. */

@@ -100,7 +100,8 @@ export function standBlock(
     const before = place.exclusions.length;
     const bottom = stackParagraph(block, { ...place, ...around }, tools, pieces);
     const exclusions = place.exclusions.length > before ? place.exclusions.slice(before) : none;
-    return { pieces, items: pieces.flatMap(piece => piece.items), exclusions, bottom };
+    const items = pieces.length === 1 ? pieces[0]!.items : pieces.flatMap(piece => piece.items);
+    return { pieces, items, exclusions, bottom };
   }
   const box = tools.table(block, place.width);
   const y = place.y + (previous?.kind === 'paragraph' ? previous.style.after : 0);
@@ -139,24 +140,17 @@ function stackParagraph(
   const rows = [...flowRows(paragraph, from, y, { lines, column: { left: 0, width }, exclusions })];
   for (const [index, row] of rows.entries()) {
     y += row.gap;
-    const items = row.lines.flatMap((line, at): PlacedItem[] => {
-      const first = index === 0 && at === 0 && !from;
+    const items: PlacedItem[] = [];
+    for (const line of row.lines) {
+      const first = index === 0 && items.length === 0 && !from;
+      // Long cells and boxes have thousands of lines put together for a new paragraph, most of them without a frame.
+      let placed: PlacedLine = { kind: 'line', x: 0, y, width, line, paragraph, first };
+      if (hasObjects && first) placed = { ...placed, anchorAbove: y - anchor };
       const frame = around && lineFrame(around, paragraph, first, line.last, gap);
-      const placed: PlacedLine = {
-        kind: 'line',
-        x: 0,
-        y,
-        width,
-        line,
-        paragraph,
-        first,
-        ...(hasObjects && first && { anchorAbove: y - anchor }),
-        ...(frame && { frame }),
-      };
-      return paragraph.hasInlineDrawing && objects
-        ? [placed, ...inlineItems(placed, { objects, stack })]
-        : [placed];
-    });
+      if (frame) placed = { ...placed, frame };
+      items.push(placed);
+      if (paragraph.hasInlineDrawing && objects) items.push(...inlineItems(placed, { objects, stack }));
+    }
     const cutsBefore = mayCutBefore(paragraph, index, rows.length);
     pieces.push({ items, top: y, bottom: y + row.height, cutsBefore, block });
     y += row.height;

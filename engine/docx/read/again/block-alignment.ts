@@ -1,9 +1,7 @@
-// Carries the keys of blocks from one version of a document to the next.
+// Which blocks of a new version are those of the last one.
 import { changedSince } from '#core/lists/changed-items.ts';
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { BODY, childAddress, contentOf, controlContent, parsedTree } from '#docx/model/addresses.ts';
-import type { BlockKeys } from '#docx/model/block-keys.ts';
 import { nodeKey, sameNodes } from './node-keys.ts';
 
 const listed = new WeakMap<XmlNode, readonly XmlNode[]>();
@@ -20,58 +18,6 @@ const withoutBlanks = (children: readonly XmlNode[]): readonly XmlNode[] =>
   children.some(isBlank) ? children.filter(each => !isBlank(each)) : children;
 
 const isBlank = ({ name }: XmlNode) => name === '#text';
-
-/**
- * The keys of a new body. Blocks that stayed keep theirs, and so does a block that was changed in its place; new ones
- * get keys that no version before has used.
- */
-export function carriedKeys(keys: BlockKeys, before: XmlNode, after: XmlNode): BlockKeys {
-  if (before === after) return keys;
-  const lists = new Map(keys.lists);
-  let next = keys.next;
-  const visit = (old: XmlNode, now: XmlNode, address: string) => {
-    const oldKeys = keys.lists.get(address) ?? [];
-    const [oldNodes, nodes] = [elementsOf(old), elementsOf(now)];
-    const { from, to } = changedSince(oldNodes, nodes);
-    const earlier = continuedBlocks(oldNodes, nodes);
-    // Most edits leave all blocks in their places, and so the very list of their keys.
-    const own = earlier?.map(at => (at === undefined ? next++ : oldKeys[at]!)) ?? oldKeys;
-    lists.set(address, own);
-    for (let index = from; index < to; index++) {
-      const place = earlier ? earlier[index] : index;
-      const oldNode = place === undefined ? undefined : oldNodes[place];
-      if (nodes[index] === oldNode) continue;
-      const content = contentOf(parsedTree, nodes[index]!);
-      const oldContent = oldNode && contentOf(parsedTree, oldNode);
-      if (content === undefined || content === oldContent) continue;
-      const inner = controlContent(childAddress(address, own[index]!));
-      if (oldContent) visit(oldContent, content, inner);
-      else next = addKeys(lists, content, inner, next);
-    }
-  };
-  visit(before, after, BODY);
-  return { lists, next };
-}
-
-/** Keys for the content of a new content control. */
-function addKeys(
-  lists: Map<string, readonly number[]>,
-  content: XmlNode,
-  address: string,
-  from: number,
-): number {
-  let next = from;
-  const own = elementsOf(content).map(node => [node, next++] as const);
-  lists.set(
-    address,
-    own.map(([, key]) => key),
-  );
-  for (const [node, key] of own) {
-    const inner = contentOf(parsedTree, node);
-    if (inner) next = addKeys(lists, inner, controlContent(childAddress(address, key)), next);
-  }
-  return next;
-}
 
 /** For each new block the old one that it is, or was made of; nothing when each is the one in its own place. */
 export function continuedBlocks(

@@ -63,6 +63,11 @@ export class KeptReadings {
     }
   }
 
+  /** A block is gone, and its name won't come back. */
+  forget(slot: Slot): void {
+    this.#readings.delete(slot);
+  }
+
   /** The value that was read last time, when it would be read the same now. */
   taken<T>(slot: Slot, node: XmlNode, context: string, relabel?: Relabel<T>): T | undefined {
     const last = this.#readings.get(slot) as Reading<T> | undefined;

@@ -25,18 +25,22 @@ const nothing: LastBody = { items: [], names: [], asked: [], blocks: new JoinedL
 export class ReadingAgain {
   /** The places of elements that have to be looked at, in their order. */
   readonly restless: readonly number[];
+  /** The names of those that aren't there any more. */
+  readonly gone: readonly number[];
   readonly #last: JoinedLists<WordBlock>;
   readonly #lists: (readonly WordBlock[])[];
   readonly #still: number[] = [];
   #changed: ChangedItems;
 
-  constructor(last: LastBody, changed: ChangedItems) {
+  constructor(last: LastBody, now: BodyElements, changed: ChangedItems) {
     const { from, oldTo, to } = changed;
     const unread = Array.from({ length: to - from }, (): readonly WordBlock[] => []);
     this.#last = last.blocks;
     this.#lists = replacedItems(last.blocks.lists, from, oldTo, unread);
     this.#changed = changed;
     this.restless = restlessIn(last.restless, changed);
+    const names = new Set(now.names.slice(from, to));
+    this.gone = last.names.slice(from, oldTo).filter(name => !names.has(name));
   }
 
   /** Takes what an element gives now; one that isn't settled will be looked at by the next read, too. */
@@ -72,7 +76,7 @@ export class SettledBlocks {
     const { items, asked } = this.#last;
     const isAskedAlike = asked.every((each, at) => each === body.asked[at]);
     const all = { from: 0, oldTo: items.length, to: body.items.length };
-    return new ReadingAgain(this.#last, isAskedAlike ? changedOrRenamed(this.#last, body) : all);
+    return new ReadingAgain(this.#last, body, isAskedAlike ? changedOrRenamed(this.#last, body) : all);
   }
 
   /** Keeps what was read for the next time, and gives all blocks. */

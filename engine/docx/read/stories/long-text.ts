@@ -1,43 +1,44 @@
 // Cells and text boxes that hold a whole text: their blocks are kept one by one, as those of the body, so that a letter
 // reads its own paragraph and not all the others.
 import type { XmlNode } from '#core/xml/node.ts';
-import { childAddress, numberedChildren, parsedTree } from '#docx/model/addresses.ts';
+import { childAddress } from '#docx/model/addresses.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import { elementsOf } from '#docx/read/again/block-alignment.ts';
+import { numbersIn } from '#docx/read/again/long-cells.ts';
 import { noFlow } from '#docx/read/again/reading-trace.ts';
 import { isSettled } from '#docx/read/again/settled-blocks.ts';
 import { readBlock } from '#docx/read/blocks.ts';
 import { relabelled } from '#docx/read/numbering/relabel.ts';
 import type { BlockContext, BodyReading, ReaderState } from '#docx/read/reader-state.ts';
 
-/** Shorter ones are read as a whole. */
-const fewest = 32;
+interface LongText {
+  readonly element: XmlNode;
+  readonly address: string;
+  /** What the blocks are read by beside their own markup. */
+  readonly around: string;
+  /** What they are named by, unless they are numbered. */
+  readonly names?: readonly number[] | undefined;
+}
 
-export const isLongText = ({ children }: XmlNode): boolean => children.length >= fewest;
-
-/** `around` says what the blocks are read by beside their own markup. */
 export function* readLongText(
   state: ReaderState,
   { kept, settled }: BodyReading,
-  {
-    element: container,
-    address,
-    around,
-  }: { readonly element: XmlNode; readonly address: string; readonly around: string },
+  { element: container, address, around, names = numbersIn(container) }: LongText,
   context: BlockContext,
 ): Generator<void, readonly WordBlock[]> {
   const items = elementsOf(container);
-  const elements = { items, names: namesIn(container, items), asked: [around] };
+  const elements = { items, names, asked: [around] };
   const own = settled.ofText(address);
   const again = own.start(elements);
   const { restless } = again;
+  for (const name of again.gone) kept.forget(childAddress(address, name));
   let next = 0;
   for (let at = 0; ; at++) {
     while (restless[next]! < at) next++;
     if (state.flow === noFlow) at = restless[next] ?? items.length;
     const element = items[at];
     if (!element) break;
-    const block = childAddress(address, elements.names[at]!);
+    const block = childAddress(address, names[at]!);
     let read = kept.taken<readonly WordBlock[]>(block, element, around, relabelled);
     if (!read) {
       state.beginFields(block);
@@ -50,13 +51,4 @@ export function* readLongText(
   // What stands behind it numbers its fields alike, whatever was read here.
   state.beginFields(`${address}/end`);
   return own.finish(elements, again).joined;
-}
-
-let places: readonly number[] = [];
-
-/** The numbers of its elements: mostly no blanks stand between them, and texts of one length share a list. */
-function namesIn(container: XmlNode, items: readonly XmlNode[]): readonly number[] {
-  if (items !== container.children) return numberedChildren(parsedTree, container).map(({ index }) => index);
-  if (places.length !== items.length) places = items.map((_, at) => at);
-  return places;
 }

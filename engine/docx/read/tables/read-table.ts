@@ -2,6 +2,7 @@
 import { RarelyChanged } from '#core/lists/rarely-changed.ts';
 import { attr, attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { cellEntries, type GridEntry, parsedTree, rowEntries } from '#docx/model/addresses.ts';
+import { keysOfCell } from '#docx/model/block-keys.ts';
 import type { TableBorders } from '#docx/model/borders.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
@@ -12,12 +13,13 @@ import type {
   WordTableCell,
   WordTableRow,
 } from '#docx/model/table.ts';
+import { isLongText } from '#docx/read/again/long-cells.ts';
 import { nodeKey } from '#docx/read/again/node-keys.ts';
 import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
 import { cellRevisionOf, markRevisionOf } from '#docx/read/paragraphs/revisions.ts';
 import type { BlockContext, ReaderState } from '#docx/read/reader-state.ts';
 import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
-import { isLongText, readLongText } from '#docx/read/stories/long-text.ts';
+import { readLongText } from '#docx/read/stories/long-text.ts';
 import { themedShading } from '#docx/read/styles/run-properties.ts';
 import { resolveCellBorders, resolveTableBorders } from './borders.ts';
 import { type FormatGrid, formatBorders, formatGrid, tableCellStyles } from './conditional-formats.ts';
@@ -257,10 +259,11 @@ function* readCell(
   };
   yield;
   const { element } = entry;
+  const keys = keysOfCell(body?.keys.cells.get(frame.address), address);
   const around = () => JSON.stringify([formats.map(({ node }) => nodeKey(node)), fill, outside.revision]);
   const blocks =
     body && isLongText(element)
-      ? yield* readLongText(state, body, { element, address, around: around() }, context)
+      ? yield* readLongText(state, body, { element, address, around: around(), names: keys }, context)
       : yield* state.readers.blocks(state, element, address, context);
   const paragraphs = texts.changed(blocks, onlyParagraphs) as readonly WordParagraph[];
   const width = measuredWidth(child(props, 'tcW'));
