@@ -242,8 +242,8 @@ const designTable = commandTable(
       id: 'chart.reset',
       label: tr('Reset to Match Style'),
       icon: 'ArrowReset',
-      now: ({ facts, element, enabled }) => ({
-        enabled: enabled && !facts.isNewer && /^(?:chart|plot|series|point)$/.test(element?.kind ?? ''),
+      now: ({ element, enabled }) => ({
+        enabled: enabled && /^(?:chart|plot|series|point)$/.test(element?.kind ?? ''),
       }),
       run({ host, ...about }) {
         const reset = meantFacts(about).series.map(({ name }) => Number(name.slice('series:'.length)));
