@@ -156,7 +156,7 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       return { document: documents.get(save.docId) };
     },
     keepUnsaved: async () => true,
-    saveTemplate: async () => {},
+    copyOf: async ({ docId }: { docId: string }) => ({ docId }),
     sendCopy: async () => ({ ok: true }),
     documentClosed: () => {},
     saveGeneration: () => 0,

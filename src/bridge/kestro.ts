@@ -4,6 +4,7 @@ import type { PartialFile } from '#core/zip/distant-data.ts';
 import type { EventChannel, MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
+import type { DocumentCopy } from '#shared/channels/uploads.ts';
 
 /** A finished file, or the unsaved edits of a presentation in `operations`. */
 export interface SendRequest extends Pick<SaveRequest, 'docId' | 'bytes' | 'file' | 'operations'> {
@@ -52,10 +53,8 @@ export interface Kestro {
   keepUnsaved(work: SaveRequest): Promise<boolean>;
   /** Hands a copy of the document to the person's mail program. */
   sendCopy(request: SendRequest): Promise<SendAnswer>;
-  /** Keeps a document with its unsaved edits as a template that the person names. */
-  saveTemplate(work: SaveRequest): Promise<void>;
-  /** Keeps its theme alone as a file; of a presentation, the whole design of that slide. */
-  saveTheme(work: SaveRequest, slide: number): Promise<void>;
+  /** A document with its unsaved edits as one request can carry it, whatever its size. */
+  copyOf(work: SaveRequest): Promise<DocumentCopy>;
   /** Gives back memory where documents that were closed left much. */
   documentClosed(): void;
   /** How often a save of this document has begun; read it before putting together edits that move. */

@@ -4,7 +4,7 @@ import { sanitizeBudgets, WORKSTATION_BUDGETS } from '#shared/device-budgets.ts'
 import type { PageStart } from '#shared/wire.ts';
 import type { Kestro } from './kestro.ts';
 import { createPressureMemoryRelease, createResourceRelease, nativeCacheBytes } from './memory-release.ts';
-import { keepUnsavedWork, moveToWindow, saveDocument, saveTemplate, saveTheme } from './save.ts';
+import { copyOf, keepUnsavedWork, moveToWindow, saveDocument } from './save.ts';
 import { sendCopy } from './send.ts';
 import type { Ask } from './send-chunks.ts';
 import { connect } from './socket.ts';
@@ -51,8 +51,7 @@ const kestro: Kestro = {
     return saveDocument(request, save);
   },
   keepUnsaved: work => keepUnsavedWork(request, work),
-  saveTemplate: work => saveTemplate(request, work),
-  saveTheme: (work, slide) => saveTheme(request, work, slide),
+  copyOf: work => copyOf(request, work),
   sendCopy: copy => sendCopy(request, copy),
   documentClosed: () => void releaseAfterClose().catch(console.error),
   saveGeneration: docId => saves.get(docId) ?? 0,

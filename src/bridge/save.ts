@@ -21,16 +21,8 @@ export async function keepUnsavedWork(ask: Ask, work: SaveRequest): Promise<bool
   return ask(IPC.autoRecover, await sendable(ask, await withoutHeldParts(ask, work), IPC.autoRecoverChunk));
 }
 
-export async function saveTemplate(ask: Ask, work: SaveRequest): Promise<void> {
-  return ask(IPC.saveTemplate, await copyOf(ask, work, IPC.saveBytesChunk));
-}
-
-export async function saveTheme(ask: Ask, work: SaveRequest, slide: number): Promise<void> {
-  return ask(IPC.saveTheme, { ...(await copyOf(ask, work, IPC.saveBytesChunk)), slide });
-}
-
 /** A document as it stands, for something else than its own file. */
-export async function copyOf(ask: Ask, work: SaveRequest, chunks: RequestChannel<UploadChunk, void>) {
+export async function copyOf(ask: Ask, work: SaveRequest, chunks = IPC.saveBytesChunk) {
   const { editGeneration: _, ...copy } = await sendable(ask, await withoutHeldParts(ask, work), chunks);
   return copy;
 }

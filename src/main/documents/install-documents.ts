@@ -235,7 +235,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     pathOf: docId => registry.get(docId)?.filePath ?? null,
   });
   answerAttachedTemplate(messages, registry, consent);
-  answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening });
+  answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening, uploads });
   const otherDecks =
     host.slideSource && answerOtherDecks({ ...host.slideSource, messages, dialogs: shell.dialogs, unlock });
   const templates = installTemplates({

@@ -1,17 +1,21 @@
 // Channels on which two Word documents become one, whose tracked changes tell the two apart.
 import type { CompareOptions } from '#docx/compare/plan-changes.ts';
 import { event, message, request } from './channel.ts';
+import type { DocumentCopy } from './uploads.ts';
 
 export interface ComparedFile {
   readonly name: string;
   readonly bytes: Uint8Array;
 }
 
+/** An open document, or what a chosen file holds. */
+export type ComparedContent = DocumentCopy | Pick<ComparedFile, 'bytes'>;
+
 export interface ComparisonOrder {
   /** The page's own name for it. */
   readonly id: string;
-  readonly original: Uint8Array;
-  readonly revised: Uint8Array;
+  readonly original: ComparedContent;
+  readonly revised: ComparedContent;
   /** What the new document is called. */
   readonly name: string;
   /** Under whose name the changes come, as far as they bear none of their own. */

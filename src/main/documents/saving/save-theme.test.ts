@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { existsSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { saveTheme } from '#bridge/save.ts';
+import { copyOf } from '#bridge/save.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { openThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { IPC } from '#shared/channels.ts';
@@ -51,7 +51,8 @@ test('the theme of a document with photos is saved without its photos going thro
   assert.ok('document' in answer && answer.document.file);
   const { docId, file } = answer.document;
   room.dialogs.saved.push(theme!);
-  await saveTheme((...question) => room.page.ask(...question), { docId, editGeneration: 0, file }, 0);
+  const copy = await copyOf((...question) => room.page.ask(...question), { docId, editGeneration: 0, file });
+  await room.page.ask(IPC.saveTheme, copy);
   const { parts: saved, themePath } = openThemeArchive(readFileSync(theme!));
   assert.equal(getPartXml(saved, themePath), themeXml);
 });

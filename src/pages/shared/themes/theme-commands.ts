@@ -6,6 +6,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { colorChoices, colorLook, fontChoices, fontLook, themeChoices, themeLook } from './offered-themes.ts';
 
@@ -86,7 +87,8 @@ function browse(editor: ThemeEditor): void {
 async function save(editor: ThemeEditor): Promise<void> {
   try {
     const { docId, slide = 0 } = editor;
-    await kestro().saveTheme({ docId, ...(await editor.copy()) }, slide);
+    const copy = await kestro().copyOf({ docId, ...(await editor.copy()) });
+    await kestro().request(IPC.saveTheme, { ...copy, slide });
   } catch (error) {
     await editor.host.showError(error);
   }

@@ -6,16 +6,16 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
-import { wholeOf } from '#pages/shared/editor/saved-file.ts';
 import { userName } from '#pages/shared/user-name.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import type { ComparedContent } from '#shared/channels/comparing.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { openDocuments } from './open-documents.ts';
 
 export interface ComparedDocument {
   readonly name: string;
-  readonly read: () => Promise<Uint8Array>;
+  readonly read: () => Promise<ComparedContent>;
 }
 
 export interface ChosenDocuments {
@@ -63,7 +63,7 @@ const questions = (): readonly FormGroup[] => [
 const opened = (): readonly ComparedDocument[] =>
   [...openDocuments].map(view => ({
     name: view.fileName,
-    read: async () => wholeOf(await view.copy())!,
+    read: async () => kestro().copyOf({ docId: view.docId, ...(await view.copy()) }),
   }));
 
 export function CompareDialog({
@@ -90,7 +90,7 @@ export function CompareDialog({
     try {
       const file = await kestro().request(IPC.chooseCompared, undefined);
       if (!file) return;
-      setDocuments([...documents, { name: file.name, read: async () => file.bytes }]);
+      setDocuments([...documents, { name: file.name, read: async () => file }]);
       choose(documents.length);
     } catch (error) {
       await view.host.showError(error);

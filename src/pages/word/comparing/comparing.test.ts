@@ -18,13 +18,17 @@ test('two open documents become a new one, whose changes lead from one to the ot
   try {
     await page.getByRole('tab', { name: /^New/ }).click();
     await page.getByRole('tab', { name: /^Old/ }).click();
-    const compare = async () => {
-      await page.getByRole('tab', { name: 'Review', exact: true }).click();
-      const group = page.getByRole('button', { name: 'Compare', exact: true });
-      const command = page.getByRole('button', { name: 'Compare…', exact: true });
+    /** Groups of the ribbon fold into a button of their name where there is no room. */
+    const click = async (name: string, groupName: string) => {
+      const group = page.getByRole('button', { name: groupName, exact: true });
+      const command = page.getByRole('button', { name, exact: true });
       await command.or(group).first().waitFor();
       if (!(await command.isVisible())) await group.click();
       await command.click();
+    };
+    const compare = async () => {
+      await page.getByRole('tab', { name: 'Review', exact: true }).click();
+      await click('Compare…', 'Compare');
       const dialog = page.getByRole('dialog');
       await dialog.getByLabel('Original document', { exact: true }).selectOption('Old.docx');
       await dialog.getByLabel('Revised document', { exact: true }).selectOption('New.docx');
@@ -35,7 +39,7 @@ test('two open documents become a new one, whose changes lead from one to the ot
     await page.getByText('4 words').waitFor();
     await page.getByLabel('Document', { exact: true }).last().press('Control+A');
     await page.getByText('4 of 4 words').waitFor();
-    await page.getByRole('button', { name: 'All Changes' }).click();
+    await click('All Changes', 'Changes');
     await page.getByRole('menuitem', { name: 'Reject All Changes' }).click();
     await page.getByText('3 words').waitFor();
   } finally {

@@ -145,7 +145,8 @@ export const fileTables: readonly CommandTable<Workbench>[] = [
 /** The document stays as it is, unsaved work included. */
 async function saveTemplate({ view, document }: ReadyTab): Promise<void> {
   const { docId } = document;
-  await kestro().saveTemplate({ docId, ...(await view.copy()) });
+  const copy = await kestro().copyOf({ docId, ...(await view.copy()) });
+  await kestro().request(IPC.saveTemplate, copy);
 }
 
 /** A copy of the document as it stands, unsaved work included. */
