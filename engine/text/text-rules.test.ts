@@ -184,11 +184,13 @@ test('text that has no room is cut only where the file asks for it', () => {
   assert.deepEqual(texts('ellipsis'), ['a', 'b…']);
 });
 
-test('a word of very many parts is cut line by line in no time', () => {
+test('a very long word, and one of very many parts, is cut line by line in no time', () => {
   const parts = Array.from({ length: 20_000 }, () => ({ text: 'abcdefg' }));
-  const begun = process.cpuUsage();
-  const lines = textsOf({ ...noInsets, textLines: [paragraph(parts, { fontSize: 10 })] });
-  assert.ok(process.cpuUsage(begun).user < 5_000_000, 'Each line costs as much as the whole text');
-  assert.deepEqual(lines.slice(0, 2), ['abcdefgabc', 'defgabcdef']);
-  assert.equal(lines.length, 14_000);
+  for (const runs of [parts, [{ text: 'abcdefg'.repeat(20_000) }]]) {
+    const begun = process.cpuUsage();
+    const lines = textsOf({ ...noInsets, textLines: [paragraph(runs, { fontSize: 10 })] });
+    assert.ok(process.cpuUsage(begun).user < 5_000_000, 'Each line costs as much as the whole text');
+    assert.deepEqual(lines.slice(0, 2), ['abcdefgabc', 'defgabcdef']);
+    assert.equal(lines.length, 14_000);
+  }
 });

@@ -394,3 +394,11 @@ test('opening goes in steps and stops when it is cancelled', async () => {
   await assert.rejects(cancelled, { name: 'AbortError' });
   assert.equal(after, 0);
 });
+
+test('comments whose text never ends, as damage leaves them, do not pile up behind each other', () => {
+  const starts = Array.from({ length: 5000 }, (_, id) => `<w:commentRangeStart w:id="${id}"/>`);
+  const model = read(p(starts.join('') + run('a')) + p(run('b')));
+  const [first, second] = [0, 1].map(at => paragraphOf(model, at).runs[0]!.comments!);
+  assert.equal(first!.at(-1), '4999');
+  assert.ok(first!.length < 200 && second!.length < 200);
+});

@@ -48,3 +48,19 @@ test('a drawn shape becomes paths in a unit box, whatever its own coordinates ar
   assert.deepEqual(unitPaths(geometry, 952_500, 952_500), ['[F:0]M 0 0 L 0.5 1']);
   assert.deepEqual([geometry.coordinateScaleX, geometry.coordinateScaleY], [4, 1]);
 });
+
+test('an arc goes round once at most, and ends where it says', () => {
+  const arc = (sweep: number) => {
+    const own = {
+      ...presetShape('arc')!,
+      paths: [[null, null, null, null, 'M', 0, 0, 'A', 50, 50, 0, sweep]],
+    };
+    return new SizedShape(own as never, 200, 100).paths()[0]!.commands;
+  };
+  const [once, often] = [arc(5_400_000), arc(5_400_000 + 1e6 * 21_600_000)];
+  assert.ok(often.length <= 10, `${often.length} commands`);
+  assert.deepEqual(
+    often.at(-1)!.slice(-2).map(Number).map(Math.round),
+    once.at(-1)!.slice(-2).map(Number).map(Math.round),
+  );
+});

@@ -143,6 +143,11 @@ function scaleOf(own: string | null | undefined, size: number): number {
 type Curve = readonly [number, number, number, number, number, number];
 
 const quarter = Math.PI / 2;
+const fullTurn = 360 * 60_000;
+
+/** Who goes round more than once draws the same ellipse again. */
+const onceRound = (sweep: number): number =>
+  Math.abs(sweep) > fullTurn ? (sweep % fullTurn) + Math.sign(sweep) * fullTurn : sweep;
 
 /**
  * An arc from the current point as curves of a quarter turn at most. Its angles are measured on the ellipse as it
@@ -158,7 +163,7 @@ function arcCurves(
 ): Curve[] {
   const toRadians = Math.PI / (180 * 60_000);
   const start = onCircle(startAngle * toRadians, radiusX, radiusY);
-  const sweep = onCircle((startAngle + sweepAngle) * toRadians, radiusX, radiusY) - start;
+  const sweep = onCircle((startAngle + onceRound(sweepAngle)) * toRadians, radiusX, radiusY) - start;
   const [centerX, centerY] = [x - radiusX * Math.cos(start), y - radiusY * Math.sin(start)];
   const count = Math.max(1, Math.ceil(Math.abs(sweep) / quarter - 1e-9));
   const step = sweep / count;

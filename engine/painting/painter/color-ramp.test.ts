@@ -29,3 +29,10 @@ test('where many colors follow each other, or one fades, a canvas mixes them rig
   const fading = evenly('rgba(1, 2, 3, 0)', 'rgba(1, 2, 3, 1)');
   for (const stops of [many, fading]) assert.deepEqual(colorRamp({ kind: 'linear', stops }), stops);
 });
+
+test('of more colors than anybody sees, some are left out, but not the last', () => {
+  const stops = evenly(...Array.from({ length: 50_000 }, (_, at) => `#${(at + 65_536).toString(16)}0`));
+  const ramp = colorRamp({ kind: 'linear', stops });
+  assert.ok(ramp.length <= 257, `${ramp.length}`);
+  assert.deepEqual([ramp[0], ramp.at(-1)], [stops[0], stops.at(-1)]);
+});

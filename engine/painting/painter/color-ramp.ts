@@ -13,11 +13,17 @@ const gamma = 2.2;
 
 const clamp = (value: number) => Math.min(1, Math.max(0, value));
 
+/** Nobody sees more colors side by side; only damaged documents have them. */
+const mostStops = 256;
+
 /** Stops in rising order, equal ones in the order given. */
-const sorted = (stops: readonly Stop[]): Stop[] =>
-  stops
+function sorted(stops: readonly Stop[]): Stop[] {
+  const inOrder = stops
     .map(stop => ({ ...stop, position: clamp(stop.position) }))
     .sort((one, other) => one.position - other.position);
+  const each = Math.ceil(inOrder.length / mostStops);
+  return inOrder.filter((_, at) => at % each === 0 || at === inOrder.length - 1);
+}
 
 const made = new WeakMap<GradientPaint, readonly Stop[]>();
 

@@ -57,7 +57,24 @@ function wordsIn({ text, shownAs }: TextSpan): readonly Word[] {
   if (shownAs?.kind === 'field' || shownAs?.kind === 'equation') {
     return [{ text, kind: 'word', breaksAfter: false }];
   }
-  return wordsOf(text.includes('\v') ? text.replaceAll('\v', '\n') : text);
+  return wordsOf(text.includes('\v') ? text.replaceAll('\v', '\n') : text).flatMap(partsOf);
+}
+
+/** Longer words come in parts, so that cutting one for a line costs no more than the line. */
+const longestWord = 500;
+
+function partsOf(word: Word): readonly Word[] {
+  if (word.kind !== 'word' || word.text.length <= longestWord) return [word];
+  const parts = [''];
+  for (const character of graphemeSegments(word.text)) {
+    if (parts.at(-1)!.length + character.length > longestWord) parts.push('');
+    parts[parts.length - 1] += character;
+  }
+  return parts.map((text, at) => ({
+    ...word,
+    text,
+    breaksAfter: word.breaksAfter && at === parts.length - 1,
+  }));
 }
 
 /** A word goes on in the next span, unless one of them is written without blanks. */

@@ -38,6 +38,9 @@ interface Surroundings {
   readonly ruby?: WordTextRun['ruby'];
 }
 
+/** No text has so many comments at once. Damage leaves ranges without an end, which would go on through all text. */
+const mostComments = 100;
+
 export class InlineContent {
   readonly #state: ReaderState;
   readonly #text: ParagraphText;
@@ -110,7 +113,7 @@ export class InlineContent {
         this.#readSimpleField(node, around);
         break;
       case 'commentRangeStart':
-        this.#comments = [...this.#comments, attr(node, 'id')];
+        this.#comments = [...this.#comments.slice(-mostComments), attr(node, 'id')];
         return;
       case 'commentRangeEnd':
         this.#comments = this.#comments.filter(id => id !== attr(node, 'id'));
