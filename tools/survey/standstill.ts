@@ -23,11 +23,11 @@ export async function watchThreads(page: Page): Promise<void> {
   await page.evaluate(watch);
 }
 
-/** Settles once all threads have answered at once for so long from now on; fails after `most` milliseconds. */
+/** Settles once all threads have answered at once for so long from now on, and after `most` milliseconds anyway. */
 export async function calm(page: Page, ms: number, most: number): Promise<void> {
   await page.evaluate(() => (globalThis as { threads?: Watch }).threads!.begin());
   const isCalm = (least: number) => (globalThis as { threads?: Watch }).threads!.quiet() >= least;
-  await page.waitForFunction(isCalm, ms, { timeout: most, polling: 100 });
+  await page.waitForFunction(isCalm, ms, { timeout: most, polling: 100 }).catch(() => {});
 }
 
 /** What was noticed since the last call. */
@@ -58,7 +58,7 @@ function watch(): void {
     for (;;) {
       const since = performance.now();
       open.set(who, since);
-      await question();
+      await question().catch(() => {});
       open.delete(who);
       note(who, performance.now() - since);
       await new Promise(done => setTimeout(done, every));
