@@ -43,11 +43,31 @@ export function onFamiliesAsked(listener: (families: readonly string[]) => void)
   });
 }
 
-/** Looks for families that the browser doesn't know, adds what is found, and tells it to whoever has a worker. */
+/** Faces that didn't come with the application, and the searches for them by family. */
+const found: FontFaceAddress[] = [];
+const searches = new Map<string, Promise<void>>();
+
+/**
+ * Looks for families that the browser doesn't know, each once, and adds what is found. Answers all faces of these
+ * families: whoever has a new worker hands them on, whoever else asked for them before.
+ */
 export async function addMissingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
+  const names = families.map(family => family.toLowerCase());
+  const search = searchFaces(families);
+  for (const name of names)
+    if (!searches.has(name))
+      searches.set(
+        name,
+        search.catch(() => {}),
+      );
+  await Promise.all([search, ...names.map(name => searches.get(name))]);
+  return found.filter(({ family }) => names.includes(family.toLowerCase()));
+}
+
+async function searchFaces(families: readonly string[]): Promise<void> {
   const faces = await missingFaces(families);
+  found.push(...faces);
   if (faces.length) await addFontFaces(faces, true);
-  return faces;
 }
 
 /** A first page that jumps once its fonts come is worse than one that comes a moment later; for longer nobody waits. */

@@ -2,6 +2,7 @@
 import type { FileOfDocument } from '#pages/shared/editor/opened-package.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
+import type { Preparation } from '#pages/sheet/worker/session/painted-ahead.ts';
 import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -13,14 +14,19 @@ import type { Scene } from '#types/scene.ts';
 
 /** Requests that aren't actions on the sheet: the window itself, its file and its pages. */
 export interface HostRequests {
+  /** The grid is painted there; it comes before all else. */
+  takeCanvas(canvas: OffscreenCanvas): void;
+  /** Makes a worker that waits for a workbook quick to show it. */
+  prepare(given: Preparation): void;
   open(given: {
     readonly document: FileOfDocument;
-    readonly canvas: OffscreenCanvas;
     readonly faces: readonly FontFaceAddress[];
     readonly writing: SessionWriting;
     readonly readOnly: boolean;
     /** The device hasn't the memory to hold all rows with everything that edits need. */
     readonly isTight: boolean;
+    /** How large the canvas will probably be, which the page isn't showing yet. */
+    readonly size: WindowSize | undefined;
   }): { readonly viewOnly: boolean };
   addFaces(faces: readonly FontFaceAddress[]): void;
   /** How many bytes decoded pictures may take from now on. */

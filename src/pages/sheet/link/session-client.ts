@@ -8,6 +8,7 @@ import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import type { FromWorker, HostRequest, HostRequests, SentError, ToWorker } from './messages.ts';
+import type { SheetWorker } from './ready-worker.ts';
 
 interface Waiting {
   answer(value: unknown): void;
@@ -20,13 +21,16 @@ export class SessionClient {
   readonly stats = new Store<SelectionStats | undefined>(undefined);
   /** Hears of failures that belong to no request. */
   onTrouble: (error: Error) => void = console.error;
+  /** Shows what the worker paints. */
+  readonly canvas: HTMLCanvasElement;
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
   #last = 0;
   #isClosed = false;
 
-  constructor(worker: Worker) {
+  constructor({ worker, canvas }: SheetWorker) {
     this.#worker = worker;
+    this.canvas = canvas;
     worker.addEventListener('message', ({ data }: MessageEvent<FromWorker>) => this.#take(data));
     worker.addEventListener('error', event => this.#end(new Error(event.message || 'The worker ended')));
   }

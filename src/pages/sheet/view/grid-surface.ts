@@ -2,6 +2,7 @@
 
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { expectSize } from '#pages/sheet/link/expected-size.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { ObjectFrames } from '#pages/sheet/objects/object-frames.ts';
 import type { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
@@ -50,7 +51,7 @@ const doubleClickMs = 450;
 
 export class GridSurface {
   readonly element = document.createElement('div');
-  readonly canvas = document.createElement('canvas');
+  readonly canvas: HTMLCanvasElement;
   /** Elements in here lie over the cells; they are placed in CSS pixels of the window. */
   readonly overlay = document.createElement('div');
   readonly #tip = document.createElement('div');
@@ -77,6 +78,7 @@ export class GridSurface {
 
   constructor(client: SessionClient, objects: SheetObjects, handlers: GridHandlers) {
     this.#client = client;
+    this.canvas = client.canvas;
     this.#handlers = handlers;
     this.element.className = 'grid-surface';
     this.overlay.className = 'grid-overlay';
@@ -353,6 +355,7 @@ export class GridSurface {
         ? devicePixelRatio
         : pixels.inlineSize / width;
     const size = { width: pixels.inlineSize, height: pixels.blockSize, scale: this.#scale };
+    expectSize(size);
     this.#client.ask('resize', [size]).catch(error => this.#handlers.failed(error));
   }
 }

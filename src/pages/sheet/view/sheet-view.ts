@@ -1,7 +1,6 @@
 // The editor of workbooks. A worker holds the workbook and paints the grid; this view draws what is around it, takes
 // what is typed, and tells the frame what can be done.
 import { type ComponentType, createElement } from 'react';
-import { kestro } from '#bridge/kestro.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PrintedPages } from '#pages/output/printed-pages.ts';
@@ -35,7 +34,8 @@ import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
-import { takeWorker } from '#pages/sheet/link/ready-worker.ts';
+import { expectedSize } from '#pages/sheet/link/expected-size.ts';
+import { keepWorkerReadySoon, takeWorker, workerFaces } from '#pages/sheet/link/ready-worker.ts';
 import { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { CommentCards } from '#pages/sheet/notes/comment-cards.tsx';
 import { NoteField } from '#pages/sheet/notes/note-field.ts';
@@ -49,7 +49,6 @@ import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
-import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { SheetPlace } from '#shared/user-view.ts';
 import type { Box } from '#types/scene.ts';
@@ -86,6 +85,8 @@ export const openWorkbook = async (
   } catch (error) {
     view.close();
     throw error;
+  } finally {
+    keepWorkerReadySoon();
   }
   return view;
 };
@@ -261,20 +262,18 @@ export class SheetView implements DocumentView {
       document.readOnly === true ||
       (asksForReadOnly(document) && (await opensReadOnly(document.name, this.host)));
     if (readOnly) this.#document = { ...this.#document, readOnly };
-    const faces = await kestro().request(IPC.broughtFaces, undefined);
-    const canvas = this.#grid.canvas.transferControlToOffscreen();
-    const absolute = faces.map(face => ({ ...face, url: new URL(face.url, location.href).href }));
+    const faces = await workerFaces();
     await readyWriting();
     const given = {
       document: fileOf(document),
-      canvas,
-      faces: absolute,
+      faces,
       readOnly,
       isTight: document.boundedRows === true,
+      size: expectedSize(),
     };
     const sharePictures = () => this.do(this.client.ask('setPictureShare', [pictureShare.state()]));
     sharePictures();
-    const opened = await this.client.ask('open', [{ ...given, writing: sessionWriting() }], [canvas]);
+    const opened = await this.client.ask('open', [{ ...given, writing: sessionWriting() }]);
     if (opened.viewOnly) {
       this.host.notify(tr('This workbook is too large to be changed on this computer. You can look at it.'));
     }

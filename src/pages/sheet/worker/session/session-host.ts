@@ -37,10 +37,11 @@ import { EarlyEntries } from './early-entries.ts';
 import { firstFaces } from './first-faces.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
+import { paintAhead } from './painted-ahead.ts';
 import { printJob } from './printed-sheets.ts';
 import { runAction } from './run-action.ts';
 import { sheetPlace } from './sheet-place.ts';
-import { type SessionWriting, SheetSession } from './sheet-session.ts';
+import { type SessionWriting, SheetSession, type WindowSize } from './sheet-session.ts';
 import { selectionStats, sheetState } from './sheet-state.ts';
 import { inBackground, type StagedReading, stagedReading } from './staged-reading.ts';
 import { workbookBudget } from './workbook-budget.ts';
@@ -59,6 +60,10 @@ export class SessionHost {
   #pointer: Pointer | undefined;
   #ahead: SaveAhead | undefined;
   #canvas: OffscreenCanvas | undefined;
+  /** Made while nobody waited, for whoever needs one of its size. */
+  #spare: OffscreenCanvas | undefined;
+  /** The worker no longer waits for a workbook. */
+  #isAsked = false;
   #painting = 0;
   #telling = false;
   readonly #pictures: WorkerPictures;
@@ -79,21 +84,28 @@ export class SessionHost {
     this.#post = post;
     this.#pictures = new WorkerPictures(post);
     this.#requests = {
-      open: async ({ document, canvas, faces, writing, isTight, ...given }) => {
+      takeCanvas: canvas => {
+        this.#canvas = canvas;
+      },
+      prepare: async preparation => {
+        this.#spare = await paintAhead(this.#canvas!, preparation, () => !this.#isAsked);
+      },
+      open: async ({ document, faces, writing, isTight, size, ...given }) => {
+        this.#isAsked = true;
         const file = openedFile(document);
         const source = packageOfFile(file);
         await inflatePartsAhead(source);
-        this.#canvas = canvas;
         const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget()) === 'view';
         const readOnly = given.readOnly || viewOnly;
         const staged = stagedReading(source);
         const book = staged?.first ?? readWorkbook(source);
         const first = firstFaces(faces, book);
         await addFontFaces([...first]);
-        if (staged) this.#showInStages(staged, writing, readOnly);
-        else this.#show(book, writing, readOnly);
         onFontsChanged(() => this.#session?.forgetWidths());
         onFamiliesAsked(families => this.#post({ families }));
+        if (staged) this.#showInStages(staged, writing, readOnly);
+        else this.#show(book, writing, readOnly);
+        if (size) this.#fit(size);
         let others: Promise<void> | undefined;
         this.#otherFaces = () => (others ??= this.#addQuietly(faces.filter(face => !first.has(face))));
         setTimeout(this.#otherFaces, otherFacesAfter);
@@ -110,13 +122,15 @@ export class SessionHost {
         this.#opened.takeWindow(before);
       },
       resize: size => {
-        this.#opened.size = size;
-        Object.assign(this.#canvas!, { width: size.width, height: size.height });
-        // Setting the size empties the canvas, so it is painted in the same turn.
-        this.#paint();
+        const { width, height, scale } = this.#opened.size;
+        if (width === size.width && height === size.height && scale === size.scale) return;
+        this.#fit(size);
         this.#changed();
+        // Setting the size emptied the canvas, so it is painted in the same turn.
+        this.#paint();
       },
       setDark: dark => {
+        if (dark === this.#opened.dark) return;
         this.#opened.dark = dark;
         this.#changed();
       },
@@ -304,7 +318,7 @@ export class SessionHost {
       measure: pageMeasurer(),
       ...writing,
       readOnly,
-      newCanvas: (width, height) => new OffscreenCanvas(width, height),
+      newCanvas: (width, height) => this.#newCanvas(width, height),
       decode: (name, among) => this.#pictures.decode(name, among),
       pictureBytes: () => this.#pictures.sizes.share,
       changed: () => this.#changed(),
@@ -315,6 +329,20 @@ export class SessionHost {
     this.#session = session;
     this.#pointer = new Pointer(session);
     this.#changed();
+  }
+
+  #newCanvas(width: number, height: number): OffscreenCanvas {
+    const spare = this.#spare;
+    this.#spare = undefined;
+    return spare?.width === width && spare.height === height ? spare : new OffscreenCanvas(width, height);
+  }
+
+  #fit(size: WindowSize): void {
+    const { width, height } = size;
+    this.#opened.size = size;
+    // Even the same size would have the browser make the canvas anew.
+    if (this.#canvas!.width !== width || this.#canvas!.height !== height)
+      Object.assign(this.#canvas!, { width, height });
   }
 
   /** Once for all changes of a turn: the page hears of them, and the window is painted before the next frame. */
