@@ -1,7 +1,11 @@
 // Puts diagrams on slides, and other items into them. A slide names five parts of each: its items, how they are laid out,
 // its style, its colors, and the drawing that most programs show.
+import { attribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -12,10 +16,11 @@ import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
 import { ensureContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
 import { addRelationship, nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
 import { RELATIONSHIP_TYPE } from '#pptx/stored/links/relationship-types.ts';
-import { type DiagramItem, diagramData } from '#smartart/create/diagram-items.ts';
+import { type DiagramItem, withItems } from '#smartart/create/diagram-items.ts';
 import { drawingPart } from '#smartart/create/drawing-part.ts';
 import { type DiagramLayout, diagramLayouts } from '#smartart/create/layouts.ts';
 import { colorsPart, quickStylePart } from '#smartart/create/looks.ts';
+import { diagramData } from '#smartart/create/new-data.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
 
 /** In EMU. */
@@ -103,14 +108,14 @@ export function changeDiagram(
   if (!dataPart || !layoutPart) throw new Error(`Shape ${shapeId} is no diagram that can be changed`);
   const layout = layoutId === undefined ? undefined : diagramLayout(layoutId);
   if (layout) scope.builder.setPartXml(layoutPart, layout.definition);
+  const lang = deckLanguage(scope.builder);
   const before = scope.text(dataPart);
-  const stated = (name: string) => new RegExp(`\\s${name}="([^"]*)"`).exec(before)?.[1] ?? '';
-  const next = diagramData(items, {
-    lang: deckLanguage(scope.builder),
-    layoutId: layout?.id ?? stated('loTypeId'),
-    category: layout?.category ?? stated('loCatId'),
-    drawing: stated('relId'),
-  });
+  const named = layout
+    ? before
+        .replace(/\sloTypeId="[^"]*"/, ` loTypeId="${layout.id}"`)
+        .replace(/\sloCatId="[^"]*"/, ` loCatId="${layout.category}"`)
+    : before;
+  const next = withItems(named, items, { lang, forgetsShapes: layout !== undefined });
   scope.builder.setPartXml(dataPart, next);
   if (!drawn) return;
   const part = (path: string | undefined) => (path ? parseXmlText(scope.text(path)) : undefined);
@@ -120,5 +125,24 @@ export function changeDiagram(
     { data: parseXmlText(next), layout: part(layoutPart)!, quickStyle: part(style), colors: part(colors) },
     { width, height },
   );
-  scope.builder.setPartXml(drawn, drawingPart(tree));
+  scope.builder.setPartXml(drawn, withKnownLooks(drawingPart(tree), scope.text(drawn)));
+}
+
+/** Shapes that were there before keep their fills, pictures and lines. */
+function withKnownLooks(next: string, before: string): string {
+  const known = new Map(
+    walk(parseLossless(before), 'sp').map(shape => [attribute(shape, 'modelId') ?? '', shape]),
+  );
+  const document = parseLossless(next);
+  for (const shape of walk(document, 'sp')) {
+    const old = known.get(attribute(shape, 'modelId') ?? '');
+    const [own, look] = [first(shape, 'spPr'), old && first(old, 'spPr')];
+    // A line that runs around a corner has another one now.
+    if (!own || !old || !look || first(own, 'custGeom') || first(look, 'custGeom')) continue;
+    const place = elements(own, 'xfrm');
+    own.children = [...place, ...elements(look).filter(each => localName(each) !== 'xfrm')];
+    const style = first(old, 'style');
+    if (style) setChild(shape, style);
+  }
+  return serialize(document);
 }
