@@ -9,7 +9,7 @@ import type { PartStream } from '#core/part/part-stream.ts';
 import type { PendingPart } from '#core/part/pending-part.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { XmlNode } from '#core/xml/node.ts';
-import { readGappedDirectory } from '#core/zip/directory.ts';
+import { readGappedDirectory, readZipDirectory } from '#core/zip/directory.ts';
 import {
   DistantData,
   dataBytes,
@@ -429,9 +429,9 @@ function openedContents(
   const { checkCrcs = false, deferCrcChecks = false, trustCrcs: trusted = false } = options;
   const file =
     source instanceof PiecedFile
-      ? source.withGaps()
+      ? undefined
       : { bytes: options.keepBytes ? source : source.slice(), gaps: options.gaps ?? new Map() };
-  const entries = readGappedDirectory(file);
+  const entries = file ? readGappedDirectory(file) : readZipDirectory(source);
   const checked = typeof checkCrcs === 'function' ? checkCrcs : () => checkCrcs;
   const parts = PartTable.ofEntries(entries, name => ({
     check: !checked(name) ? 'never' : deferCrcChecks ? 'later' : 'on read',

@@ -1,5 +1,5 @@
 // Reads the directory of a zip file without inflating anything.
-import { dataBytes, type EntryData, type FileWithGaps } from './distant-data.ts';
+import type { EntryData, FileWithGaps } from './distant-data.ts';
 import { inflatedTooLarge, packageLimits, ratioTooLarge, tooManyParts } from './limits.ts';
 import { type FileContent, PiecedFile } from './pieced-file.ts';
 
@@ -30,37 +30,36 @@ const endLength = 22;
 
 /** The entries in the order of the directory. Fails on bytes that are no zip file, and on one over the limits. */
 export function readZipDirectory(file: FileContent): ZipEntry[] {
-  if (file instanceof PiecedFile)
-    return readGappedDirectory(file.withGaps()).map(entry => ({ ...entry, data: dataBytes(entry.data) }));
-  return readEntries(file, ({ data }) => data);
+  if (!(file instanceof PiecedFile)) return readEntries(file, new Map<number, Uint8Array>());
+  return readEntries(file.rest, file.apart, at => file.placeInRest(at));
 }
 
 /** As `readZipDirectory`, of a file whose photos may lie elsewhere. */
 export function readGappedDirectory({ bytes, gaps }: FileWithGaps): ZipEntry<EntryData>[] {
-  return readEntries<EntryData>(bytes, ({ data, at }) => {
-    const distant = gaps.get(at);
-    if (distant && distant.length !== data.length) throw damaged();
-    return distant ?? data;
-  });
+  return readEntries<EntryData>(bytes, gaps);
 }
 
-/** `dataOf` gives what stands for the data that lies there. */
+/** Where in the bytes a place of the file lies. */
+type PlaceOf = (at: number) => number;
+
+/** `apart` holds the data of entries that lies elsewhere, by its place in the file. */
 function readEntries<Data extends EntryData>(
   bytes: Uint8Array,
-  dataOf: (entry: ZipEntry) => Data,
-): ZipEntry<Data>[] {
+  apart: ReadonlyMap<number, Data>,
+  placeOf: PlaceOf = at => at,
+): ZipEntry<Data | Uint8Array>[] {
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
-  const { count, offset } = directoryPlace(view);
+  const { count, offset } = directoryPlace(view, placeOf);
   const limits = packageLimits();
   if (count > limits.maxParts) throw tooManyParts(count);
-  const entries: ZipEntry<Data>[] = [];
+  const entries: ZipEntry<Data | Uint8Array>[] = [];
   let inflated = 0;
   let compressed = 0;
-  let at = offset;
+  let at = placeOf(offset);
   for (let index = 0; index < count; index++) {
     if (at + 46 > bytes.length || view.getUint32(at, true) !== centralSignature) throw damaged();
-    const { entry, next } = readEntry(bytes, view, at);
-    entries.push({ ...entry, data: dataOf(entry) });
+    const { entry, next } = readEntry(bytes, view, at, apart, placeOf);
+    entries.push(entry);
     inflated += entry.size;
     compressed += entry.data.length;
     at = next;
@@ -76,22 +75,26 @@ function damaged(): Error {
   return new Error('Invalid ZIP file: its directory is damaged');
 }
 
-function directoryPlace(view: DataView): { count: number; offset: number } {
+function directoryPlace(view: DataView, placeOf: PlaceOf): { count: number; offset: number } {
   const lowest = Math.max(view.byteLength - endLength - 0xffff, 0);
   for (let at = view.byteLength - endLength; at >= lowest; at--) {
     if (view.getUint32(at, true) !== endSignature) continue;
     const count = view.getUint16(at + 10, true);
     const offset = view.getUint32(at + 16, true);
     const needs64 = count === 0xffff || offset === 0xffffffff;
-    return (needs64 ? directoryPlace64(view, at) : undefined) ?? { count, offset };
+    return (needs64 ? directoryPlace64(view, at, placeOf) : undefined) ?? { count, offset };
   }
   throw new Error('Invalid ZIP file: it has no directory');
 }
 
-function directoryPlace64(view: DataView, end: number): { count: number; offset: number } | undefined {
+function directoryPlace64(
+  view: DataView,
+  end: number,
+  placeOf: PlaceOf,
+): { count: number; offset: number } | undefined {
   const locator = end - 20;
   if (locator < 0 || view.getUint32(locator, true) !== end64LocatorSignature) return undefined;
-  const record = Number(view.getBigUint64(locator + 8, true));
+  const record = placeOf(Number(view.getBigUint64(locator + 8, true)));
   if (record + 56 > view.byteLength || view.getUint32(record, true) !== end64Signature) throw damaged();
   return {
     count: Number(view.getBigUint64(record + 32, true)),
@@ -101,7 +104,13 @@ function directoryPlace64(view: DataView, end: number): { count: number; offset:
 
 const decoder = new TextDecoder();
 
-function readEntry(bytes: Uint8Array, view: DataView, at: number) {
+function readEntry<Data extends EntryData>(
+  bytes: Uint8Array,
+  view: DataView,
+  at: number,
+  apart: ReadonlyMap<number, Data>,
+  placeOf: PlaceOf,
+) {
   const flags = view.getUint16(at + 8, true);
   const nameLength = view.getUint16(at + 28, true);
   const extraLength = view.getUint16(at + 30, true);
@@ -111,20 +120,24 @@ function readEntry(bytes: Uint8Array, view: DataView, at: number) {
   const name = decoder.decode(bytes.subarray(at + 46, extraStart));
   const sizes = sizesOf(view, at, extraStart, extraLength);
   const { offset, compressed } = sizes;
-  if (offset + 30 > bytes.length || view.getUint32(offset, true) !== localSignature) throw damaged();
-  const start = offset + 30 + view.getUint16(offset + 26, true) + view.getUint16(offset + 28, true);
-  if (start + compressed > bytes.length)
+  const local = placeOf(offset);
+  if (local + 30 > bytes.length || view.getUint32(local, true) !== localSignature) throw damaged();
+  const header = 30 + view.getUint16(local + 26, true) + view.getUint16(local + 28, true);
+  const start = local + header;
+  const distant = apart.get(offset + header);
+  if (distant && distant.length !== compressed) throw damaged();
+  if (!distant && start + compressed > bytes.length)
     throw new Error(`Invalid ZIP file: the data of ${name} is cut short`);
   const described = (flags & 8) !== 0;
-  const localCrc = view.getUint32(offset + 14, true);
-  const entry: ZipEntry = {
+  const localCrc = view.getUint32(local + 14, true);
+  const entry: ZipEntry<Data | Uint8Array> = {
     name,
     method: view.getUint16(at + 10, true),
-    data: bytes.subarray(start, start + compressed),
+    data: distant ?? bytes.subarray(start, start + compressed),
     size: sizes.size,
     crc: view.getUint32(at + 16, true),
     localCrc: described ? undefined : localCrc,
-    at: start,
+    at: offset + header,
   };
   return { entry, next };
 }

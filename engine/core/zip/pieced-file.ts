@@ -15,31 +15,48 @@ export class PiecedFile {
   readonly length: number;
   /** End to end. */
   readonly pieces: readonly Uint8Array[];
+  /** What it shares with the content that it was made from, by its places in the file. */
+  readonly apart: ReadonlyMap<number, Uint8Array>;
   readonly #file: PartialFile;
-  readonly #data: ReadonlyMap<number, Uint8Array>;
+  /** How much lies apart before each gap, and in all. */
+  readonly #before: readonly number[];
 
   /** Fails when the parts don't fit together. */
   constructor(file: PartialFile, dataOf: (gap: Gap) => Uint8Array) {
-    const data = new Map(file.gaps.map(gap => [gap.at, dataOf(gap)]));
+    const apart = new Map(file.gaps.map(gap => [gap.at, dataOf(gap)]));
     this.length = file.length;
-    this.pieces = filePieces(file, gap => data.get(gap.at)!);
+    this.pieces = filePieces(file, gap => apart.get(gap.at)!);
+    this.apart = apart;
     this.#file = file;
-    this.#data = data;
+    let before = 0;
+    this.#before = [0, ...file.gaps.map(gap => (before += gap.length))];
   }
 
-  /** Whether the data that lies there is shared with the content that this one was made from. */
-  isShared(at: number): boolean {
-    return this.#data.has(at);
+  /** All else, end to end. */
+  get rest(): Uint8Array {
+    return this.#file.rest;
   }
 
-  /** For who reads its directory and small parts: large ones aren't copied. */
+  /** Where something lies there that has this place in the file. */
+  placeInRest(at: number): number {
+    const { gaps } = this.#file;
+    let [low, high] = [0, gaps.length];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (gaps[middle]!.at < at) low = middle + 1;
+      else high = middle;
+    }
+    return at - this.#before[low]!;
+  }
+
+  /** For who changes it: what lies apart isn't copied. */
   withGaps(): FileWithGaps {
-    return fileWithGaps(this.#file, gap => this.#data.get(gap.at)!);
+    return fileWithGaps(this.#file, gap => this.apart.get(gap.at)!);
   }
 
   /** A copy. */
   whole(): Uint8Array {
-    return putTogether(this.#file, gap => this.#data.get(gap.at));
+    return putTogether(this.#file, gap => this.apart.get(gap.at));
   }
 }
 

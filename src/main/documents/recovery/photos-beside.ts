@@ -31,7 +31,7 @@ export class PhotosBeside {
   async leaveOut(content: FileContent): Promise<FileContent> {
     if (!(content instanceof PiecedFile)) return content;
     const entries = readZipDirectory(content);
-    const photos = entries.filter(({ at }) => content.isShared(at));
+    const photos = entries.filter(({ at }) => content.apart.has(at));
     // Somebody may have tidied up.
     const file = await statOrNone(this.#path);
     if (Number(file?.size ?? 0) < this.#end) this.#places = new WeakMap();
