@@ -36,15 +36,22 @@ export interface ShownPlaces {
   readonly height: number;
 }
 
+/** The cells behind a chart, and those of them that it shows. */
+export interface ChartBook {
+  readonly bytes: Uint8Array;
+  readonly chart: {
+    readonly sources: readonly SeriesSource[];
+    readonly form?: ChartFormName | undefined;
+  };
+}
+
 export interface ChartDataHost {
   /** Names the selected chart; nothing where none is selected. */
   chart(): string | undefined;
   /** Differs once the chart shows something else. */
   version(): unknown;
   /** The chart's workbook as it stands now; nothing where its numbers are all that was kept. */
-  workbook(): Promise<Uint8Array | undefined>;
-  /** For the frames around its cells. */
-  shown(): Promise<{ readonly sources: readonly SeriesSource[]; readonly form?: ChartFormName | undefined }>;
+  workbook(): Promise<ChartBook | undefined>;
   /** The chart shows these series from now on. */
   show(series: readonly SeriesSource[]): void;
   /** The address of a file that the chart takes its numbers from; nothing where it brought them along. */

@@ -77,13 +77,17 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();
   await saved(first, 4.3);
   await page.mouse.click(slide.x + slide.width / 2, slide.y + slide.height / 2);
-  await page.getByRole('button', { name: 'Switch Row/Column' }).click();
-  await saved(({ groups: [group] }) => group!.series.length, 4);
   // The frame of the cells, pulled at its corner, takes two of the columns away. It comes a moment after the chart.
-  await sleep(1000);
-  await page.mouse.move(x + 35 + 4 * 64, y + 20 + 5 * 20);
+  const corner = { x: x + 35 + 4 * 64, y: y + 20 + 5 * 20 };
+  for (let tries = 0; (await cells.evaluate(({ style }) => style.cursor)) !== 'nwse-resize'; tries++) {
+    assert.ok(tries < 100);
+    await page.mouse.move(corner.x - (tries % 2), corner.y);
+    await sleep(100);
+  }
   await page.mouse.down();
   await page.mouse.move(x + 35 + 64 * 1.5, y + 20 + 4.5 * 20, { steps: 4 });
   await page.mouse.up();
-  await saved(({ groups: [group] }) => group!.series[0]!.values.length, 1);
+  await saved(({ groups: [group] }) => group!.series.length, 1);
+  await page.getByRole('button', { name: 'Switch Row/Column' }).click();
+  await saved(({ groups: [group] }) => group!.series.length, 4);
 });

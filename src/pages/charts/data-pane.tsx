@@ -154,9 +154,10 @@ class OpenGrid implements ChartCells {
     this.#give = around.data.taker();
     around.data.cells = this;
     this.#do(async () => {
-      const bytes = await around.data.workbook();
+      const book = await around.data.workbook();
       if (this.#isClosed) return;
-      if (!bytes) return missing();
+      if (!book) return missing();
+      const { bytes, chart } = book;
       const { openWorkbook } = await import('#pages/sheet/view/sheet-view.ts');
       const view = await openWorkbook(documentOf(bytes, 0), around.host);
       if (this.#isClosed) return view.close();
@@ -169,14 +170,8 @@ class OpenGrid implements ChartCells {
       view.client.state.subscribe(() => this.#showPulled());
       // Select Data may have opened meanwhile.
       if (!document.activeElement?.closest('[role=dialog]')) view.focus();
-      await this.#frame();
+      await view.client.run('frameOuterChart', chart);
     });
-  }
-
-  /** Shows which cells the chart reads. */
-  async #frame(): Promise<void> {
-    const chart = await this.#around.data.shown();
-    if (!this.#isClosed) await this.#view!.client.run('frameOuterChart', chart);
   }
 
   /** The frame of the cells was pulled larger or smaller. */
@@ -218,14 +213,18 @@ class OpenGrid implements ChartCells {
   follow(): void {
     if (!this.#view) return;
     this.#do(async () => {
-      const bytes = await this.#around.data.workbook();
-      if (this.#isClosed || !bytes) return;
-      if (isSame(this.#known, bytes)) return this.#frame();
-      this.#known = bytes;
-      const show = await this.#view!.reloading(documentOf(bytes, ++this.#revision));
-      await show();
-      this.#generation = this.#view!.state().editGeneration;
-      await this.#frame();
+      const view = this.#view!;
+      const book = await this.#around.data.workbook();
+      if (this.#isClosed || !book) return;
+      const { bytes, chart } = book;
+      if (!isSame(this.#known, bytes)) {
+        this.#known = bytes;
+        const show = await view.reloading(documentOf(bytes, ++this.#revision));
+        await show();
+        this.#generation = view.state().editGeneration;
+      }
+      // Which cells the chart reads may be all that has changed.
+      await view.client.run('frameOuterChart', chart);
     });
   }
 

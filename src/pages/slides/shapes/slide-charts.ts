@@ -12,10 +12,10 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
+import type { ChartBook, ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
-import { cellsOfWorkbook, workbookToEdit } from '#pages/charts/ready-workbooks.ts';
-import { storedSources, tryData } from '#pages/charts/stored-data.ts';
+import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
+import { bookOfChart, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -35,7 +35,6 @@ export class SlideCharts implements ChartHost {
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
-    shown: async () => ({ sources: await this.sources(), form: this.facts()?.form }),
     show: series => this.edit(tr('Select Data'), { series }),
     linked: async () => {
       const stored = await this.#stored();
@@ -167,9 +166,9 @@ export class SlideCharts implements ChartHost {
     ]);
   }
 
-  async #workbook(): Promise<Uint8Array | undefined> {
+  async #workbook(): Promise<ChartBook | undefined> {
     const stored = await this.#stored();
-    return stored && workbookToEdit(stored.parts, stored.part);
+    return stored && bookOfChart(stored, this.facts()?.form);
   }
 
   /** The part of the selected chart, and those around it; nothing where none is selected. */

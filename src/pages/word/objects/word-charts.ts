@@ -12,8 +12,8 @@ import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
-import { cellsOfWorkbook, readyWorkbooks, workbookToEdit } from '#pages/charts/ready-workbooks.ts';
-import { storedSources, tryData } from '#pages/charts/stored-data.ts';
+import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { bookOfChart, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -39,9 +39,10 @@ export class WordCharts implements ChartHost {
     version: () => this.#version,
     workbook: async () => {
       const part = this.#part;
-      return part ? workbookToEdit(new StagedParts(this.#document.package), part) : undefined;
+      return part
+        ? bookOfChart({ parts: new StagedParts(this.#document.package), part }, this.facts()?.form)
+        : undefined;
     },
-    shown: async () => ({ sources: await this.sources(), form: this.facts()?.form }),
     show: series => this.edit(tr('Select Data'), { series }),
     linked: async () => {
       const part = this.#part;
