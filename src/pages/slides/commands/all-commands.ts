@@ -72,6 +72,7 @@ import {
   paragraphCommands,
 } from './text/paragraph-commands.ts';
 import { replaceFontCommands } from './text/replace-fonts.ts';
+import { symbolCommands } from './text/symbol-commands.tsx';
 import { showCommands, viewCommands } from './view-commands.ts';
 
 /** What masters and layouts share with slides. */
@@ -111,6 +112,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   ),
   pointedLinkCommands,
   fieldCommands,
+  symbolCommands,
   replaceFontCommands,
   tableFor(tableLinesSource, tableLineCommands),
   tableFor(tableStyleSource, tablePartCommands()),

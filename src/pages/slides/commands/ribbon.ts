@@ -166,17 +166,20 @@ function newRibbon({
         },
         {
           label: tr('Tables'),
+          rank: 2,
           controls: [{ kind: 'tableSize', command: 'insert.table', large: true }],
         },
-        { label: tr('Images'), controls: [large('insert.picture')] },
+        { label: tr('Images'), rank: 2, controls: [large('insert.picture')] },
         { label: tr('Charts'), controls: [insertChartControl()] },
         {
           label: tr('Illustrations'),
+          rank: 2,
           controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
         },
         { label: tr('Links'), controls: [large('insert.link'), button('insert.hoverLink')] },
         {
           label: tr('Text'),
+          rank: 2,
           controls: [large('insert.textBox'), large('insert.footer'), insertWordArtControl(theme.colors)],
         },
       ],

@@ -15,6 +15,7 @@ import {
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
+import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
@@ -39,7 +40,7 @@ import { dropCapCommands } from '#pages/word/commands/text/capital-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
 import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/text/list-commands.ts';
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
-import { specialCharacters, symbolChoices } from '#pages/word/commands/text/symbol-commands.ts';
+import { specialCharacters } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
 import { wordTables } from '#pages/word/commands/word-commands.ts';
 import { mailingsTab } from '#pages/word/mailings/mailings-tab.ts';

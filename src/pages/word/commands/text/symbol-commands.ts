@@ -2,16 +2,11 @@
 import { createElement } from 'react';
 import { codeOrCharacter } from '#docx/edit/typing/character-codes.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { type ChosenSymbol, SymbolDialog } from '#pages/shared/dialogs/symbol-dialog.tsx';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
-import { type ChosenSymbol, SymbolDialog } from '#pages/word/dialogs/symbol-dialog.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-
-const signs = '€£¥©®™§¶†‡•…–—‹›«»°±×÷≠≈≤≥∞√∑∏∫∂∆µπΩαβγδλφ½¼¾¹²³←↑→↓↔✓✗★☐☑';
-
-export const symbolChoices: readonly Choice[] = [...signs].map(value => ({ value, label: value }));
 
 export const specialCharacters = [
   ...['nbsp', 'hyphen', 'softHyphen', 'emDash', 'enDash'].map(id => `symbol.${id}`),

@@ -34,9 +34,12 @@ export interface ChosenSymbol {
 export function SymbolDialog({
   view,
   take,
+  hasFonts = true,
 }: {
   readonly view: AskingView;
   readonly take: (symbol: ChosenSymbol) => void;
+  /** Whether signs of fonts that have nothing else can be chosen. */
+  readonly hasFonts?: boolean;
 }) {
   const [font, setFont] = useState('');
   const [block, setBlock] = useState(0);
@@ -47,19 +50,21 @@ export function SymbolDialog({
     take({ text: String.fromCodePoint(font ? 0xf000 + chosen : chosen), ...(font && { font }) });
   return (
     <AskedDialog view={view} title={tr('Symbol')} width={560} agree={() => choose(code)}>
-      <Select
-        aria-label={tr('Font')}
-        value={font}
-        onChange={(_, { value }) => {
-          setFont(value);
-          setCode(0x21);
-        }}
-      >
-        <option value="">{tr('(normal text)')}</option>
-        {symbolFonts.map(each => (
-          <option key={each}>{each}</option>
-        ))}
-      </Select>
+      {hasFonts && (
+        <Select
+          aria-label={tr('Font')}
+          value={font}
+          onChange={(_, { value }) => {
+            setFont(value);
+            setCode(0x21);
+          }}
+        >
+          <option value="">{tr('(normal text)')}</option>
+          {symbolFonts.map(each => (
+            <option key={each}>{each}</option>
+          ))}
+        </Select>
+      )}
       {!font && (
         <Select
           aria-label={tr('Subset')}
