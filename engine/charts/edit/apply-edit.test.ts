@@ -342,6 +342,16 @@ test('typed series are taken as they are meant, or refused in words', () => {
   for (const [typed, message] of refused) assert.throws(() => edit(typed, madeChart()), message);
 });
 
+test('a title says what its cell does, in the letters that it had', () => {
+  const root = madeChart();
+  applyChartEdit(root, { elements: { title: { font: { fontSize: 21 } } } }, { cells });
+  applyChartEdit(root, { elements: { title: { text: '=B1' } } }, { cells, sheet: 'Data' });
+  const title = serialize(first(first(root, 'chart'), 'title')!);
+  assert.match(title, /<c:strRef><c:f>Data!\$B\$1<\/c:f><c:strCache>.*<c:v>North<.*sz="2100"/);
+  assert.doesNotMatch(title, /rich/);
+  assert.equal(edited({ elements: { title: { text: '= more' } } }, root).title?.text, '= more');
+});
+
 test('series become another kind one by one, and stand together again when they are alike', () => {
   const root = madeChart();
   const shown = (chart: Chart) =>

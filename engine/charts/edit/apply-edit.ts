@@ -23,7 +23,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
-import type { ChartEdit } from './chart-edit.ts';
+import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
@@ -38,7 +38,7 @@ import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendline } from './trends.ts';
-import { fullReference, type TypingHost, typedAmounts, typedSeries } from './typed-series.ts';
+import { fullReference, type TypingHost, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
 import { ensureChild, writeValue } from './values.ts';
 import { changeView } from './view.ts';
 
@@ -74,9 +74,12 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.naIsBlank !== undefined) showMissingAsBlank(chart, edit.naIsBlank);
   if (edit.filter) filterSeries(root, edit.filter.series, edit.filter.shows);
   const changes = Object.entries(edit.elements ?? {});
-  for (const [name, change] of changes)
-    changeElement(root, name, change && typedAmounts(change, host), writing);
-  if (changes.some(([, change]) => change?.plus || change?.minus)) refreshCaches(root, host.cells);
+  for (const [name, change] of changes) {
+    const typed = /(?:^|\/)title$/.test(name) ? typedTitle : typedAmounts;
+    changeElement(root, name, change && typed(change, host), writing);
+  }
+  const namesCells = ({ plus, minus, text }: ElementChange) => plus || minus || text?.startsWith('=');
+  if (changes.some(([, change]) => change && namesCells(change))) refreshCaches(root, host.cells);
   assertStocks(root);
   declarePrefixes(root, chartPrefixes, {});
 }

@@ -83,7 +83,7 @@ export interface BinChange {
  */
 export interface ElementChange extends ElementLook {
   readonly font?: ElementFont;
-  /** Of titles and single labels; null for the text that belongs there. */
+  /** Of titles and single labels; null for the text that belongs there. Titles take "=Sheet1!A1" for that of a cell. */
   readonly text?: string | null;
   /** As fractions of the chart, of a label from where it would stand; null for the automatic place. */
   readonly place?: ElementPlace | null;

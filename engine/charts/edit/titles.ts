@@ -1,6 +1,8 @@
 // Titles of the chart and of its axes: their texts, and whether there are any.
 
 import { titleMarkup } from '#charts/create/new-chart.ts';
+import { areasOf } from '#charts/data/area.ts';
+import { setSource } from '#charts/data/series-sources.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -38,7 +40,10 @@ export function changeTitle(
     setChild(owner, title);
     if (isUpright) writeRotation(title, -90);
   }
-  writeText(title, change.text);
+  if (change.text?.startsWith('=') && areasOf(change.text.slice(1))) {
+    writeText(title, null);
+    setSource(title, 'tx', change.text, 'strRef');
+  } else writeText(title, change.text);
   writeFont(title, change.font);
   writeRotation(title, change.rotation);
   writeLook(title, change, writing);
