@@ -1,5 +1,5 @@
-// How long a typed letter takes in the middle of a 200-page report: the edit, the reading of what it changed, the layout of
-// its page and the painting, beside the painting alone. The pages behind must then equal those of a whole layout.
+// How long a typed letter takes in the middle of a 200-page report with notes: the edit, the reading of what it changed and
+// the layout of its page, beside the painting of that page. The pages behind must then equal those of a whole layout.
 // Without a FILE it also compares letters in documents of several kinds. Run: node tools/bench/word.ts [FILE]
 import { readFileSync } from 'node:fs';
 import { setImmediate as turn } from 'node:timers/promises';
@@ -31,13 +31,14 @@ for (let letter = -FIRST; letter < LETTERS; letter++) {
   if (letter >= 0) letters.push(times);
   await turn();
 }
-const [typed, painted, followed] = (['typed', 'painted', 'followed'] as const).map(name =>
-  median(letters.map(times => times[name])),
-) as [number, number, number];
+const medianOf = (time: (times: LetterTimes) => number) => median(letters.map(time));
+const typed = medianOf(times => times.typed);
+const painting = medianOf(times => times.painted);
+const own = medianOf(times => times.typed - times.painted);
 console.log(
-  `a letter typed in the middle is painted after ${typed.toFixed(1)} ms; painting alone takes ${painted.toFixed(1)} ms`,
+  `a letter in the middle: ${own.toFixed(1)} ms until its page can be painted; painting takes ${painting.toFixed(1)} ms (${(own / painting).toFixed(2)} times, asked: less than 1)`,
 );
-console.log(`the pages behind it follow in ${followed.toFixed(1)} ms`);
+console.log(`the pages behind it follow in ${medianOf(times => times.followed).toFixed(1)} ms`);
 
 const whole = new WordPages(parseDocx(session.document.package), nodeMeasurer());
 whole.layOut();
