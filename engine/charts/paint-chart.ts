@@ -1,6 +1,6 @@
 // A chart in its box as scene primitives, from back to front.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
-import type { Fill } from '#drawing/model/paint.ts';
+import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { tr } from '#types/tr.ts';
@@ -93,8 +93,9 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   if (!(box.width > 0 && box.height > 0)) return { primitives: [], places: [] };
   const brush = new ChartBrush({ ...host, clip: box });
   brush.reserve('chart', box);
-  if (chart.hasRoundCorners) brush.path(roundedBox(box), chart.area);
-  else brush.rect(box, chart.area);
+  const ground = withinBorder(box, chart.area.line);
+  if (chart.hasRoundCorners) brush.path(roundedBox(ground), chart.area);
+  else brush.rect(ground, chart.area);
   const room = chart.showsFields && host.fields ? paintFieldButtons(host.fields, box, brush) : box;
   if (isUnfilled(chart))
     paintPrompt(tr('This chart has no numbers yet. Choose its data, or type some.'), chart, room, brush);
@@ -109,6 +110,12 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   const over = chart.drawing && host.drawingOf?.(chart.drawing, box);
   if (over) brush.add(over);
   return brush;
+}
+
+/** The chart ends with its frame, which would show half of a line along that. */
+function withinBorder({ x, y, width, height }: Box, line: Outline | undefined): Box {
+  const half = line && !line.none ? Math.min(line.widthPt ?? 0.75, width, height) / 2 : 0;
+  return { x: x + half, y: y + half, width: width - 2 * half, height: height - 2 * half };
 }
 
 /** Made of a single empty cell, as charts are that somebody inserts before there are numbers. */
