@@ -17,6 +17,7 @@ import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
 import type { DiagramItem } from '#smartart/create/diagram-items.ts';
+import { diagramToShapes } from './diagram-to-shapes.ts';
 import { changeDiagram, diagramLayout, type FrameBox, newDiagram } from './write-diagram.ts';
 
 const item = record({
@@ -86,6 +87,10 @@ export const diagramKinds = {
           ]),
       );
     },
+  }),
+  'smartart.convert': kind<{ readonly shapeId: string; readonly to: 'shapes' }>({
+    fields: { shapeId: requireString, to: oneOf('shapes') },
+    run: (scope, operation) => diagramToShapes(scope, scope.partOf(operation), operation.shapeId),
   }),
   'smartart.items': kind<{
     readonly shapeId: string;

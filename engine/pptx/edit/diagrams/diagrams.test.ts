@@ -67,6 +67,27 @@ test('a diagram gets other items and another layout, and takes its parts along w
   );
 });
 
+test('a diagram becomes a group of shapes that show the same where it stood', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const at = { left: 30, top: 60, width: 600, height: 400 };
+  const layoutId = diagramLayouts[0]!.id;
+  const seen = () =>
+    parsePptx(builder.parts)
+      .slides[0]!.shapes.filter(({ shapeType }) => !['GROUP', 'DIAGRAM'].includes(shapeType))
+      .map(({ textContent, left, top, width, height }) => [
+        textContent,
+        ...[left, top, width, height].map(Math.round),
+      ]);
+  runBatch(builder, [
+    { type: 'smartart.insert', slideIndex: 0, unit: 'pt', frameId: '7', box: at, layoutId, items },
+  ]);
+  const before = seen();
+  runBatch(builder, [{ type: 'smartart.convert', slideIndex: 0, shapeId: '7', to: 'shapes' }]);
+  assert.deepEqual(seen(), before);
+  assert.equal(parsePptx(builder.parts).slides[0]!.shapes[0]!.shapeType, 'GROUP');
+  assert.ok([...builder.parts.keys()].every(part => !part.includes('diagram')));
+});
+
 test('items must begin at the top, and there must be one', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
   const insert = (given: readonly DiagramItem[]) => () =>

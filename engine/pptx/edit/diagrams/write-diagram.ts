@@ -7,7 +7,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
+import type { SlideDiagram, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -118,14 +118,18 @@ export function changeDiagram(
   const next = withItems(named, items, { lang, forgetsShapes: layout !== undefined });
   scope.builder.setPartXml(dataPart, next);
   if (!drawn) return;
-  const part = (path: string | undefined) => (path ? parseXmlText(scope.text(path)) : undefined);
-  const { quickStylePart: style, colorsPart: colors } = view.diagram!;
+  scope.builder.setPartXml(drawn, withKnownLooks(drawnAgain(scope, view), scope.text(drawn)));
+}
+
+/** The drawing of a diagram, laid out anew from its other parts. */
+export function drawnAgain(scope: EditScope, view: SlideShape): string {
+  const part = (path: string | undefined) =>
+    path && scope.parts.has(path) ? parseXmlText(scope.text(path)) : undefined;
+  const { dataPart, layoutPart, quickStylePart: style, colorsPart: colors } = view.diagram!;
+  const [data, layout] = [part(dataPart), part(layoutPart)];
   const { cx: width, cy: height } = boxOfView(view);
-  const tree = drawDiagram(
-    { data: parseXmlText(next), layout: part(layoutPart)!, quickStyle: part(style), colors: part(colors) },
-    { width, height },
-  );
-  scope.builder.setPartXml(drawn, withKnownLooks(drawingPart(tree), scope.text(drawn)));
+  const looks = { quickStyle: part(style), colors: part(colors) };
+  return drawingPart(data && layout && drawDiagram({ data, layout, ...looks }, { width, height }));
 }
 
 /** Shapes that were there before keep their fills, pictures and lines. */

@@ -89,6 +89,15 @@ export const diagramTable = commandTable(
       icon: 'Organization',
       run: ({ view, shape }) => editDiagram(view, shape!),
     },
+    {
+      id: 'smartArt.convert',
+      label: tr('Convert to Shapes'),
+      icon: 'Shapes',
+      run: ({ view, shape }) =>
+        view.edit(tr('Convert to Shapes'), [
+          { type: 'smartart.convert', slideIndex: view.current, shapeId: String(shape!.id), to: 'shapes' },
+        ]),
+    },
   ],
-  { menus: { object: ['smartArt.edit'] } },
+  { menus: { object: ['smartArt.edit', 'smartArt.convert'] } },
 );
