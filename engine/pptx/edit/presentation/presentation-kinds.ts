@@ -32,11 +32,13 @@ import { recommendReadOnly } from './read-only.ts';
 import { replaceFont } from './replace-font.ts';
 import { applyDeckSections, type Section } from './sections.ts';
 import { setShowSettings } from './show-settings.ts';
+import { setViewState, type ViewState } from './view-state.ts';
 
 const language = optional(must(value => isLanguageTag(String(value)), 'must be a language tag'));
 const masterFields = { lang: language, date: optionalString };
 const sectionId = must(value => /^\{[0-9A-Fa-f-]{36}\}$/.test(String(value)), 'must be the id of a section');
 
+const scale = record({ n: requirePositive, d: requirePositive });
 const pageLength = must(value => Number.isSafeInteger(value) && Number(value) > 0, 'must be a length in EMU');
 
 export const presentationKinds = {
@@ -72,6 +74,18 @@ export const presentationKinds = {
       number: requireBoolean,
     },
     run: setPageFooters,
+  }),
+  'presentation.viewState': kind<ViewState>({
+    fields: {
+      lastView: optionalString,
+      restoredLeft: optional(requireNumber),
+      restoredTop: optional(requireNumber),
+      slideScale: optional(scale),
+      sorterScale: optional(scale),
+      gridSpacing: optional(record({ cx: requirePositive, cy: requirePositive })),
+      snapToGrid: optional(requireBoolean),
+    },
+    run: setViewState,
   }),
   'presentation.readOnlyRecommended': kind<{ readonly enabled: boolean }>({
     fields: { enabled: requireBoolean },

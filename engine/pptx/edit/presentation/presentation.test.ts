@@ -8,6 +8,7 @@ import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import type { ViewState } from './view-state.ts';
 
 test('a show that was set up is read as it was written, and keeps what it says besides', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['', '', '']));
@@ -106,4 +107,31 @@ test('notes pages that are turned take along what stands on their master', () =>
   }
   const [, , , cx, cy] = places[2]!;
   assert.ok(Math.abs(Number(cx) / Number(cy) - 16 / 9) < 0.001, 'the slide keeps its form');
+});
+
+test('other programs find a presentation as it was last looked at', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const set = (state: ViewState) =>
+    runBatch(builder, [{ type: 'presentation.viewState', slideIndex: 0, ...state }]);
+  set({ gridSpacing: { cx: 180_000, cy: 180_000 }, snapToGrid: false, restoredLeft: 20.5 });
+  set({ lastView: 'sldSorterView', sorterScale: { n: 2, d: 3 }, slideScale: { n: 50, d: 100 } });
+  const { viewSnap, normalView, sorterScale, gridSpacing } = parsePptx(builder.parts);
+  assert.equal(viewSnap?.snapToGrid, false);
+  assert.deepEqual(normalView, { restoredLeft: 21, slideScale: { n: 50, d: 100 } });
+  assert.deepEqual(sorterScale, { n: 2, d: 3 });
+  assert.equal(gridSpacing?.width, gridSpacing?.height);
+  const text = getPartXml(builder.parts, '/ppt/viewProps.xml')!;
+  assert.match(text, /lastView="sldSorterView"/);
+  const order = [...text.matchAll(/<p:(\w+ViewPr|gridSpacing)\b/g)].map(([, name]) => name);
+  assert.deepEqual(order, [
+    'normalViewPr',
+    'slideViewPr',
+    'cSldViewPr',
+    'cViewPr',
+    'sorterViewPr',
+    'cViewPr',
+    'gridSpacing',
+  ]);
+  set({ lastView: 'sldView' });
+  assert.doesNotMatch(getPartXml(builder.parts, '/ppt/viewProps.xml')!, /lastView/);
 });

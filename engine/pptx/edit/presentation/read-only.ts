@@ -6,7 +6,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
-import { propertiesPart } from './properties-part.ts';
+import { settingsPart } from './settings-part.ts';
 
 const uri = '{1BD7E111-0CB8-44D6-8891-C1BB2F81B7CC}';
 const namespace = 'http://schemas.microsoft.com/office/powerpoint/2017/10/main';
@@ -16,7 +16,7 @@ const isRecommendation = (extension: LosslessNode) =>
   elements(extension).some(each => localName(each) === 'readOnlyRecommended');
 
 export function recommendReadOnly(scope: EditScope, enabled: boolean): void {
-  editPart(scope, propertiesPart(scope), root => {
+  editPart(scope, settingsPart(scope, 'presProps'), root => {
     const list = first(root, 'extLst');
     const known = list ? elements(list, 'ext').filter(isRecommendation) : [];
     if (!enabled) {

@@ -7,7 +7,7 @@ import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editPart, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { readCustomShows } from './custom-shows.ts';
-import { propertiesPart } from './properties-part.ts';
+import { settingsPart } from './settings-part.ts';
 
 const kinds = { speaker: 'p:present', browse: 'p:browse', kiosk: 'p:kiosk' } as const;
 const drawing = 'http://schemas.openxmlformats.org/drawingml/2006/main';
@@ -20,7 +20,7 @@ const newShow = () =>
 
 export function setShowSettings(scope: EditScope, settings: ShowSettings): void {
   const chosen = slidesElement(scope, settings);
-  editPart(scope, propertiesPart(scope), root => {
+  editPart(scope, settingsPart(scope, 'presProps'), root => {
     const show = opened(first(root, 'showPr') ?? newShow());
     if (!first(show, kinds[settings.kind].slice(2))) setChild(show, create(kinds[settings.kind]));
     setChild(show, chosen);

@@ -75,13 +75,19 @@ export const guideCommands = commandTable(
   ],
 );
 
-/** New presentations have this grid from the start, also in other programs. */
+/** New presentations have this grid from the start, and this one has it in other programs, too. */
 function keepSpacing(view: SlidesView, spacing: number): void {
   gridSettings.update({ spacing });
   const { snapToGrid } = gridSettings.state();
+  const spacingEmu = Math.round(spacing * emuPerMillimeter);
   kestro()
-    .request(IPC.setGridDefaults, { spacingEmu: Math.round(spacing * emuPerMillimeter), snapToGrid })
+    .request(IPC.setGridDefaults, { spacingEmu, snapToGrid })
     .catch(error => view.host.showError(error));
+  if (view.readOnly) return;
+  const gridSpacing = { cx: spacingEmu, cy: spacingEmu };
+  void view.edit(tr('Grid Options'), [
+    { type: 'presentation.viewState', slideIndex: 0, gridSpacing, snapToGrid },
+  ]);
 }
 
 function GridOptions({ view, before }: { readonly view: SlidesView; readonly before: GridSettings }) {
