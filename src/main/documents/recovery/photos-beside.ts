@@ -6,6 +6,7 @@ import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import type { StoredData } from '#core/zip/entries.ts';
 import { type FileContent, PiecedFile } from '#core/zip/pieced-file.ts';
 import { entryTime, zipEntries } from '#core/zip/write-archive.ts';
+import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 
@@ -63,7 +64,7 @@ export class PhotosBeside {
     } catch (error) {
       // A full disk would only get fuller with each try.
       await file.truncate(size).catch(() => {});
-      throw error;
+      throw new AtomicWriteError(this.#path, error, { committed: false });
     } finally {
       await file.close();
     }
