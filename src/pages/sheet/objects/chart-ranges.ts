@@ -33,19 +33,28 @@ interface ChartCells {
 
 const none: ChartCells = { sources: [], ranges: [] };
 
-let last: { readonly book: Workbook; readonly key: string; readonly cells: ChartCells } | undefined;
+let last:
+  | { readonly book: Workbook; readonly key: string | OuterChart; readonly cells: ChartCells }
+  | undefined;
 
 /** None while no chart is selected by itself, unless the whole workbook is there for one. */
 export function cellsOfChart(session: SheetSession): ChartCells {
   const { book, sheet, outerChart } = session;
-  if (outerChart) return cellsOn(sheet, outerChart);
+  if (outerChart) return keptCells(session, outerChart, () => outerChart);
   const [object, ...others] = session.objects.selected(book, sheet, session.geometry(sheet));
   if (object?.kind !== 'frame' || others.length > 0) return none;
-  const key = `${sheet.id} ${object.id}`;
-  if (last?.book !== book || last.key !== key) {
-    const sources = chartSources(book, sheet, object.id);
-    last = { book, key, cells: cellsOn(sheet, { sources, form: selectedChart(session)?.form }) };
-  }
+  return keptCells(session, `${sheet.id} ${object.id}`, () => ({
+    sources: chartSources(book, sheet, object.id),
+    form: selectedChart(session)?.form,
+  }));
+}
+
+function keptCells(
+  { book, sheet }: SheetSession,
+  key: string | OuterChart,
+  chart: () => OuterChart,
+): ChartCells {
+  if (last?.book !== book || last.key !== key) last = { book, key, cells: cellsOn(sheet, chart()) };
   return last.cells;
 }
 
