@@ -21,7 +21,6 @@ import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#dr
 import type { LevelStyle, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import type { SketchStyle } from '#drawing/sketch/sketch-outline.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
-import type { DiagramItem } from '#smartart/create/diagram-items.ts';
 import type { BlackWhiteMode } from './black-white.ts';
 import type { SlideTable } from './table.ts';
 
@@ -76,9 +75,6 @@ export interface SlideDiagram {
   readonly drawingPart?: string;
   /** Of diagrams of older programs: the part with their shapes, and which group of it they are. */
   readonly olderDrawing?: { readonly part: string; readonly id: string };
-  /** Its texts as an outline. */
-  readonly items?: readonly DiagramItem[];
-  readonly layoutId?: string;
   /** It has nothing to show, such as one without items. */
   readonly isEmpty?: true;
 }

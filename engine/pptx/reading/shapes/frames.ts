@@ -3,13 +3,12 @@
 import { type ChartParts, storedChart } from '#charts/stored-chart.ts';
 import { attr, attrIfAny, booleanAttr, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import type { OleLink, SlideDiagram, SlideShape } from '#pptx/deck-model/shape.ts';
+import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
-import { diagramItems } from '#smartart/create/diagram-items.ts';
 import type { LevelSource } from '#text/reading/level-styles.ts';
 import { expanded } from './alternate-content.ts';
 import { withPicture } from './appearance.ts';
@@ -102,15 +101,9 @@ function readDiagram(ids: XmlNode, context: PartContext): FrameFields {
     quickStylePart: part('qs'),
     colorsPart: part('cs'),
     drawingPart: dataPart && drawingOf(dataPart, context),
-    ...(dataPart && contentOf(context.package.tree(dataPart))),
   };
   for (const key of Object.keys(parts)) if (parts[key] === undefined) delete parts[key];
   return { shapeType: 'DIAGRAM', diagram: parts };
-}
-
-function contentOf(data: XmlNode | undefined): Pick<SlideDiagram, 'items' | 'layoutId'> {
-  const [layoutId] = descendants(data, 'prSet').flatMap(each => attrIfAny(each, 'loTypeId') ?? []);
-  return { ...(data && { items: diagramItems(data) }), ...(layoutId && { layoutId }) };
 }
 
 /**

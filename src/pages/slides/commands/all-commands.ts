@@ -27,7 +27,6 @@ import { repeatTable } from '#pages/slides/animations/repeat-commands.ts';
 import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts';
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
-import { diagramTable, insertDiagramTable } from '#pages/slides/diagrams/diagram-commands.tsx';
 import { gridCommands, guideCommands } from '#pages/slides/grid/grid-commands.tsx';
 import { insertWordArt, letterTable } from '#pages/slides/letters/letter-commands.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
@@ -144,8 +143,6 @@ const ofSlides: readonly CommandTable<SlidesView>[] = [
   insertClipTable,
   insertWorksheetTable,
   worksheetTable,
-  insertDiagramTable,
-  diagramTable,
   playbackTable,
   showCommands,
   tableFor(view => view.output, outputCommands),

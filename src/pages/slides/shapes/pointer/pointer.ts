@@ -176,11 +176,6 @@ export class SlidePointer {
       view.run('object.open');
       return;
     }
-    if (event.detail === 2 && found.diagram) {
-      view.select({ shapes: [found.id] });
-      view.run('smartArt.edit');
-      return;
-    }
     const isText = event.detail === 2 || this.#isOnText(slide, found, point);
     if (isText && this.#openText(event, pointer, point, found)) return;
     view.moves.startMove(pointer, this.#selectShape(slide, found));
