@@ -36,6 +36,19 @@ test('what programs write anew without changing it is no change', () => {
   assert.deepEqual(comparePresentations(one, other), []);
 });
 
+test('numbers and dates that brought themselves up to date are no change', () => {
+  const numbered = (number: string) =>
+    PptxBuilder.fromBuffer(
+      slideFile([
+        box(2, 'A', 'Page ').replace(
+          '</a:p>',
+          `<a:fld id="{1}" type="slidenum"><a:rPr lang="en-US"/><a:t>${number}</a:t></a:fld></a:p>`,
+        ),
+      ]),
+    );
+  assert.deepEqual(comparePresentations(numbered('1'), numbered('2')), []);
+});
+
 test('changes of another version are told, and are all there once they were taken over', () => {
   const [original, revised] = [deck(), deck()];
   const first = { slideIndex: 0 } as const;

@@ -47,13 +47,15 @@ export class ShapeLooks {
       return link ? this.#targetKey(link, [slide]) : value;
     };
     const [place] = elementsNamed(frame, 'xfrm');
+    // Dates and numbers follow the day and the order of slides.
+    const kept = new Set(elementsNamed(frame, 'fld').flatMap(field => elementsNamed(field, 't')));
     const write = (leavesOut: (element: NativeElement) => boolean) =>
       comparableMarkup(frame, text, { attribute, leavesOut });
     const pair = (name: string, ...of: string[]) =>
       of.map(each => plainAttribute(childNamed(place, name), each)).join();
     return {
-      markup: write(() => false),
-      text: textOf(frame),
+      markup: write(element => kept.has(element)),
+      text: textOf(frame, kept),
       position: pair('off', 'x', 'y'),
       size: pair('ext', 'cx', 'cy'),
       // Asked only of shapes that changed.
@@ -89,9 +91,10 @@ export class ShapeLooks {
 }
 
 /** A line for each paragraph. */
-export function textOf(shape: NativeElement): string {
+export function textOf(shape: NativeElement, without: ReadonlySet<NativeElement> = new Set()): string {
   const letters = (paragraph: NativeElement) =>
     elementsNamed(paragraph, 't')
+      .filter(each => !without.has(each))
       .map(({ xml }) => decodeSlideXmlEntities(xml.replace(/<[^>]*>/g, '')))
       .join('');
   const bodies = elementsNamed(shape, 'txBody');

@@ -72,6 +72,7 @@ test('only frames that hold nothing wait to be filled', () => {
     { imageData: 'x' },
     { width: 1 },
     { sourceLayer: 'layout' },
+    { diagram: {} },
   ] as const) {
     assert.ok(!isEmptyTextFrame(placeholder('BODY', more)), JSON.stringify(more));
   }
