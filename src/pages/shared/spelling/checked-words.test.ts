@@ -43,3 +43,14 @@ test('a word is whole whatever its runs, in the language of most of its letters'
     ],
   );
 });
+
+test('endless words and very many runs are looked through in no time', () => {
+  const begun = process.cpuUsage();
+  assert.deepEqual(
+    checkedWords(`${'x'.repeat(200_000)} word`, 'en-US').map(({ word }) => word),
+    ['word'],
+  );
+  const runs = Array.from({ length: 20_000 }, (_, at) => ({ text: 'ab ', start: at * 3, language: 'de-DE' }));
+  assert.equal(wordsOfRuns(runs).length, 20_000);
+  assert.ok(process.cpuUsage(begun).user < 2_500_000);
+});

@@ -7,8 +7,15 @@ export interface CheckedWord {
   readonly end: number;
 }
 
-/** Addresses and paths, up to the next blank. */
-const addresses = /\S*(?:@|:\/\/|www\.|\\|\/\w+\/)\S*/giu;
+/** Addresses and paths reach from blank to blank. */
+const addressMark = /@|:\/\/|www\.|\\|\/\w+\//iu;
+
+function addressesIn(text: string): readonly (readonly [from: number, to: number])[] {
+  if (!addressMark.test(text)) return [];
+  return [...text.matchAll(/\S+/gu)].flatMap(({ 0: piece, index }) =>
+    addressMark.test(piece) ? [[index, index + piece.length] as const] : [],
+  );
+}
 
 /** Where a word may be cut at the end of a line; no dictionary has it. */
 const softHyphen = '\u00AD';
@@ -33,14 +40,14 @@ const isCapitals = (word: string) => word.length > 1 && word === word.toUpperCas
 
 /** Leaves out numbers, addresses, names of files and words in capitals, which are mostly abbreviations. */
 export function checkedWords(text: string, language: string): readonly CheckedWord[] {
-  const skipped = [...text.matchAll(addresses)].map(found => [found.index, found.index + found[0].length]);
+  const skipped = addressesIn(text);
   const words: CheckedWord[] = [];
   for (const { segment, index: start, isWordLike } of segmenterOf(language).segment(text)) {
     const end = start + segment.length;
     const word = segment.replaceAll(softHyphen, '');
     const isName = /\.|\d/.test(word) || /[\p{N}_]/u.test((text[start - 1] ?? '') + (text[end] ?? ''));
     if (!isWordLike || isName || isCapitals(word) || !isDictionaryWord(word)) continue;
-    if (!skipped.some(([from, to]) => start < to! && end > from!)) words.push({ word, start, end });
+    if (!skipped.some(([from, to]) => start < to && end > from)) words.push({ word, start, end });
   }
   return words;
 }
@@ -66,9 +73,14 @@ export function wordsOfRuns(runs: readonly SpelledText[]): readonly WordInLangua
   }
   return stretches.flatMap(own => {
     const { start: from, language } = own[0]!;
+    // Words come in their order: the runs before one are none of the next one's.
+    let first = 0;
     return checkedWords(own.map(({ text }) => text).join(''), language).map(({ word, ...at }) => {
       const [start, end] = [at.start + from, at.end + from];
-      return { word, start, end, language: languageOf(own, start, end) };
+      while (endOf(own[first]!) <= start) first++;
+      let behind = first + 1;
+      while (behind < own.length && own[behind]!.start < end) behind++;
+      return { word, start, end, language: languageOf(own.slice(first, behind), start, end) };
     });
   });
 }
