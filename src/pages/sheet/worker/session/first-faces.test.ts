@@ -29,6 +29,19 @@ test('a workbook waits for the few font files that its own texts need', () => {
   }
 });
 
+test('a workbook with objects waits for the font files that their texts need, too', () => {
+  const sheet = { Data: '<sheetData/>' };
+  const filesFor = (text: string) => {
+    const chart = `<a:latin typeface="Cambria"/><a:t>${text}</a:t>`;
+    return [...firstFaces(faces, parseXlsx(sheetFile(sheet, { 'xl/charts/chart1.xml': chart })))];
+  };
+  const plain = filesFor('Umsatz');
+  assert.ok(plain.some(({ family }) => family.endsWith('Caladea')));
+  assert.ok(plain.length <= 24, `${plain.length} files`);
+  assert.ok(filesFor('Продажи').length > plain.length);
+  assert.deepEqual(filesFor('&#x41F;&#1088;'), filesFor('Пр'));
+});
+
 test('a workbook opens while the other font files are still on their way', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
   const asked: string[] = [];
@@ -56,7 +69,7 @@ test('a workbook opens while the other font files are still on their way', async
   t.after(() => Object.assign(globalThis, before));
   const answer = await new Promise<FromWorker>(answered => {
     const host = new SessionHost(message => 'id' in message && answered(message));
-    const given = { document: { bytes }, faces, canvas: createCanvas(9, 9), readOnly: true, isTight: false };
+    const given = { document: { bytes }, faces, readOnly: true, isTight: false };
     host.take({ id: 1, host: 'open', args: [{ ...given, writing: { locale: 'en-US' } }] });
   });
   assert.deepEqual(answer, { id: 1, answer: { viewOnly: false } });
