@@ -1,4 +1,4 @@
-// What functions, truth values and errors are called in German. A name that isn't listed is the same in both languages.
+// What functions, truth values, errors and the parts of tables are called in German. A name that isn't listed is the same in both languages.
 
 const functions = `
 ACCRINT AUFGELZINS|ACCRINTM AUFGELZINSF|ACOS ARCCOS|ACOSH ARCCOSHYP|ACOT ARCCOT|ACOTH ARCCOTHYP|ADDRESS ADRESSE
@@ -81,4 +81,11 @@ export const germanNames = {
     ['FALSE', 'FALSCH'],
   ] as [string, string][],
   errors: pairs(errors),
+  tableParts: [
+    ['#All', '#Alle'],
+    ['#Data', '#Daten'],
+    ['#Headers', '#Kopfzeilen'],
+    ['#Totals', '#Ergebnisse'],
+    ['#This Row', '#Diese Zeile'],
+  ] as [string, string][],
 };

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { delocalizeFunctionNames, localizeFunctionNames } from './names.ts';
 import { delocalizeFormula, formulaSeparators, localizeFormula } from './separators.ts';
 
 test('formulas go to the punctuation of a region and back', () => {
@@ -15,5 +16,17 @@ test('formulas go to the punctuation of a region and back', () => {
     assert.equal(localizeFormula(stored, german), shown);
     assert.equal(delocalizeFormula(shown, german), stored);
     assert.equal(localizeFormula(stored, formulaSeparators('en-GB')), stored);
+  }
+});
+
+test('parts of tables have names of their own in a language, and columns called alike keep theirs', () => {
+  const cases: [string, string][] = [
+    ['ROWS(Table1[#All])', 'ZEILEN(Table1[#Alle])'],
+    ["T[[#Headers],[Qty]:['#All]]", "T[[#Kopfzeilen],[Qty]:['#All]]"],
+    ['T[[#This Row],[#REF!]]+#REF!', 'T[[#Diese Zeile],[#REF!]]+#BEZUG!'],
+  ];
+  for (const [stored, shown] of cases) {
+    assert.equal(localizeFunctionNames(stored, 'de'), shown);
+    assert.equal(delocalizeFunctionNames(shown, 'de'), stored);
   }
 });

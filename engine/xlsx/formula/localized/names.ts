@@ -1,4 +1,4 @@
-// Function names, truth values and errors of formulas in the language in which a person writes them.
+// Names of functions, truth values, errors and parts of tables in the language in which a person writes them.
 import { germanNames } from './german-names.ts';
 
 /** Languages with names of their own; in all others, formulas are English. */
@@ -11,6 +11,8 @@ interface NameMaps {
   readonly functions: Names;
   readonly booleans: Names;
   readonly errors: Names;
+  /** Such as `#Headers`. */
+  readonly tableParts: Names;
 }
 
 interface Language {
@@ -19,15 +21,22 @@ interface Language {
   readonly english: NameMaps;
 }
 
+type Pairs = Readonly<Record<keyof NameMaps, readonly (readonly [english: string, local: string])[]>>;
+
 const languages = new Map<string, Language>([['de', languageOf(germanNames)]]);
 
-function languageOf(pairs: Readonly<Record<keyof NameMaps, readonly [string, string][]>>): Language {
-  const turned = (list: readonly [string, string][]): Names =>
-    new Map(list.map(([one, other]) => [other, one]));
-  const { functions, booleans, errors } = pairs;
+function languageOf(pairs: Pairs): Language {
+  return { local: mapsOf(pairs, 0, 1), english: mapsOf(pairs, 1, 0) };
+}
+
+function mapsOf({ functions, booleans, errors, tableParts }: Pairs, from: 0 | 1, to: 0 | 1): NameMaps {
+  const names = (list: Pairs[keyof Pairs]): Names =>
+    new Map(list.map(pair => [pair[from].toUpperCase(), pair[to]]));
   return {
-    local: { functions: new Map(functions), booleans: new Map(booleans), errors: new Map(errors) },
-    english: { functions: turned(functions), booleans: turned(booleans), errors: turned(errors) },
+    functions: names(functions),
+    booleans: names(booleans),
+    errors: names(errors),
+    tableParts: names(tableParts),
   };
 }
 
@@ -62,7 +71,7 @@ function found(pattern: RegExp, text: string, at: number): string {
   return pattern.exec(text)?.[0] ?? '';
 }
 
-function mapNames(formula: string, { functions, booleans, errors }: NameMaps): string {
+function mapNames(formula: string, { functions, booleans, errors, tableParts }: NameMaps): string {
   let text = '';
   for (let at = 0; at < formula.length; ) {
     const error = formula[at] === '#' ? errorAt(formula, at, errors) : undefined;
@@ -73,7 +82,7 @@ function mapNames(formula: string, { functions, booleans, errors }: NameMaps): s
     }
     const run = found(quoted, formula, at) || (formula[at] === '[' ? bracketsAt(formula, at) : '');
     if (run) {
-      text += run;
+      text += formula[at] === '[' ? mapTableParts(run, tableParts) : run;
       at += run.length;
       continue;
     }
@@ -94,6 +103,13 @@ function mapNames(formula: string, { functions, booleans, errors }: NameMaps): s
   }
   return text;
 }
+
+/** A column that is called like such a part has its sign escaped. */
+const mapTableParts = (brackets: string, parts: Names): string =>
+  brackets.replace(/\[(#[^[\]]+)\]/g, (whole, part) => {
+    const other = parts.get(part.toUpperCase());
+    return other ? `[${other}]` : whole;
+  });
 
 /** The longest error that the formula spells at a "#". */
 function errorAt(formula: string, at: number, errors: Names) {
