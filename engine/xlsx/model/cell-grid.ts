@@ -466,6 +466,15 @@ export class CellGrid {
     }
   }
 
+  /** Calls back for the same cells with a pause behind each block of rows. */
+  *visitingChanges(earlier: CellGrid, visit: CellChange): Generator<undefined, void> {
+    for (const { firstRow, records, plain } of this.#differences(earlier, true)) {
+      this.#visitChanges(earlier, firstRow, records, visit);
+      this.#visitChanges(earlier, firstRow, plain, visit);
+      yield;
+    }
+  }
+
   /** How many rows differ from those of an earlier fork, or somewhat more than `most`: then nobody counts on. */
   changedRows(earlier: CellGrid, most: number): number {
     let count = 0;

@@ -21,7 +21,7 @@ test('after a pause a large sheet is compressed already when it is saved', { tim
       return own.deflateChunk(bytes, before);
     },
   });
-  const ahead = new SaveAhead(opened, () => editor.book, 1);
+  const ahead = new SaveAhead(opened, () => editor.book, undefined, 1);
   try {
     setInput(editor, 1, 5000, 1, '1');
     ahead.changed();

@@ -11,16 +11,18 @@ const largeSheet = 4 * 1024 * 1024;
 export class SaveAhead {
   readonly #opened: Workbook;
   readonly #current: () => Workbook;
+  readonly #turn: () => Promise<void>;
   readonly #delay: number;
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** What was prepared last: as long as it is held, the compression of its bytes is known. */
   prepared: OfficePackage | undefined;
   #running = false;
 
-  /** `opened` is the workbook as it was read, `current` gives it as it is now. */
-  constructor(opened: Workbook, current: () => Workbook, delay = pause) {
+  /** `opened` is the workbook as it was read, `current` gives it as it is now; `turn` is the pause between slices. */
+  constructor(opened: Workbook, current: () => Workbook, turn = unhurriedTurn, delay = pause) {
     this.#opened = opened;
     this.#current = current;
+    this.#turn = turn;
     this.#delay = delay;
   }
 
@@ -40,8 +42,8 @@ export class SaveAhead {
     if (this.#running || !hasLargeChange(book, this.#opened)) return;
     this.#running = true;
     try {
-      const written = await writtenPackage(book, this.#opened, { yield: unhurriedTurn });
-      await written.toBytesViewAsync(unhurriedTurn);
+      const written = await writtenPackage(book, this.#opened, { yield: this.#turn });
+      await written.toBytesViewAsync(this.#turn);
       this.prepared = written;
     } catch (error) {
       // The save itself will meet it again, and tell.

@@ -42,10 +42,11 @@ export async function saveWorkbookAsync(
   book: Workbook,
   opened: Workbook,
   stamped: (changed: OfficePackage) => OfficePackage = changed => changed,
+  options: SliceOptions = {},
 ): Promise<FileWithGaps> {
-  const saved = await writtenPackage(book, opened);
+  const saved = await writtenPackage(book, opened, options);
   const written = saved === book.package ? saved : stamped(saved);
-  return ownFile(await written.toFile(), written, book);
+  return ownFile(await written.toFile(options.yield), written, book);
 }
 
 /** The package that a save zips, made in slices. */
@@ -54,6 +55,7 @@ export async function writtenPackage(
   opened: Workbook,
   options: SliceOptions = {},
 ): Promise<OfficePackage> {
+  await inflateTouched(book, opened);
   const steps = saveSteps(book, opened);
   let saved: OfficePackage | undefined;
   await inSlices(() => {
@@ -62,6 +64,13 @@ export async function writtenPackage(
     return !done;
   }, options);
   return saved!;
+}
+
+/** Has workers inflate what the file holds of changed sheets: at once, that would take as long as a few frames. */
+async function inflateTouched(book: Workbook, opened: Workbook): Promise<void> {
+  const before = new Set(opened.sheets);
+  const touched = book.sheets.filter(sheet => !before.has(sheet) && book.package.has(sheet.part));
+  await Promise.all(touched.map(({ part }) => book.package.inflateAhead(part)));
 }
 
 /** Whether charts may see something else: its cells changed, or lines came out of hiding or went there. */

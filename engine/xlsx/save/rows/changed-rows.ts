@@ -68,11 +68,11 @@ function sameRecord(one: unknown, other: unknown): boolean {
 }
 
 /** Calls `seen` with each change of a cell. Without a stored state every cell is new. */
-export function changedRows(
+export function* changedRows(
   sheet: Sheet,
   stored: StoredState | undefined,
   seen: (now: Cell | undefined, before: Cell | undefined) => void,
-): ChangedRows {
+): Generator<undefined, ChangedRows> {
   const changed: ChangedRows = new Map();
   const rowOf = (row: number) => {
     let cells = changed.get(row);
@@ -80,7 +80,7 @@ export function changedRows(
     return cells;
   };
   if (stored) {
-    sheet.cells.forEachChange(stored.cells, (now, before) => {
+    yield* sheet.cells.visitingChanges(stored.cells, (now, before) => {
       if (now && before ? sameContent(now, before) : !now && !before) return;
       const { row, column } = (now ?? before)!;
       seen(now, before);

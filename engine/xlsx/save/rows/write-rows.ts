@@ -59,7 +59,7 @@ export function* writtenRows(
   let formulasChanged = shifts.length > 0;
   let textsGone = shifts.some(shift => shift.count < 0);
   let lacksResults = false;
-  const changed = changedRows(sheet, before, (now, then) => {
+  const changed = yield* changedRows(sheet, before, (now, then) => {
     lacksResults ||= now?.formula !== undefined && (now.uncached === true || now.value === '#NAME?');
     formulasChanged ||= now?.formula !== then?.formula;
     textsGone ||= then?.sharedString !== undefined && then.sharedString !== now?.sharedString;

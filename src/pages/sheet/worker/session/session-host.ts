@@ -1,5 +1,5 @@
 // The worker's own part: it opens the workbook, paints when something changed, and tells the page what to show.
-import { eventLoopTurn } from '#core/bytes/slices.ts';
+import { eventLoopTurn, unhurriedTurn } from '#core/bytes/slices.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { openedFile, openedPackage, packageOfFile } from '#pages/shared/editor/opened-package.ts';
@@ -35,6 +35,7 @@ import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { EarlyEntries } from './early-entries.ts';
 import { firstFaces } from './first-faces.ts';
+import { turnsBesideFrames } from './frame-turns.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
 import { paintAhead } from './painted-ahead.ts';
@@ -178,7 +179,12 @@ export class SessionHost {
   async #written(by: string): Promise<SavePayload> {
     const { generation, book, opened } = this.#opened;
     const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-    return { editGeneration: generation, ...savedFile(await saveWorkbookAsync(book, opened, stamped)) };
+    const file = await saveWorkbookAsync(book, opened, stamped, { yield: this.#besideFrames(eventLoopTurn) });
+    return { editGeneration: generation, ...savedFile(file) };
+  }
+
+  #besideFrames(turn: () => Promise<void>): () => Promise<void> {
+    return turnsBesideFrames(turn, () => this.#painting);
   }
 
   /** A workbook that is calculated by hand shows others its newest results, as long as it doesn't ask for the old ones. */
@@ -299,7 +305,7 @@ export class SessionHost {
   #prepare(session: SheetSession): Done {
     this.#broken = undefined;
     const { editor, opened, options } = session;
-    const ahead = new SaveAhead(opened, () => editor.book);
+    const ahead = new SaveAhead(opened, () => editor.book, this.#besideFrames(unhurriedTurn));
     this.#ahead?.stop();
     this.#ahead = ahead;
     editor.subscribe(notice => {
