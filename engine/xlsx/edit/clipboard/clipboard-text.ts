@@ -86,10 +86,11 @@ export function cssOf({ font, fill, horizontal, borders, numberFormat }: CellSty
 
 /** The cells of a pasted text: tabs part columns, and quoted cells may hold line breaks. */
 export function cellsOfText(text: string): string[][] {
-  const rows: string[][] = [[]];
-  const cell = /(?:^|[\t\n])(?:"((?:[^"]|"")*)"(?=[\t\n]|$)|([^\t\n]*))/g;
+  const rows: string[][] = [];
+  const cell = /[\t\n](?:"((?:[^"]|"")*)"(?=[\t\n]|$)|([^\t\n]*))/g;
   const clean = text.replace(/\r\n?/g, '\n').replace(/\n$/, '');
-  for (const [whole, quoted, plain] of clean.matchAll(cell)) {
+  // A line break before the first row, too: so each cell has a sign before it, also an empty one.
+  for (const [whole, quoted, plain] of `\n${clean}`.matchAll(cell)) {
     if (whole.startsWith('\n')) rows.push([]);
     rows.at(-1)!.push(quoted === undefined ? plain : quoted.replaceAll('""', '"'));
   }

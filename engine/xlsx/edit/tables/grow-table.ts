@@ -8,7 +8,16 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { lastColumn, lastRow, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
+import {
+  commonRange,
+  lastColumn,
+  lastRow,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+  rangeText,
+} from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { findDescendants, isElement, type RawElement, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
@@ -22,35 +31,58 @@ interface Growth {
   readonly range: Range;
 }
 
-/** The table that takes in cells which were just written, and how far it reaches then. */
+/**
+ * The table that takes in cells which were just written, and how far it reaches then. They may begin in its last rows,
+ * and be wider than it.
+ */
 export function growthFor(sheet: Sheet, written: Range): Growth | undefined {
   if (sheet.protection) return undefined;
   for (const table of sheet.tables) {
-    const { range, totalsRows } = table;
+    const { range, headerRows, totalsRows } = table;
     const isBelow =
-      written.top === range.bottom + 1 && written.left >= range.left && written.right <= range.right;
+      written.top >= range.top + headerRows &&
+      written.top <= range.bottom + 1 &&
+      written.bottom > range.bottom &&
+      written.left >= range.left &&
+      written.left <= range.right;
     const isBeside =
       written.left === range.right + 1 && written.top >= range.top && written.bottom <= range.bottom;
     if (!(isBelow && totalsRows === 0) && !isBeside) continue;
     const grown = isBelow ? { ...range, bottom: written.bottom } : { ...range, right: written.right };
     const added = isBelow ? { ...grown, top: range.bottom + 1 } : { ...grown, left: range.right + 1 };
-    if (isFree(sheet, table, added, written)) return { table, range: grown };
+    if (isFree(sheet, table, added, written) && belongs(sheet, table, commonRange(added, written)))
+      return { table, range: grown };
   }
   return undefined;
 }
 
-function isFree({ cells, merges, tables }: Sheet, table: Table, added: Range, written: Range): boolean {
+/** Whether nothing lies where the table grows but what was just written. */
+function isFree({ cells, merges, tables }: Sheet, table: Table, added: Range, written?: Range): boolean {
   if (merges.some(merge => rangesMeet(merge, added))) return false;
   if (tables.some(other => other !== table && rangesMeet(other.range, added))) return false;
   let isEmpty = true;
   cells.forEachIn(added, cell => {
-    const { row, column } = cell;
-    const isOwn =
-      row >= written.top && row <= written.bottom && column >= written.left && column <= written.right;
-    // What a formula right below a table adds up would hold the formula itself.
-    if (isOwn ? cell.formula !== undefined && row > table.range.bottom : !isBlank(cell)) isEmpty = false;
+    if (!isBlank(cell) && !(written && rangeHolds(written, cell.row, cell.column))) isEmpty = false;
   });
   return isEmpty;
+}
+
+/**
+ * Whether the written cells go on with the table. Formulas right below it do where they calculate what the row above them
+ * does: others, such as totals, would soon add up themselves.
+ */
+function belongs({ cells }: Sheet, { range: { bottom } }: Table, written: Range | undefined): boolean {
+  let [isWritten, isOther] = [false, false];
+  if (!written) return false;
+  cells.forEachIn(written, cell => {
+    if (isBlank(cell)) return;
+    isWritten = true;
+    if (cell.formula === undefined || cell.row <= bottom) return;
+    const above = cells.at(bottom, cell.column)?.formula;
+    if (above === undefined || formulaTranslator(above)(cell.row - bottom, 0) !== cell.formula)
+      isOther = true;
+  });
+  return isWritten && !isOther;
 }
 
 /** Call it within a step. */
@@ -73,7 +105,7 @@ export function addTableRow(editor: WorkbookEditor, ref: SheetRef, part: string)
   const row = range.bottom - totalsRows + 1;
   const line = { top: row, bottom: row, left: range.left, right: range.right };
   const sheet = editor.sheet(ref);
-  const hasRoom = totalsRows === 0 && isFree(sheet, table, line, { ...line, top: 0, bottom: 0 });
+  const hasRoom = totalsRows === 0 && isFree(sheet, table, line);
   if (!hasRoom) insertCells(editor, ref, line, 'down');
   const moved = tableNow(editor, ref, part);
   if (moved.range.bottom === range.bottom) {

@@ -11,7 +11,11 @@ import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { insertingCopied, type MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { pastingCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { type PlacedCell, pastingTable, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
-import { type PasteSpecialOptions, pastingSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
+import {
+  type PastedPart,
+  type PasteSpecialOptions,
+  pastingSpecial,
+} from '#xlsx/edit/data/pasting/paste-special.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
 
@@ -107,6 +111,8 @@ export function pastePart(session: SheetSession, options: PasteSpecialOptions): 
   return pastePartOf(session, source.cells, options);
 }
 
+const withoutContent: readonly PastedPart[] = ['formats', 'widths', 'validation', 'notes'];
+
 function pastePartOf(
   session: SheetSession,
   cells: CopiedCells,
@@ -131,7 +137,9 @@ function pastePartOf(
     written => {
       session.copied = source;
       selectPasted(session, written);
-      offerOtherParts(session, cells, written[0]);
+      if (withoutContent.includes(options.part)) return offerOtherParts(session, cells, written[0]);
+      takeIntoTable(session, session.sheet.id, written[0]);
+      if (!session.afterwards) offerOtherParts(session, cells, written[0]);
     },
   );
 }

@@ -4,14 +4,11 @@ import { tr } from '#types/tr.ts';
 import { calculateColumn, columnsToCalculate } from '#xlsx/edit/tables/column-formula.ts';
 import { addTableRow, growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
-import { isBlank } from '#xlsx/model/cell.ts';
 
 /** Call it when the cells are written, outside of a step. */
 export function takeIntoTable(session: SheetSession, id: number, written: Range): void {
   const { editor } = session;
-  const sheet = editor.sheet(id);
-  if (isBlank(sheet.cells.at(written.top, written.left))) return;
-  const growth = growthFor(sheet, written);
+  const growth = growthFor(editor.sheet(id), written);
   if (!growth) return;
   session.change(tr('Extend Table'), () => growTable(editor, id, growth));
   session.afterwards = { kind: 'growth', sheet: id, range: written, again: () => undefined };

@@ -4,7 +4,7 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { actions } from './actions.ts';
 
@@ -67,4 +67,26 @@ test('whatever way a formula comes into a table, its columns are stored with the
   assert.equal(actions.previewFormula(session, '[@Item]+1'), '5');
   select('C4');
   assert.equal(actions.textAbove(session, 'input'), '=Stock[@Item]*B3');
+});
+
+test('a table takes in the rows that are pasted below it, and leaves totals outside', async () => {
+  const cases = [
+    ['A5', '5', 'A1:B5'],
+    ['A4', '4\n5\n6', 'A1:B6'],
+    ['B5', '5\tbeside', 'A1:B5'],
+    ['A5', '\t5\n6', 'A1:B6'],
+    ['A5', '5\t=Stock[@Item]*2', 'A1:B5'],
+    ['A5', '=SUM(A2:A4)', 'A1:B4'],
+    ['A5', 'Total\t=SUM(B2:B4)', 'A1:B4'],
+    ['A6', '5', 'A1:B4'],
+  ] as const;
+  for (const [at, text, range] of cases) {
+    const session = opened();
+    session.selectCell(2, 2);
+    await actions.paste(session, '=[@Item]*2');
+    session.select(selectedRange(parseRange(at)), true);
+    await actions.paste(session, text);
+    assert.equal(rangeText(session.sheet.tables[0]!.range), range, text);
+    if (text.startsWith('\t')) assert.equal(session.sheet.cells.valueAt(5, 2), 5);
+  }
 });
