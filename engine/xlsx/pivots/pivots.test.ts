@@ -104,6 +104,55 @@ test('dates look in a report as they do in its source', () => {
   assert.equal(editor.book.sheets[0]!.cells.at(4, 7)?.style.numberFormat, 'yyyy"/"mm');
 });
 
+const listed = (values: readonly (readonly (string | number)[])[]) => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale: 'en-US' });
+  runRecord(editor, { op: 'set_cells', at: 'A1', values });
+  return editor;
+};
+
+test('a new report shows what its cells hold now, and so do older ones on the same cells', () => {
+  const report = (field: string) => ({
+    source: 'A1:B3',
+    fields: { rows: ['Who'], columns: [], filters: [], values: [{ field }] },
+  });
+  const editor = listed([
+    ['Who', 'Sum'],
+    ['a', 5],
+    ['b', 6],
+  ]);
+  runRecord(editor, { op: 'create_pivot', at: 'F3', ...report('Sum') });
+  runRecord(editor, { op: 'set_cells', at: 'B3', values: [[100]] });
+  runRecord(editor, { op: 'create_pivot', at: 'J3', ...report('Sum') });
+  assert.deepEqual([valueAt(editor, 6, 7), valueAt(editor, 6, 11)], [105, 105]);
+  runRecord(editor, { op: 'set_cells', at: 'B1', values: [['Amount']] });
+  runRecord(editor, { op: 'create_pivot', at: 'N3', ...report('Amount') });
+  assert.deepEqual([valueAt(editor, 3, 7), valueAt(editor, 3, 15)], ['Sum of Sum', 'Sum of Amount']);
+});
+
+test('groups of dates reach over what a refresh finds, unless somebody chose where they end', () => {
+  const groups = (chosen: { readonly end?: number }) => {
+    const editor = listed([
+      ['Day', 'Sum'],
+      ['1/5/2026', 5],
+      ['2/8/2027', 7],
+      ['', 9],
+    ]);
+    const fields = { rows: ['Day'], columns: [], filters: [], values: [{ field: 'Sum' }] };
+    runRecord(editor, { op: 'create_pivot', at: 'F3', source: 'A1:B4', fields });
+    runRecord(editor, { op: 'group_pivot', at: 'F4', field: 'Day', levels: ['years'], ...chosen });
+    runRecord(editor, { op: 'set_cells', at: 'A2', values: [['3/3/2028']] });
+    runRecord(editor, { op: 'refresh_pivot', at: 'F3' });
+    return [4, 5, 6].map(row => [valueAt(editor, row, 6), valueAt(editor, row, 7)]);
+  };
+  assert.deepEqual(groups({}), [
+    ['(blank)', 9],
+    ['2027', 7],
+    ['2028', 5],
+  ]);
+  const chosen = groups({ end: 46_752 });
+  assert.deepEqual(chosen.at(-1), ['>12/31/2027', 5]);
+});
+
 test('fields follow the columns of their source by name', () => {
   const { editor } = withReport(random(5), 'sum');
   const { row, column } = position('K9');

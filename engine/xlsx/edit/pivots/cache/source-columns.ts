@@ -4,8 +4,9 @@ import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
-import { parseRange, type Range } from '#xlsx/model/address.ts';
+import { lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
@@ -90,7 +91,9 @@ const rowsAtOnce = 10_000;
 /** The first row names the fields. */
 export function* readingSource({ sheet, range }: SourceArea): Paced<SourceRecords> {
   const { top, left, right } = range;
-  const bottom = Math.min(range.bottom, Math.max(sheet.cells.rowsEnd, top + 1));
+  // Whole columns end with the last row that holds something; of other blank rows at the end, one stands for all.
+  const end = range.bottom === lastRow ? usedRows(sheet, range).bottom : sheet.cells.rowsEnd;
+  const bottom = Math.min(range.bottom, Math.max(end, top + 1));
   const count = bottom - top;
   const names = Array.from({ length: right - left + 1 }, (_, at) => sheet.cells.valueAt(top, left + at));
   if (count < 1 || names.some(name => name === null || String(name).trim() === '')) {

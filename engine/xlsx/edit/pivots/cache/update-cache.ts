@@ -27,6 +27,7 @@ import {
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { slicedFields } from '#xlsx/slicers/connections.ts';
 import { mapFields } from './map-fields.ts';
+import { widenRanges } from './range-groups.ts';
 import type { SourceRecords } from './source-columns.ts';
 import {
   contentAttributes,
@@ -81,6 +82,7 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
     editor,
     source.columns.map(({ format }) => format),
   );
+  const regrouped = new Map<number, readonly number[]>();
   editPart(editor, part, root => {
     root.attrs.set('recordCount', String(source.count));
     for (const name of ['saveData', 'invalid']) root.attrs.delete(name);
@@ -96,6 +98,8 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
       for (const item of items.slice(items.length - written.calculated)) item.attrs.set('f', '1');
       const shared = rawElement(sameNamespace(root, 'sharedItems'), attributes, items);
       setRawChild(field, shared, 'sharedItems', cacheFieldOrder);
+      for (const [place, moved] of widenRanges(editor, root, fields, at, values, source.count))
+        regrouped.set(place, moved);
       followGroups(root, at, written);
       followCalculated(root, at, written);
     });
@@ -105,7 +109,7 @@ export function* updatingCache(editor: WorkbookEditor, part: string, source: Sou
   for (const report of reports) {
     editPart(editor, report.part, root => {
       rawChildren(rawChild(root, 'pivotFields'), 'pivotField').forEach((field, at) => {
-        const moved = now[at]?.group ? undefined : stored[at]?.moved;
+        const moved = now[at]?.group ? regrouped.get(at) : stored[at]?.moved;
         const items = now[at]!.group || stored[at]?.items ? fieldItems(now[at]!) : undefined;
         relist(field, items, moved);
       });

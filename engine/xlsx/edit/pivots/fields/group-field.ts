@@ -1,18 +1,16 @@
 // Puts the values of a field into groups: numbers into ranges, dates into months, quarters and years.
 import { namesInOrder } from '#core/lossless/child-order.ts';
-import { regionalDate } from '#formats/locale/regional-dates.ts';
-import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
+import { rangeMarkup } from '#xlsx/edit/pivots/cache/range-groups.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { type DateLevel, dateLevels, groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
-import { serialToIso } from '#xlsx/pivots/model/values.ts';
+import { type DateLevel, dateLevels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
 import {
   elementChildren,
   keepChildren,
@@ -82,6 +80,11 @@ export function groupField(
     interval: by === 'range' || by === 'days' ? interval : 1,
   }));
   const before = arrangementOf(definitionOf(editor.book, part), cache);
+  const limits = {
+    isOwnStart: grouping.start !== undefined,
+    isOwnEnd: grouping.end !== undefined,
+    hasBlanks: field.items.some(({ kind }) => kind === 'm'),
+  };
   const outer = ranges.slice(1).map(range => ({
     range,
     name: freeFieldName(
@@ -92,19 +95,13 @@ export function groupField(
   const first = cache.fields.length;
   editPart(editor, cachePart, root => {
     const list = rawChild(root, 'cacheFields')!;
-    const own = groupMarkup(
-      editor,
-      root,
-      ranges[0]!,
-      at,
-      outer.length > 0 ? first + outer.length - 1 : undefined,
-    );
+    const around = outer.length > 0 ? first + outer.length - 1 : undefined;
+    const own = rangeMarkup(editor, root, ranges[0]!, limits, { par: around, base: at });
     setRawChild(rawChildren(list, 'cacheField')[at]!, own, 'fieldGroup', cacheFieldOrder);
     for (const { range, name: called } of outer) {
       const attributes = { name: called, numFmtId: 0, databaseField: 0 };
-      list.children.push(
-        rawElement(sameNamespace(root, 'cacheField'), attributes, [groupMarkup(editor, root, range, at)]),
-      );
+      const group = rangeMarkup(editor, root, range, limits, { base: at });
+      list.children.push(rawElement(sameNamespace(root, 'cacheField'), attributes, [group]));
     }
     list.attrs.set('count', String(elementChildren(list).length));
     return true;
@@ -140,32 +137,6 @@ export function freeFieldName(taken: readonly string[], wanted: string): string 
   let name = wanted;
   for (let number = 2; taken.includes(name); number++) name = wanted + number;
   return name;
-}
-
-function groupMarkup(
-  editor: WorkbookEditor,
-  root: RawElement,
-  range: RangeLevel,
-  base: number,
-  parent?: number,
-): RawElement {
-  const { book, options } = editor;
-  const system = book.date1904 ? 1904 : 1900;
-  const { by, start, end, interval } = range;
-  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
-    rawElement(sameNamespace(root, local), attrs, children);
-  const { date } = regionalDate(options.locale ?? 'en-US');
-  const dateText = (serial: number) =>
-    formatNumberValueWithFill(serial, date, { locale: options.locale, date1904: book.date1904 });
-  const limits =
-    by === 'range'
-      ? { startNum: start, endNum: end }
-      : { groupBy: by, startDate: serialToIso(start, system), endDate: serialToIso(end, system) };
-  const labels = groupLabels(range, system, dateText).map(v => made('s', { v }));
-  return made('fieldGroup', { par: parent, base }, [
-    made('rangePr', { ...limits, groupInterval: interval === 1 ? undefined : interval }),
-    made('groupItems', { count: labels.length }, labels),
-  ]);
 }
 
 export function listGroups(field: RawElement, count: number): void {

@@ -3,8 +3,10 @@ import { finished } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { renewingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { PivotTableError, readingSource, sourceArea } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { updatingCache } from '#xlsx/edit/pivots/cache/update-cache.ts';
+import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -47,11 +49,11 @@ export function insertReport(
   const area = sourceArea(editor.book, source);
   if (!area) throw new PivotTableError(tr('Reference isn’t valid.'));
   const records = finished(readingSource(area));
-  const shared = allReports(editor.book).find(
-    ({ cache }) => cache && JSON.stringify(cacheOf(editor.book, cache).source) === JSON.stringify(source),
-  )?.cache;
   const names = records.columns.map(({ name }) => name);
+  const shared = cacheFor(editor.book, source, names);
   const cache = shared ?? addCache(editor, source, names);
+  // What changed since the others were made shows in all of them.
+  finished(shared ? renewingReports(editor, shared, records) : updatingCache(editor, cache, records));
   const range = {
     top: row,
     left: column,
@@ -66,8 +68,22 @@ export function insertReport(
     parts.relate(editor.sheet(ref).part, 'pivotTable', made);
     return made;
   });
-  if (!shared) finished(updatingCache(editor, cache, records));
   return part;
+}
+
+/** The data that other reports have of the same cells, unless one of them would lose something by sharing it anew. */
+function cacheFor(book: Workbook, source: PivotSource, names: readonly string[]): string | undefined {
+  const reports = allReports(book);
+  return reports.find(({ cache }) => {
+    if (!cache) return false;
+    const { source: own, fields } = cacheOf(book, cache);
+    const stored = fields.filter(({ isStored }) => isStored).map(({ name }) => name);
+    return (
+      JSON.stringify(own) === JSON.stringify(source) &&
+      JSON.stringify(stored) === JSON.stringify(names) &&
+      reports.every(each => each.cache !== cache || reportLimit(book, each.part) === undefined)
+    );
+  })?.cache;
 }
 
 function freeName(book: Workbook): string {

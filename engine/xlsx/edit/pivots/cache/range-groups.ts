@@ -1,0 +1,121 @@
+// How a cache stores groups that are ranges of numbers or dates, and how they widen with new values.
+import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { CacheField } from '#xlsx/pivots/model/cache.ts';
+import { groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
+import { serialToIso } from '#xlsx/pivots/model/values.ts';
+import {
+  type RawElement,
+  rawChild,
+  rawChildren,
+  rawElement,
+  sameNamespace,
+  setChildren,
+  xsdBoolean,
+} from '#xlsx/raw-xml/element.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import type { SourceColumn } from './source-columns.ts';
+
+export interface RangeLimits {
+  /** Chosen by a person: new values don't move it. */
+  readonly isOwnStart: boolean;
+  readonly isOwnEnd: boolean;
+  /** Blank cells stand before the first group. */
+  readonly hasBlanks: boolean;
+}
+
+/** The element that puts a field's values into ranges. */
+export function rangeMarkup(
+  editor: WorkbookEditor,
+  root: RawElement,
+  range: RangeLevel,
+  { isOwnStart, isOwnEnd, hasBlanks }: RangeLimits,
+  attributes: Readonly<Record<string, string | number | undefined>>,
+): RawElement {
+  const { book, options } = editor;
+  const system = book.date1904 ? 1904 : 1900;
+  const { by, start, end, interval } = range;
+  const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
+    rawElement(sameNamespace(root, local), attrs, children);
+  const { date } = regionalDate(options.locale ?? 'en-US');
+  const dateText = (serial: number) =>
+    formatNumberValueWithFill(serial, date, { locale: options.locale, date1904: book.date1904 });
+  const limits =
+    by === 'range'
+      ? { startNum: start, endNum: end }
+      : { groupBy: by, startDate: serialToIso(start, system), endDate: serialToIso(end, system) };
+  const auto = { autoStart: isOwnStart ? 0 : undefined, autoEnd: isOwnEnd ? 0 : undefined };
+  const [before, ...labels] = groupLabels(range, system, dateText);
+  const all = [hasBlanks && !isOwnStart ? '(blank)' : before!, ...labels];
+  return made('fieldGroup', attributes, [
+    made('rangePr', { ...auto, ...limits, groupInterval: interval === 1 ? undefined : interval }),
+    made(
+      'groupItems',
+      { count: all.length },
+      all.map(v => made('s', { v })),
+    ),
+  ]);
+}
+
+/**
+ * Lets all groups of the field reach over its values as they are now, where nobody chose another start or end. Gives, of
+ * each field whose groups are others now, where its former ones went: -1 for those that are gone.
+ */
+export function widenRanges(
+  editor: WorkbookEditor,
+  root: RawElement,
+  fields: readonly CacheField[],
+  base: number,
+  column: SourceColumn,
+  count: number,
+): ReadonlyMap<number, readonly number[]> {
+  const moved = new Map<number, readonly number[]>();
+  const isGrouped = ({ group }: CacheField, at: number) => group?.range && (group.base ?? at) === base;
+  if (!fields.some(isGrouped)) return moved;
+  const { least, most, hasBlanks } = spanOf(column, count);
+  if (least > most) return moved;
+  rawChildren(rawChild(root, 'cacheFields'), 'cacheField').forEach((field, at) => {
+    const { range, labels: before } = fields[at]!.group ?? {};
+    const element = rawChild(field, 'fieldGroup');
+    const stored = rawChild(element, 'rangePr');
+    if (!range || !before || !element || !stored || !isGrouped(fields[at]!, at)) return;
+    const isOwn = (name: string) => !xsdBoolean(stored.attrs.get(name), true);
+    const limits = { isOwnStart: isOwn('autoStart'), isOwnEnd: isOwn('autoEnd'), hasBlanks };
+    const isDate = range.by !== 'range';
+    const next = {
+      ...range,
+      start: limits.isOwnStart ? range.start : isDate ? Math.floor(least) : least,
+      end: limits.isOwnEnd ? range.end : isDate ? Math.floor(most) + 1 : most,
+    };
+    const isNamed = !hasBlanks || limits.isOwnStart || !before[0]!.startsWith('<');
+    if (next.start === range.start && next.end === range.end && isNamed) return;
+    const made = rangeMarkup(editor, root, next, limits, {});
+    const items = rawChildren(rawChild(made, 'groupItems'), 's');
+    // Months and the like are the same ones, in the language that the file has them in.
+    const isCalendar = isDate && range.by !== 'years' && range.interval === 1;
+    if (isCalendar && items.length === before.length) {
+      for (const [inner, { attrs }] of items.slice(1, -1).entries())
+        attrs.set('v', escapedText(before[inner + 1]!));
+    }
+    setChildren(element, made.children as RawElement[]);
+    const labels = items.map(({ attrs }) => attrs.get('v'));
+    moved.set(
+      at,
+      before.map(label => labels.indexOf(label)),
+    );
+  });
+  return moved;
+}
+
+function spanOf({ numbers, others }: SourceColumn, count: number) {
+  let [least, most, hasBlanks] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY, false];
+  for (let record = 0; record < count; record++) {
+    const other = Number.isNaN(numbers[record]!) ? others.get(record) : undefined;
+    const value = other ? other.value : numbers[record]!;
+    if (typeof value !== 'number') continue;
+    if (Number.isNaN(value)) hasBlanks = true;
+    else [least, most] = [Math.min(least, value), Math.max(most, value)];
+  }
+  return { least, most, hasBlanks };
+}
