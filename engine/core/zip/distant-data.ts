@@ -65,9 +65,30 @@ export function fileWithGaps(file: PartialFile, read: (gap: Gap) => Uint8Array):
   return { bytes: putTogether(file, () => undefined), gaps: new Map(gaps) };
 }
 
+/** A file with gaps for which no room is made before somebody asks for its bytes. */
+export class CompactFile implements FileWithGaps {
+  /** What lies between the gaps, end to end. */
+  readonly rest: Uint8Array;
+  readonly gaps: ReadonlyMap<number, DistantData>;
+
+  constructor(rest: Uint8Array, gaps: ReadonlyMap<number, DistantData>) {
+    this.rest = rest;
+    this.gaps = gaps;
+  }
+
+  get bytes(): Uint8Array {
+    return this.gaps.size === 0 ? this.rest : putTogether(partialFile(this), () => undefined);
+  }
+}
+
 /** Copies what lies between the gaps. */
-export function partialFile({ bytes, gaps: distant }: FileWithGaps<PlaceElsewhere>): PartialFile {
-  const gaps = Array.from(distant, ([at, { address, length }]) => ({ at, length, address }));
+export function partialFile(file: FileWithGaps<PlaceElsewhere>): PartialFile {
+  const gaps = Array.from(file.gaps, ([at, { address, length }]) => ({ at, length, address }));
+  if (file instanceof CompactFile) {
+    const length = gaps.reduce((sum, gap) => sum + gap.length, file.rest.length);
+    return { rest: file.rest.slice(), length, gaps };
+  }
+  const { bytes } = file;
   const rest = new Uint8Array(gaps.reduce((length, gap) => length - gap.length, bytes.length));
   for (const { at, from, length } of between(gaps, bytes.length))
     rest.set(bytes.subarray(at, at + length), from);

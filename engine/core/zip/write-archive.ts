@@ -3,7 +3,7 @@ import { inSlices } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
 import { deflateAhead } from './deflate-ahead.ts';
-import { DistantData, type FileWithGaps, wholeFile } from './distant-data.ts';
+import { CompactFile, DistantData, type FileWithGaps, wholeFile } from './distant-data.ts';
 import { entryFor, type StoredData } from './entries.ts';
 
 /** One version of a part. Replacing a part stores another object, so identity tells what changed. */
@@ -51,20 +51,31 @@ export function zipWithGaps(files: ReadonlyMap<string, StoredData>, time: number
   const centralBytes = entries.reduce((sum, each) => sum + centralLength + each.name.length, 0);
   if (dataBytes > 0xffff_ffff || entries.length > 0xffff)
     throw new Error('The package is too large for a zip file');
-  const file = new Uint8Array(dataBytes + centralBytes + endLength);
+  const distantBytes = entries.reduce(
+    (sum, { stored: { data } }) => sum + (data instanceof DistantData ? data.length : 0),
+    0,
+  );
+  const file = new Uint8Array(dataBytes - distantBytes + centralBytes + endLength);
   const view = new DataView(file.buffer);
   const gaps = new Map<number, DistantData>();
   let at = 0;
-  let central = dataBytes;
+  /** So much of the file lies elsewhere up to here. */
+  let distant = 0;
+  let central = dataBytes - distantBytes;
   for (const { name, flags, stored } of entries) {
-    const offset = at;
+    const offset = at + distant;
     view.setUint32(at, 0x04034b50, true);
     writeFields(view, at + 4, flags, time, stored, name.length);
     file.set(name, at + localLength);
     const place = at + localLength + name.length;
-    if (stored.data instanceof DistantData) gaps.set(place, stored.data);
-    else file.set(stored.data, place);
-    at += localLength + name.length + stored.data.length;
+    at = place;
+    if (stored.data instanceof DistantData) {
+      gaps.set(place + distant, stored.data);
+      distant += stored.data.length;
+    } else {
+      file.set(stored.data, place);
+      at += stored.data.length;
+    }
 
     view.setUint32(central, 0x02014b50, true);
     view.setUint16(central + 4, 20, true);
@@ -78,7 +89,7 @@ export function zipWithGaps(files: ReadonlyMap<string, StoredData>, time: number
   view.setUint16(central + 10, entries.length, true);
   view.setUint32(central + 12, centralBytes, true);
   view.setUint32(central + 16, dataBytes, true);
-  return { bytes: file, gaps };
+  return new CompactFile(file, gaps);
 }
 
 /** The fields that an entry's own header and its header in the directory share, from "version needed" on. */
