@@ -32,7 +32,11 @@ export const insertClipTable = commandTable(
       run: ({ view }) => insertChosenClip(view, 'audio'),
     },
   ],
-  { ribbon: { insert: [{ label: tr('Media'), controls: [large('insert.video'), large('insert.audio')] }] } },
+  {
+    ribbon: {
+      insert: [{ label: tr('Media'), rank: 1, controls: [large('insert.video'), large('insert.audio')] }],
+    },
+  },
 );
 
 /** How the selected clips play; nothing while something else is selected. */
