@@ -15,13 +15,33 @@ export interface TabRules {
   readonly decimalSymbol?: string;
 }
 
+const ordered = new WeakMap<readonly TabStop[], readonly TabStop[]>();
+
+/** Those at which text can stand, from left to right. */
+function stopsInOrder(stops: readonly TabStop[]): readonly TabStop[] {
+  let known = ordered.get(stops);
+  if (!known) {
+    known = stops
+      .filter(({ alignment }) => alignment !== 'bar')
+      .sort((one, other) => one.position - other.position);
+    ordered.set(stops, known);
+  }
+  return known;
+}
+
+function firstBehind(x: number, stops: readonly TabStop[]): TabStop | undefined {
+  let [low, high] = [0, stops.length];
+  while (low < high) {
+    const middle = (low + high) >> 1;
+    if (stops[middle]!.position <= x) low = middle + 1;
+    else high = middle;
+  }
+  return stops[low];
+}
+
 /** The first stop behind `x`: one of the paragraph's own, or the next of those that repeat behind them. */
 export function nextTabStop(x: number, { stops, every }: TabRules): TabStop & { readonly own: boolean } {
-  let found: TabStop | undefined;
-  for (const stop of stops) {
-    if (stop.alignment === 'bar' || stop.position <= x + 0.05) continue;
-    if (!found || stop.position < found.position) found = stop;
-  }
+  const found = firstBehind(x + 0.05, stopsInOrder(stops));
   if (found) return { ...found, own: true };
   const step = every > 0 ? every : 36;
   return { position: (Math.floor((x + 0.05) / step) + 1) * step, alignment: 'left', own: false };
