@@ -4,6 +4,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
+import { fillInsertedRows } from '#xlsx/edit/tables/table-lines.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
 import { type LineSpan, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
@@ -48,6 +49,7 @@ export const lineKinds = {
     run(editor, { sheet, ranges }, { axis }) {
       const [{ from, to }] = linesOf(ranges, axis) as [LineSpan];
       insertLines(editor, sheet, axis, from, to - from + 1);
+      if (axis === 'row') fillInsertedRows(editor, sheet, from, to - from + 1);
     },
     repeats: true,
     inGroups: true,

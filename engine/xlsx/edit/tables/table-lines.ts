@@ -7,6 +7,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { calculatedColumns, fillRow } from './fill-lines.ts';
+import { moveHiddenRows } from './hidden-rows.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
 
 /** The rows between headers and totals. */
@@ -29,10 +30,24 @@ export function insertTableRows(
     throw new UserFacingError(tr('Table rows are inserted inside the table’s body.'));
   }
   const { left, right } = body;
+  const before = editor.sheet(ref);
   insertCells(editor, ref, { top, bottom: top + count - 1, left, right }, 'down');
-  const table = tableNow(editor, ref, part);
-  const model = top === body.top ? top + count : top - 1;
+  const moved = { top, bottom: tableNow(editor, ref, part).range.bottom };
+  moveHiddenRows(editor, ref, before, moved, row => (row < top + count ? undefined : row - count));
+  fillNewRows(editor, ref, tableNow(editor, ref, part), top, count);
+}
+
+function fillNewRows(editor: WorkbookEditor, ref: SheetRef, table: Table, top: number, count: number): void {
+  const model = top === bodyOf(table).top ? top + count : top - 1;
   for (let row = top; row < top + count; row++) fillRow(editor, ref, table, row, model);
+}
+
+/** Rows that came into the sheet calculate as the others of their tables do. Call it within a step. */
+export function fillInsertedRows(editor: WorkbookEditor, ref: SheetRef, top: number, count: number): void {
+  for (const table of editor.sheet(ref).tables) {
+    const body = bodyOf(table);
+    if (top >= body.top && top + count - 1 <= body.bottom) fillNewRows(editor, ref, table, top, count);
+  }
 }
 
 /** Rows in ascending order. Of a table that loses all of them, an empty one stays. Call it within a step. */
@@ -48,7 +63,15 @@ export function deleteTableRows(
     throw new UserFacingError(tr('Table rows are deleted from the table’s body.'));
   }
   const isAll = rows.length > bottom - top;
-  deleteCellRows(editor, ref, isAll ? rows.slice(1) : rows, { left, right });
+  const before = editor.sheet(ref);
+  const gone = isAll ? rows.slice(1) : rows;
+  deleteCellRows(editor, ref, gone, { left, right });
+  const moved = { top, bottom: table.range.bottom };
+  const lost = new Set(gone);
+  const kept = Array.from({ length: moved.bottom - top + 1 }, (_, at) => top + at).filter(
+    row => !lost.has(row),
+  );
+  moveHiddenRows(editor, ref, before, moved, row => kept[row - top]);
   if (!isAll) return;
   calculatedColumns(editor, table).forEach((calculates, at) => {
     const column = left + at;

@@ -5,6 +5,7 @@ import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position, rangeText } from '#xlsx/model/address.ts';
+import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 function editorWith(values: readonly (readonly (string | number | null)[])[]): WorkbookEditor {
@@ -81,6 +82,26 @@ test('a total row remembers what it calculated, also a formula that somebody wro
   assert.equal(shown(editor, 'B4'), null);
   runRecord(editor, { op: 'change_table', at: 'A1', totalRow: true });
   assert.deepEqual([shown(editor, 'A4'), shown(editor, 'B4')], ['All in all', '=MAX(Stock[Price])*2']);
+});
+
+test('rows that come into a table calculate like the others, and those that a filter left out stay out', () => {
+  const editor = editorWith([
+    ['Item', 'Price', 'Twice'],
+    ['pen', 2, '=B2*2'],
+    ['ink', 5, '=B3*2'],
+    ['pad', 7, '=B4*2'],
+  ]);
+  const hidden = () => [2, 3, 4, 5].filter(row => sheetRowHidden(editor.book.sheets[0]!, row));
+  runRecord(editor, { op: 'create_table', at: 'A1:C4' });
+  runRecord(editor, { op: 'insert_lines', at: 'A3', axis: 'row' });
+  assert.deepEqual([shown(editor, 'C3'), shown(editor, 'C4')], ['=B3*2', '=B4*2']);
+  runRecord(editor, { op: 'delete_lines', at: 'A3', axis: 'row' });
+  runRecord(editor, { op: 'filter_rows', at: 'A1:C4', column: 'A', texts: ['pen', 'pad'] });
+  assert.deepEqual(hidden(), [3]);
+  runRecord(editor, { op: 'insert_table_lines', at: 'A2', axis: 'row' });
+  assert.deepEqual(hidden(), [4]);
+  runRecord(editor, { op: 'delete_table_lines', at: 'A2:A3', axis: 'row' });
+  assert.deepEqual([hidden(), shown(editor, 'A2')], [[2], 'ink']);
 });
 
 test('watched cells are found again after lines come and go, and when that is undone', () => {

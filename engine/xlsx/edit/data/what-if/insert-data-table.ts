@@ -3,7 +3,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -23,6 +23,7 @@ export function insertDataTable(
       tr('Select the values with the formula beside them, and name the cell that takes the values.'),
     );
   }
+  for (const input of [rowInput, columnInput]) if (input) assertInput(input, { top, left, bottom, right });
   const range = { top: top + 1, left: left + 1, bottom, right };
   const dataTable = {
     range,
@@ -44,5 +45,15 @@ export function insertDataTable(
       const isFirst = row === range.top && column === range.left;
       editor.putCell(ref, { ...cell, value: 0, ...(isFirst ? { dataTable } : { spilled: true as const }) });
     }
+  }
+}
+
+/** Each value of the table goes into this one cell, so it can't be one of them. */
+function assertInput(input: string, area: Range): void {
+  const { row, column } = /^[A-Za-z]{1,3}\d+$/.test(input) ? position(input) : { row: 0, column: 0 };
+  if (row < 1 || row > lastRow || column > lastColumn || rangeHolds(area, row, column)) {
+    throw new UserFacingError(
+      tr('The input cell must be a single cell of this sheet, outside of the selected cells.'),
+    );
   }
 }
