@@ -76,26 +76,34 @@ export function offsetAt(placed: PlacedLine, x: number, measure: WordMeasurer): 
   const { from, to } = lineOffsets(placed);
   let nearest = from;
   let distance = Number.POSITIVE_INFINITY;
-  const consider = (offset: number, at: number) => {
-    if (offset > to || Math.abs(at - x) >= distance) return;
-    distance = Math.abs(at - x);
+  const consider = (offset: number, away: number) => {
+    if (offset > to || away >= distance) return;
+    distance = away;
     nearest = offset;
   };
   for (const piece of placed.line.runs) {
     const range = pieceOffsets(piece);
     if (!range) continue;
-    const isWhole = piece.run.counts !== undefined || piece.run.advance !== undefined;
-    const characters = isWhole ? [piece.text] : graphemeSegments(piece.text);
-    const at = (width: number) => (piece.rtl ? piece.x + piece.width - width : piece.x + width);
-    let offset = range.from;
-    consider(offset, at(0));
-    for (const character of characters) {
-      offset = isWhole ? range.to : offset + character.length;
-      consider(
-        offset,
-        at(offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure)),
-      );
+    const widthAt = (offset: number) =>
+      offset >= range.to ? piece.width : widthBefore(piece, offset - range.from, measure);
+    const along = piece.rtl ? piece.x + piece.width - x : x - piece.x;
+    const offsets = restingPlaces(piece, range);
+    // The text in front of a place grows with it: only those beside the point have to be measured.
+    let [low, high] = [0, offsets.length - 1];
+    while (low < high) {
+      const middle = (low + high) >> 1;
+      if (widthAt(offsets[middle]!) < along) low = middle + 1;
+      else high = middle;
     }
+    for (const offset of offsets.slice(Math.max(0, low - 1), low + 1))
+      consider(offset, Math.abs(widthAt(offset) - along));
   }
   return nearest;
+}
+
+/** Where a caret may stand in a piece: between its characters, or at the ends of what counts as one. */
+function restingPlaces({ run, text }: Piece, { from, to }: OffsetRange): readonly number[] {
+  if (run.counts !== undefined || run.advance !== undefined) return [from, to];
+  let offset = from;
+  return [from, ...graphemeSegments(text).map(character => (offset += character.length))];
 }

@@ -32,9 +32,7 @@ export class Caret {
     const element = this.#element;
     const place = [x, y, height, color, tilt, turn, this.#surface.zoom].join();
     const moved = place !== this.#place;
-    // One that was hidden begins solid by itself; asking for its blinking would have the browser work out all styles.
-    const blinks = !element.hidden;
-    element.hidden = false;
+    if (element.hidden) element.hidden = false;
     if (!moved) return;
     this.#place = place;
     this.#surface.place(this.#input, { x, y, width: 1, height });
@@ -42,7 +40,8 @@ export class Caret {
     element.style.transform += turn ? ` rotate(${turn}deg)` : ` skewX(${-tilt}deg)`;
     element.style.transformOrigin = turn ? '0 0' : '';
     element.style.borderColor = color;
-    if (blinks) for (const animation of element.getAnimations()) animation.currentTime = 0;
+    // Another name begins the blinking anew; asking for it would have the browser work out all styles at once.
+    element.toggleAttribute('data-moved');
   }
 
   hide(): void {

@@ -14,6 +14,7 @@ import {
   wordsOfRuns,
 } from '#pages/shared/spelling/checked-words.ts';
 import { type firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
+import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -25,6 +26,8 @@ export interface Mistake extends WordInLanguage {
 const lineColor = '#e5484d';
 
 const askedAtOnce = 200;
+/** Paragraphs of a page whose words are looked at before it is painted. */
+const mostAtOnce = 2;
 
 const known = new WeakMap<WordParagraph, readonly WordInLanguage[]>();
 
@@ -48,6 +51,9 @@ export class WordSpelling {
   readonly #stop: () => void;
   /** A word that is being written gets its line when the caret leaves it. */
   #isWriting = false;
+  /** Paragraphs that were painted before anybody looked at their words. */
+  readonly #coming = new Set<WordParagraph>();
+  readonly #looking = new AfterPainting(() => this.#lookAtComing());
   /** Where words stand on their lines. Most lines stay the same while one is written. */
   readonly #stretches = new WeakMap<PlacedLine['line'], Map<CheckedWord, LineStretch | undefined>>();
 
@@ -68,7 +74,14 @@ export class WordSpelling {
   marks(page: number): readonly PageMark[] {
     const { pages } = this.#view.pages;
     const lines = Map.groupBy(pageLines(pages.page(page)), ({ placed }) => placed.paragraph);
+    const fresh = [...lines.keys()].filter(paragraph => !known.has(paragraph));
+    // A page that somebody turns to shows its text first. What is typed keeps its lines while it changes.
+    if (fresh.length > mostAtOnce) {
+      for (const paragraph of fresh) this.#coming.add(paragraph);
+      this.#looking.soon();
+    }
     return Array.from(lines).flatMap(([paragraph, own]) => {
+      if (this.#coming.has(paragraph)) return [];
       const wrong = speller.marked(this.#writtenWords(paragraph));
       return own.flatMap(line =>
         wrong.flatMap(word => {
@@ -77,6 +90,13 @@ export class WordSpelling {
         }),
       );
     });
+  }
+
+  #lookAtComing(): void {
+    const paragraphs = [...this.#coming];
+    this.#coming.clear();
+    const isWrong = paragraphs.map(each => speller.marked(this.#wordsOf(each)).length > 0);
+    if (isWrong.includes(true)) this.#view.pages.surface.repaint();
   }
 
   #stretchOn(placed: PlacedLine, word: CheckedWord): LineStretch | undefined {
