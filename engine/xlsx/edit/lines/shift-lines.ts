@@ -6,6 +6,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { moveHiddenRows } from './hidden-rows.ts';
 import { shiftSheet } from './shift-sheet.ts';
 import type { LineSpan } from './sizes.ts';
 
@@ -96,20 +97,28 @@ export function deleteCells(editor: WorkbookEditor, ref: SheetRef, range: Range,
   });
 }
 
-/** Deletes the cells of some rows, given in ascending order, between two columns; what stands below moves up. */
+/**
+ * Deletes the cells of some rows of a list, given in ascending order; what stands below them moves up. The rows that a
+ * filter leaves out stay out.
+ */
 export function deleteCellRows(
   editor: WorkbookEditor,
   ref: SheetRef,
   rows: readonly number[],
-  { left, right }: Pick<Range, 'left' | 'right'>,
+  { left, right, bottom }: Pick<Range, 'left' | 'right' | 'bottom'>,
 ): void {
-  assertUnprotected(editor.sheet(ref));
+  const before = editor.sheet(ref);
+  assertUnprotected(before);
   if (rows.length === 0) return;
   const band = { start: left, end: right };
   const shift = { axis: 'row', at: rows[0], count: -rows.length, band } as const;
-  editor.transact(tr('Delete Cells'), () =>
-    shiftSheet(editor, ref, { ...shift, deletedBefore: line => countBefore(rows, line) }),
-  );
+  const gone = new Set(rows);
+  const kept: number[] = [];
+  for (let row = rows[0]; row <= bottom; row++) if (!gone.has(row)) kept.push(row);
+  editor.transact(tr('Delete Cells'), () => {
+    shiftSheet(editor, ref, { ...shift, deletedBefore: line => countBefore(rows, line) });
+    moveHiddenRows(editor, ref, before, { top: rows[0], bottom }, row => kept[row - rows[0]]);
+  });
 }
 
 function countBefore(rows: readonly number[], line: number): number {

@@ -2,12 +2,12 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
+import { moveHiddenRows } from '#xlsx/edit/lines/hidden-rows.ts';
 import { deleteCellRows, deleteCells, insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { calculatedColumns, fillRow } from './fill-lines.ts';
-import { moveHiddenRows } from './hidden-rows.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
 
 /** The rows between headers and totals. */
@@ -63,15 +63,8 @@ export function deleteTableRows(
     throw new UserFacingError(tr('Table rows are deleted from the table’s body.'));
   }
   const isAll = rows.length > bottom - top;
-  const before = editor.sheet(ref);
-  const gone = isAll ? rows.slice(1) : rows;
-  deleteCellRows(editor, ref, gone, { left, right });
-  const moved = { top, bottom: table.range.bottom };
-  const lost = new Set(gone);
-  const kept = Array.from({ length: moved.bottom - top + 1 }, (_, at) => top + at).filter(
-    row => !lost.has(row),
-  );
-  moveHiddenRows(editor, ref, before, moved, row => kept[row - top]);
+  const list = { left, right, bottom: table.range.bottom };
+  deleteCellRows(editor, ref, isAll ? rows.slice(1) : rows, list);
   if (!isAll) return;
   calculatedColumns(editor, table).forEach((calculates, at) => {
     const column = left + at;

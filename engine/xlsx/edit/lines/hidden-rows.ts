@@ -1,4 +1,4 @@
-// Rows that a filter leaves out stay out when only the cells of a table move, and not whole rows of the sheet.
+// Rows that a filter leaves out stay out when only the cells of a list move, and not whole rows of the sheet.
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
