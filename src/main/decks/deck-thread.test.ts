@@ -42,10 +42,11 @@ test('a long deck answers its first slides, then all of them, and its layouts an
   assert.equal(other.picture, undefined);
 });
 
-test('a deck is read to its end, and its pictures show, when the thread ends over something else', async () => {
+test('a deck is read to its end, and its pictures show, when the thread ends over something else', async t => {
   let worker: Worker | undefined;
   process.once('worker', started => (worker = started));
   const other = new DeckThread();
+  t.after(() => other.stop());
   const bytes = slideFile(
     Array.from({ length: 8 }, () => picture),
     { 'ppt/media/image1.svg': '<svg/>' },
@@ -58,7 +59,6 @@ test('a deck is read to its end, and its pictures show, when the thread ends ove
   await other.stop();
   const drawing = await other.ask({ ...about, ask: 'picture', path: '/ppt/media/image1.svg' });
   assert.equal(drawing.picture?.mime, 'image/svg+xml');
-  await other.stop();
 });
 
 test('a damaged file is told, and doesn’t end the thread', async () => {
@@ -123,8 +123,9 @@ test('shapes that share an id are told apart, in what is read and in what is edi
   );
 });
 
-test('a presentation that takes without end holds up no other one, and is told', async () => {
+test('a presentation that takes without end holds up no other one, and is told', async t => {
   const threads = new DeckThreads({}, undefined, { step: 8000, save: 60_000 });
+  t.after(() => threads.stop());
   const entry = '<p:sldLayoutId id="2147483649" r:id="rId1"/>';
   const heavy = await lendBytes(
     withPart(slideFile(['']), 'ppt/slideMasters/slideMaster1.xml', text =>
@@ -140,5 +141,4 @@ test('a presentation that takes without end holds up no other one, and is told',
   const first = await Promise.race([told, threads.ask({ ...own, ask: 'edited', operations })]);
   assert.ok(first && 'file' in first, 'the other one is saved first');
   await told;
-  await threads.stop();
 });
