@@ -1,13 +1,12 @@
 // Cells that come from other programs: texts as if somebody typed them, with the look that they had there.
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
 import { cellOrBlank, restyled, setInput, setValue } from '#xlsx/edit/cells/enter.ts';
 import { putLink, typedAddress } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
+import { pastedArea } from './placement.ts';
 
 export interface ForeignCell {
   readonly text: string;
@@ -30,29 +29,30 @@ export interface PlacedCell extends ForeignCell {
 export const placedTexts = (rows: readonly (readonly string[])[]): readonly PlacedCell[] =>
   rows.flatMap((cells, row) => cells.map((text, column) => ({ row, column, text })));
 
-/** Gives the area that was written, whose first cell is the given one. Run it within a step. */
+/**
+ * Gives the area that was written, whose first cell is the given one. Rows that a filter left out keep what they hold. Run
+ * it within a step.
+ */
 export function* pastingTable(
   editor: WorkbookEditor,
   ref: SheetRef,
-  place: Position,
+  { row: top, column: left }: Position,
   cells: readonly PlacedCell[],
 ): Paced<Range> {
-  const { row: top, column: left } = place;
-  let [bottom, right] = [top, left];
+  let [height, width] = [1, 1];
   for (const { row, column, rows = 1, columns = 1 } of cells) {
-    bottom = Math.max(bottom, top + row + rows - 1);
-    right = Math.max(right, left + column + columns - 1);
+    height = Math.max(height, row + rows);
+    width = Math.max(width, column + columns);
   }
-  if (bottom > lastRow || right > lastColumn) {
-    throw new UserFacingError(
-      tr('The copied cells don’t fit here. Select a cell nearer to the sheet’s start.'),
-    );
-  }
-  const target = { top, left, bottom, right };
+  const first = { top, left, bottom: top, right: left };
+  const copied = { top: 1, left: 1, bottom: height, right: width };
+  const { range: target, rows: spans } = pastedArea(editor.sheet(ref), first, copied, 'once');
+  const taken: number[] = [];
+  for (const { from, to } of spans) for (let row = from; row <= to; row++) taken.push(row);
   const merges: Range[] = [];
   for (const [at, { row, column, text, number, rows = 1, columns = 1, look, link }] of cells.entries()) {
     if (at % pauseEvery === 0) yield at / cells.length;
-    const [y, x] = [top + row, left + column];
+    const [y, x] = [taken[row]!, left + column];
     setInput(editor, ref, y, x, text);
     // The text brought the format along in which it is written.
     if (number !== undefined) setValue(editor, ref, y, x, number, 'n');
@@ -60,7 +60,7 @@ export function* pastingTable(
     const address = link && typedAddress(link);
     if (address) putLink(editor, ref, { top: y, left: x, bottom: y, right: x }, { address });
     if (rows > 1 || columns > 1)
-      merges.push({ top: y, left: x, bottom: y + rows - 1, right: x + columns - 1 });
+      merges.push({ top: y, left: x, bottom: taken[row + rows - 1]!, right: x + columns - 1 });
   }
   const sheet = editor.sheet(ref);
   const kept = sheet.merges.filter(merge => !merges.some(made => rangesMeet(made, merge)));

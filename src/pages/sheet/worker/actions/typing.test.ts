@@ -4,6 +4,7 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { actions } from './actions.ts';
@@ -89,4 +90,13 @@ test('a table takes in the rows that are pasted below it, and leaves totals outs
     assert.equal(rangeText(session.sheet.tables[0]!.range), range, text);
     if (text.startsWith('\t')) assert.equal(session.sheet.cells.valueAt(5, 2), 5);
   }
+});
+
+test('text pasted into a filtered list goes into the rows that are seen', async () => {
+  const session = opened();
+  runRecord(session.editor, { op: 'filter_rows', at: 'A1:B4', column: 'A', texts: ['2', '4'] });
+  session.selectCell(2, 2);
+  await actions.paste(session, 'x\ty\nz');
+  const { cells } = session.sheet;
+  assert.deepEqual([cells.valueAt(2, 2), cells.valueAt(3, 2), cells.valueAt(4, 2)], ['x', null, 'z']);
 });
