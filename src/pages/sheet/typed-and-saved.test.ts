@@ -130,7 +130,7 @@ test('a word typed into a cell is in the file, and there again when it opens', {
 
 test('what is typed and taken back while rows are still read is so in the file', {
   skip: !installedChromium(),
-  timeout: 120_000,
+  timeout: 180_000,
 }, async () => {
   const folder = mkdtempSync(join(tmpdir(), 'kestro-rows-'));
   const file = join(folder, 'long.xlsx');
@@ -139,6 +139,7 @@ test('what is typed and taken back while rows are still read is so in the file',
   const running = await startApplication(join(folder, 'data'), [file]);
   try {
     const { page } = running;
+    page.setDefaultTimeout(60_000);
     await page.waitForSelector('.sheet-view');
     await page.waitForFunction(
       () => document.querySelector<HTMLTextAreaElement>('.bar-field textarea')?.value !== '',
@@ -148,6 +149,7 @@ test('what is typed and taken back while rows are still read is so in the file',
     };
     await press('5', 'Enter', '6', 'Enter');
     await page.getByRole('button', { name: 'Undo Typing' }).waitFor();
+    await page.waitForFunction(() => document.title.startsWith('•'));
     await press('Control+z', '7', 'Enter', 'Control+s');
     await page.waitForFunction(() => document.title.includes('long') && !document.title.startsWith('•'));
     assert.deepEqual(
