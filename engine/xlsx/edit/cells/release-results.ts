@@ -5,7 +5,8 @@ import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 
 /** Empties the cells beside a dynamic array's formula, unless `next`, which replaces it, fills the same ones. */
 export function releaseResults(cells: CellGrid, row: number, column: number, next?: Cell): void {
-  const array = cells.at(row, column)?.array;
+  // Most sheets have no array: their cells needn't be looked at.
+  const array = cells.mayFill ? cells.at(row, column)?.array : undefined;
   if (!array?.dynamic) return;
   if (next?.array?.dynamic && rangeText(next.array.range) === rangeText(array.range)) return;
   const results: Cell[] = [];
