@@ -129,6 +129,19 @@ test('a new report shows what its cells hold now, and so do older ones on the sa
   assert.deepEqual([valueAt(editor, 3, 7), valueAt(editor, 3, 15)], ['Sum of Sum', 'Sum of Amount']);
 });
 
+test('whole columns are read as far as they hold something, however they are written', () => {
+  for (const source of ['A:B', '=One!$A:$B', 'One!$A$1:$B$3']) {
+    const editor = listed([
+      ['Who', 'Sum'],
+      ['a', 5],
+      ['b', 6],
+    ]);
+    const fields = { rows: ['Who'], columns: [], filters: [], values: [{ field: 'Sum' }] };
+    runRecord(editor, { op: 'create_pivot', at: 'F1', source, fields });
+    assert.deepEqual([valueAt(editor, 4, 6), valueAt(editor, 4, 7)], ['Grand Total', 11], source);
+  }
+});
+
 test('groups of dates reach over what a refresh finds, unless somebody chose where they end', () => {
   const groups = (chosen: { readonly end?: number }) => {
     const editor = listed([

@@ -23,11 +23,13 @@ import { changeReport, type ReportOptions } from '#xlsx/edit/pivots/report/repor
 import { showingDetails } from '#xlsx/edit/pivots/report/show-details.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange, positionIn } from '#xlsx/model/address.ts';
-import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { lastRow } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
+import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
 import { dateLevels } from '#xlsx/pivots/model/groups.ts';
+import { referencedRange } from '#xlsx/read/referenced-range.ts';
 import { questionKinds } from './question-kinds.ts';
 import { reportHere } from './report-here.ts';
 
@@ -43,7 +45,7 @@ export const pivotKinds = {
     },
     step: () => tr('Insert PivotTable'),
     *run(editor, { sheet, active }, { source, fields, cover }) {
-      const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet.name, source));
+      const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet, source));
       if (fields) yield* arrangingReport(editor, sheet, part, fields, cover);
       return { top: active.row, bottom: active.row, left: active.column, right: active.column };
     },
@@ -158,7 +160,7 @@ export const pivotKinds = {
     step: () => tr('Change Data Source'),
     run(editor, place, { source, cover }) {
       const { sheet, part } = reportHere(editor, place);
-      return changingSource(editor, part, sourceNamed(editor, sheet.name, source)!, cover);
+      return changingSource(editor, part, sourceNamed(editor, sheet, source), cover);
     },
     help: 'Lets the PivotTable at “at” show other cells, such as Sales!A1:D99, or a table.',
   }),
@@ -181,14 +183,14 @@ export const pivotKinds = {
   }),
 };
 
-/** A table or a name, or cells, which may be on another sheet. */
-function sourceNamed({ book }: WorkbookEditor, home: string, text: string) {
-  const at = text.lastIndexOf('!');
-  const named = at < 0 ? home : text.slice(0, at).replace(/^'|'$/g, '').replaceAll("''", "'");
-  const cells = text.slice(at + 1);
-  const isCells = positionIn(cells.split(':')[0]) !== undefined;
-  if (!isCells) return { name: cells };
-  const sheet = sheetNamed(book, named);
-  if (!sheet) throw new PivotTableError(tr('Reference isn’t valid.'));
-  return sourceOf(sheet, parseRange(cells));
+const wholeColumns = /(?<=^|!)\$?([A-Z]{1,3}):\$?([A-Z]{1,3})$/i;
+
+/** A table or a name, or cells or whole columns, which may be on another sheet. */
+function sourceNamed({ book }: WorkbookEditor, home: Sheet, text: string): NonNullable<PivotSource> {
+  const plain = text.trim().replace(/^=/, '');
+  const cells = plain.replace(wholeColumns, (_, from, to) => `${from}1:${to}${lastRow}`);
+  const found = referencedRange(book, home, cells);
+  if (found) return sourceOf(found.sheet, found.range);
+  if (cells.includes('!')) throw new PivotTableError(tr('Reference isn’t valid.'));
+  return { name: cells };
 }

@@ -27,7 +27,7 @@ const type = (name: string) => `application/vnd.openxmlformats-officedocument.sp
 const emptySize = { rows: 18, columns: 3 };
 
 /** Cells within a table mean the whole table, which may grow. */
-export function sourceOf(sheet: Sheet, range: Range): PivotSource {
+export function sourceOf(sheet: Sheet, range: Range): NonNullable<PivotSource> {
   const table = sheet.tables.find(
     each =>
       range.top >= each.range.top &&
