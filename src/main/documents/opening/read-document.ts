@@ -6,6 +6,8 @@ import { basename } from 'node:path';
 import { isUtf16 } from '#core/bytes/utf8-part.ts';
 import { plainPackage } from '#main/documents/passwords/plain-package.ts';
 import { looksLikeText } from '#main/documents/passwords/text-sniff.ts';
+import { withPhotos } from '#main/documents/recovery/photos-beside.ts';
+import { isRecoveryFile } from '#main/documents/recovery/recovery-names.ts';
 import type { ReadContent } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isOffice, isStreamed } from '#main/documents/registry/document-record.ts';
 import { fileIdOf, stampOf } from '#main/documents/registry/file-stamp.ts';
@@ -38,7 +40,7 @@ export async function readContent(
       const boundedRows = checkWorkbookOpenMemory(bytes, basename(path));
       return { bytes, fileBytes: file, lease, ...(boundedRows ? { boundedRows } : {}) };
     }
-    const plain = await plainPackage(file, password, basename(path));
+    const plain = await wholeCopy(path, await plainPackage(file, password, basename(path)), file);
     checkPackage(kind, plain.bytes, path);
     const boundedRows = kind === 'xlsx' && checkWorkbookOpenMemory(plain.bytes, basename(path));
     if (plain.bytes !== file) admission.recheckPackage(lease, plain.bytes);
@@ -47,6 +49,17 @@ export async function readContent(
     lease.release();
     throw error;
   }
+}
+
+/** People also look for lost work in the folder of copies against a crash, whose photos lie beside them. */
+async function wholeCopy<Plain extends { readonly bytes: Uint8Array }>(
+  path: string,
+  plain: Plain,
+  file: Uint8Array,
+): Promise<Plain & { readonly fileBytes?: Uint8Array }> {
+  if (!isRecoveryFile(path)) return plain;
+  const { bytes } = await withPhotos(path, plain.bytes);
+  return bytes === plain.bytes ? plain : { ...plain, bytes, fileBytes: file };
 }
 
 /** Other data would be shown as signs without sense, and a save could damage it. */

@@ -2,7 +2,7 @@
 import { rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
+import { type FileContent, PiecedFile, piecesOf } from '#core/zip/pieced-file.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
@@ -72,6 +72,7 @@ export class AutoRecover {
       if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
       const pieces = piecesOf(await kept.photos.leaveOut(content));
       await writeAtomically(kept.path, pieces, { mode: 0o600 });
+      if (!(content instanceof PiecedFile)) await kept.photos.forget();
       kept.editGeneration = editGeneration;
       kept.digest = await digestOf(pieces);
       if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);
@@ -173,8 +174,12 @@ export class AutoRecover {
     return readFile(sourceNotePath(path), 'utf8').catch(() => undefined);
   }
 
-  /** A recovered document goes on with the file that it came from, until it is saved. */
+  /**
+   * A recovered document goes on with the file that it came from, until it is saved. Another document that is open may
+   * have that file: its copies stay its own.
+   */
   adopt(docId: string, path: string): void {
+    if (Array.from(this.#kept.values()).some(kept => kept.path === path)) return;
     this.#kept.set(docId, newlyKept(path, 0));
   }
 

@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  appendFileSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -54,7 +63,8 @@ test('photos are written once for all copies, come back with them, and go with t
   const recovered = async (text: string, shown: readonly Uint8Array[]) => {
     const { copy, sizes } = written();
     assert.ok(sizes[0]! < 5000, 'the copy itself');
-    const whole = await withPhotos(copy, new Uint8Array(readFileSync(copy)));
+    const { bytes: whole, lost } = await withPhotos(copy, new Uint8Array(readFileSync(copy)));
+    assert.equal(lost, 0);
     assert.match(textOf(whole), new RegExp(`>${text}<`));
     for (const [at, photo] of shown.entries())
       assert.equal(Buffer.compare(new OfficePackage(whole).bytes(`word/media/${at}.jpeg`), photo), 0, text);
@@ -69,10 +79,32 @@ test('photos are written once for all copies, come back with them, and go with t
   assert.equal(await recovered('three', photos.toReversed()), 600_000);
 
   const { copy, beside } = written();
-  rmSync(beside);
-  assert.match(textOf(await withPhotos(copy, new Uint8Array(readFileSync(copy)))), />three</);
+  const damage: readonly (readonly [number, () => void])[] = [
+    [1, () => truncateSync(beside, 400_000)],
+    // Other photos came behind the cut.
+    [1, () => appendFileSync(beside, photos[0]!)],
+    [2, () => rmSync(beside)],
+  ];
+  for (const [lost, harm] of damage) {
+    harm();
+    const left = await withPhotos(copy, new Uint8Array(readFileSync(copy)));
+    assert.match(textOf(left.bytes), />three</);
+    assert.equal(left.lost, lost);
+  }
   await write('four', photos);
   assert.equal(await recovered('four', photos), 600_000);
+
+  // Encrypted since: the photos must not stay readable.
+  await copies.write({
+    docId: 'd',
+    name: 'Trip.docx',
+    content: new Uint8Array(9),
+    editGeneration: 2,
+    source: null,
+  });
+  assert.equal(files().length, 1);
+  await write('five', photos);
+  assert.equal(await recovered('five', photos), 600_000);
 
   await copies.discard('d');
   assert.deepEqual(files(), []);

@@ -1,6 +1,7 @@
 // Copies against a crash are written while somebody types. Photos hardly ever change: they go into a file beside the copy,
 // once, and the copy tells their places there. Without that file it is still the document, only without its photos.
-import { open } from 'node:fs/promises';
+import { open, rm } from 'node:fs/promises';
+import { setImmediate as turn } from 'node:timers/promises';
 import { crc32 } from 'node:zlib';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import type { StoredData } from '#core/zip/entries.ts';
@@ -13,14 +14,23 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 export const photosPath = (copy: string) => `${copy}.photos`;
 export const isPhotosFile = (name: string) => name.endsWith('.photos');
 
-/** What stands in a copy for the data of a photo: its place and its length in the file beside it, then its entry. */
-const place = /^kestro-photo (\d+) (\d+) (\d) (\d+) (\d+)$/;
-const longestPlace = 80;
+/**
+ * What stands in a copy for the data of a photo: its place in the file beside it, its length and its checksum there, then
+ * its entry.
+ */
+const place = /^kestro-photo (\d+) (\d+) (\d+) (\d) (\d+) (\d+)$/;
+const longestPlace = 90;
+
+interface Written {
+  readonly at: number;
+  /** Of the data as it is stored. */
+  readonly check: number;
+}
 
 export class PhotosBeside {
   readonly #path: string;
   /** The places of what was written, by where it lies in memory. */
-  #places = new WeakMap<ArrayBufferLike, Map<number, number>>();
+  #places = new WeakMap<ArrayBufferLike, Map<number, Written>>();
   /** As far as those reach. */
   #end = 0;
 
@@ -42,14 +52,20 @@ export class PhotosBeside {
     return zipEntries(new Map(stored), entryTime);
   }
 
-  #placeOf({ buffer, byteOffset }: Uint8Array): number | undefined {
+  /** The copy on disk names no photo any more: those of a document that has a password now must not stay readable. */
+  async forget(): Promise<void> {
+    this.#places = new WeakMap();
+    this.#end = 0;
+    await rm(this.#path, { force: true });
+  }
+
+  #placeOf({ buffer, byteOffset }: Uint8Array): Written | undefined {
     return this.#places.get(buffer)?.get(byteOffset);
   }
 
   #named({ data, method, size, crc }: ZipEntry): StoredData {
-    const text = Buffer.from(
-      `kestro-photo ${[this.#placeOf(data), data.length, method, size, crc].join(' ')}`,
-    );
+    const { at, check } = this.#placeOf(data)!;
+    const text = Buffer.from(`kestro-photo ${[at, data.length, check, method, size, crc].join(' ')}`);
     return { method: 0, data: text, size: text.length, crc: crc32(text) };
   }
 
@@ -70,23 +86,33 @@ export class PhotosBeside {
     }
     let at = size;
     for (const { data } of photos) {
-      const places = this.#places.get(data.buffer) ?? new Map<number, number>();
-      this.#places.set(data.buffer, places.set(data.byteOffset, at));
+      const places = this.#places.get(data.buffer) ?? new Map<number, Written>();
+      this.#places.set(data.buffer, places.set(data.byteOffset, { at, check: crc32(data) }));
       at += data.length;
+      await turn();
     }
     this.#end = at;
   }
 }
 
+export interface WholeCopy {
+  readonly bytes: Uint8Array;
+  /** So many photos are gone, or no longer what they were. */
+  readonly lost: number;
+}
+
 /** The whole document of a copy; `file` is what the copy itself holds. */
-export async function withPhotos(copy: string, file: Uint8Array): Promise<Uint8Array> {
+export async function withPhotos(copy: string, file: Uint8Array): Promise<WholeCopy> {
   const entries = entriesOf(file).map(entry => ({ entry, named: placeIn(entry) }));
-  if (!entries.some(({ named }) => named)) return file;
+  if (!entries.some(({ named }) => named)) return { bytes: file, lost: 0 };
   const photos = await readBytes(photosPath(copy)).catch(() => new Uint8Array());
-  const stored = entries.map(
-    ({ entry, named }) => [entry.name, (named && photoAt(photos, named)) ?? entry] as const,
-  );
-  return zipEntries(new Map(stored), entryTime);
+  let lost = 0;
+  const stored = entries.map(({ entry, named }): readonly [string, StoredData] => {
+    const photo = named && photoAt(photos, named);
+    if (named && !photo) lost++;
+    return [entry.name, photo ?? entry];
+  });
+  return { bytes: zipEntries(new Map(stored), entryTime), lost };
 }
 
 /** None in a damaged copy, of which the editor reads what it can. */
@@ -103,9 +129,9 @@ const placeIn = ({ data }: ZipEntry): readonly number[] | undefined =>
     ? undefined
     : place.exec(Buffer.from(data).toString('latin1'))?.slice(1).map(Number);
 
-/** Nothing where the photo is gone. */
+/** Nothing where the photo is gone, or something else stands in its place. */
 function photoAt(photos: Uint8Array, named: readonly number[]): StoredData | undefined {
-  const [at, length, method, size, crc] = named as [number, number, number, number, number];
+  const [at, length, check, method, size, crc] = named as [number, number, number, number, number, number];
   const data = photos.subarray(at, at + length);
-  return data.length === length ? { method, data, size, crc } : undefined;
+  return data.length === length && crc32(data) === check ? { method, data, size, crc } : undefined;
 }

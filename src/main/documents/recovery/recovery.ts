@@ -139,7 +139,9 @@ export class Recovery {
     );
     if (!plain) return false;
 
-    const bytes = isOwn && isOffice(kind) ? await withPhotos(path, plain.bytes) : plain.bytes;
+    const { bytes, lost } = isOffice(kind)
+      ? await withPhotos(path, plain.bytes)
+      : { bytes: plain.bytes, lost: 0 };
     const extension = extensionOf(path);
     const stem = basename(name, extname(name));
     const doc = await newDocument(kind, opening.countUntitled(kind), () => bytes, {
@@ -149,6 +151,7 @@ export class Recovery {
       ...(plain.openPassword ? { openPassword: plain.openPassword } : {}),
       ...(source ? { sourcePath: source } : {}),
     });
+    if (lost > 0) doc.removed = [lostPhotosText(source)];
     if (isOwn) copies.adopt(doc.docId, path);
     await opening.openMade(doc, window);
     if (taken !== this.#taken) return true;
@@ -217,6 +220,13 @@ export class Recovery {
     return lost;
   }
 }
+
+const lostPhotosText = (source: string | undefined) =>
+  source
+    ? tr('Some pictures could not be recovered. The last saved file may still hold them: {path}', {
+        path: source,
+      })
+    : tr('Some pictures could not be recovered. Insert them again.');
 
 export function pageGoneDetail(lost: readonly string[]): string {
   if (lost.length === 0) return tr('Reload to continue; your open files are reopened.');
