@@ -1,13 +1,15 @@
-// What a person waits for in documents with many photos, beside copying the file's bytes once: the first page or rows, from
-// the file on the disk, and a save up to the bytes that are written.
+// What a person waits for in documents with many photos: the first page or rows, from the file on the disk, beside copying the
+// file's bytes once; and a save until the file is durable, beside writing these bytes.
 import { mkdtemp, rm, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { partialFile } from '#core/zip/distant-data.ts';
+import { piecesOf } from '#core/zip/pieced-file.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { KeptParts } from '#main/pages/messages/kept-parts.ts';
 import { openedPackage } from '#pages/shared/editor/opened-package.ts';
@@ -16,7 +18,7 @@ import { photoFile } from '#test-support/photo-files.ts';
 import { readWorkbook } from '#xlsx/read/workbook.ts';
 
 const ROUNDS = 7;
-/** So many times the copying are asked for. */
+/** So many times the floor are asked for. */
 const most = 3;
 
 /** As much of an editor as its first picture needs. */
@@ -51,18 +53,29 @@ export async function comparePhotos(megabytes = 100): Promise<boolean> {
       const file = photoFile(kind, photos, 'png');
       const path = join(folder, `photos.${kind}`);
       await writeFile(path, file);
-      const copied = await medianMs(() => file.slice());
       const parts = new KeptParts({ handle() {}, pageAddress: address => address });
       const open = async () => openedPackage({ file: parts.withoutPhotos(kind, await readBytes(path))! });
       const opened = await open();
-      const figures = {
-        opening: await medianMs(async () => openers[kind](await open())),
-        saving: await medianMs(async () => parts.complete(kind, partialFile(await opened.toFile()))),
-      };
-      for (const [what, ms] of Object.entries(figures)) {
-        const ratio = ms / copied;
+      const save = async () =>
+        writeAtomically(path, piecesOf(parts.complete(kind, partialFile(await opened.toFile()))));
+      const figures = [
+        {
+          what: 'opening',
+          ms: await medianMs(async () => openers[kind](await open())),
+          beside: 'copying its bytes',
+          floor: await medianMs(() => file.slice()),
+        },
+        {
+          what: 'saving',
+          ms: await medianMs(save),
+          beside: 'writing its bytes',
+          floor: await medianMs(() => writeFile(path, file, { flush: true })),
+        },
+      ];
+      for (const { what, ms, beside, floor } of figures) {
+        const ratio = ms / floor;
         console.log(
-          `${what} ${megabytes} MB of photos (${kind}): ${ms.toFixed(0)} ms; copying the file: ${copied.toFixed(0)} ms, ${ratio.toFixed(2)} times (asked: ${most})`,
+          `${what} ${megabytes} MB of photos (${kind}): ${ms.toFixed(0)} ms; ${beside}: ${floor.toFixed(0)} ms, ${ratio.toFixed(2)} times (asked: ${most})`,
         );
         isAsFast &&= ratio <= most;
       }
