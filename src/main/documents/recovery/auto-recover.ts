@@ -2,7 +2,7 @@
 import { rmSync } from 'node:fs';
 import { mkdir, readdir, readFile, rename, rm } from 'node:fs/promises';
 import { extname, join } from 'node:path';
-import { type FileContent, PiecedFile, piecesOf } from '#core/zip/pieced-file.ts';
+import { type FileContent, piecesOf } from '#core/zip/pieced-file.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { exists } from '#main/files/recent/same-file.ts';
@@ -70,9 +70,10 @@ export class AutoRecover {
       await mkdir(this.folder, { recursive: true, mode: 0o700 });
       const note = sourceNotePath(kept.path);
       if (source !== null && (isFirst || !(await exists(note)))) await writeAtomically(note, source);
-      const pieces = piecesOf(await kept.photos.leaveOut(content));
+      const copied = await kept.photos.leaveOut(content);
+      const pieces = piecesOf(copied);
       await writeAtomically(kept.path, pieces, { mode: 0o600 });
-      if (!(content instanceof PiecedFile)) await kept.photos.forget();
+      if (copied === content) await kept.photos.forget();
       kept.editGeneration = editGeneration;
       kept.digest = await digestOf(pieces);
       if (slot !== undefined && slot !== kept.slot) await this.#noteWindow(kept, slot);

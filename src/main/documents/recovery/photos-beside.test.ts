@@ -106,6 +106,23 @@ test('photos are written once for all copies, come back with them, and go with t
   await write('five', photos);
   assert.equal(await recovered('five', photos), 600_000);
 
+  // A save gave each photo another place in memory, again and again.
+  let most = 0;
+  for (const text of ['a', 'b', 'c', 'd']) {
+    await write(
+      text,
+      photos.map(photo => photo.slice()),
+    );
+    const all = files().map(name => join(folder, name));
+    most = Math.max(
+      most,
+      all.reduce((sum, path) => sum + statSync(path).size, 0),
+    );
+    const whole = await withPhotos(all[0]!, new Uint8Array(readFileSync(all[0]!)));
+    assert.equal(Buffer.compare(new OfficePackage(whole.bytes).bytes('word/media/1.jpeg'), photos[1]!), 0);
+  }
+  assert.ok(most < 2_000_000, `${most}`);
+
   await copies.discard('d');
   assert.deepEqual(files(), []);
   writeFileSync(beside, 'left by a kill');

@@ -21,6 +21,11 @@ export const isPhotosFile = (name: string) => name.endsWith('.photos');
 const place = /^kestro-photo (\d+) (\d+) (\d+) (\d) (\d+) (\d+)$/;
 const longestPlace = 90;
 
+/** Photos that changed, or came back after a crash, are written again. Once they fill so much, the file begins anew. */
+const mostTimes = 3;
+
+const lengthOf = (photos: readonly ZipEntry[]) => photos.reduce((sum, { data }) => sum + data.length, 0);
+
 interface Written {
   readonly at: number;
   /** Of the data as it is stored. */
@@ -38,21 +43,26 @@ export class PhotosBeside {
     this.#path = photosPath(copy);
   }
 
-  /** What the copy itself has to hold, once all photos are on disk. Fails when they can't be written. */
+  /**
+   * What the copy itself has to hold, once all photos are on disk: the content as it was given where nothing is left out,
+   * after which comes `forget`. Fails when they can't be written.
+   */
   async leaveOut(content: FileContent): Promise<FileContent> {
     if (!(content instanceof PiecedFile)) return content;
     const entries = readZipDirectory(content);
     const photos = entries.filter(({ at }) => content.apart.has(at));
     // Somebody may have tidied up.
-    const file = await statOrNone(this.#path);
-    if (Number(file?.size ?? 0) < this.#end) this.#places = new WeakMap();
-    await this.#write(photos.filter(({ data }) => this.#placeOf(data) === undefined));
+    const written = Number((await statOrNone(this.#path))?.size ?? 0);
+    if (written < this.#end) this.#places = new WeakMap();
+    const missing = photos.filter(({ data }) => this.#placeOf(data) === undefined);
+    if (missing.length > 0 && written + lengthOf(missing) > mostTimes * lengthOf(photos)) return content;
+    await this.#write(missing);
     const left = new Set(photos);
     const stored = entries.map(entry => [entry.name, left.has(entry) ? this.#named(entry) : entry] as const);
     return zipEntries(new Map(stored), entryTime);
   }
 
-  /** The copy on disk names no photo any more: those of a document that has a password now must not stay readable. */
+  /** The copy on disk is whole. The photos of a document that has a password now must not stay readable, either. */
   async forget(): Promise<void> {
     this.#places = new WeakMap();
     this.#end = 0;
