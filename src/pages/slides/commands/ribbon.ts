@@ -140,8 +140,6 @@ function newRibbon({
             toggle('align.center'),
             toggle('align.right'),
             toggle('align.justify'),
-            toggle('text.ltr'),
-            toggle('text.rtl'),
             menu(tr('Align Text'), 'AlignCenterVertical', ['anchor.top', 'anchor.middle', 'anchor.bottom']),
             menu(tr('Columns'), 'TextColumnTwo', ['columns.1', 'columns.2', 'columns.3']),
             menu(tr('Text Direction'), 'TextDirectionVertical', [
@@ -149,6 +147,9 @@ function newRibbon({
               'direction.vert',
               'direction.vert270',
               'direction.wordArtVert',
+              '',
+              'text.ltr',
+              'text.rtl',
             ]),
           ],
         },
