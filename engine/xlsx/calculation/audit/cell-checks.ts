@@ -1,6 +1,7 @@
 // Finds cells that look like mistakes, such as a number that is stored as text or a formula unlike its neighbors.
 import { attr, booleanAttr, child, children, textContent, type XmlNode } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { reportsArea } from '#xlsx/edit/pivots/reports.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { formatReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
@@ -39,10 +40,10 @@ export function failedCheck(place: Place, cell: Cell): CellCheck | undefined {
 }
 
 const rules: Readonly<Record<CellCheck, (cell: Cell, place: Place) => boolean>> = {
-  numberStoredAsText: ({ formula, value }, { locale }) =>
-    formula === undefined && isNumberText(String(value), locale),
-  twoDigitTextYear: ({ formula, value }, { locale }) =>
-    formula === undefined && hasShortYear(String(value), locale),
+  numberStoredAsText: (cell, place) =>
+    cell.formula === undefined && isNumberText(String(cell.value), place.locale) && !isInReport(cell, place),
+  twoDigitTextYear: (cell, place) =>
+    cell.formula === undefined && hasShortYear(String(cell.value), place.locale) && !isInReport(cell, place),
   evalError: ({ formula, valueType, value }) =>
     formula !== undefined && valueType === 'e' && value !== '#N/A',
   calculatedColumn: differsFromColumn,
@@ -50,6 +51,17 @@ const rules: Readonly<Record<CellCheck, (cell: Cell, place: Place) => boolean>> 
   formulaRange: (cell, { sheet }) => omitsNumbers(cell, sheet),
   unlockedFormula: ({ formula, style }) => formula !== undefined && !style.protection.locked,
 };
+
+const reports = new WeakMap<Workbook, Map<number, readonly Range[]>>();
+
+/** PivotTables write years and the like as texts, and nobody can change them there. */
+function isInReport({ row, column }: Cell, { book, sheet }: Place): boolean {
+  let known = reports.get(book);
+  if (!known) reports.set(book, (known = new Map()));
+  let areas = known.get(sheet.id);
+  if (!areas) known.set(sheet.id, (areas = reportsArea(book, sheet)));
+  return areas.some(area => rangeHolds(area, row, column));
+}
 
 const keys = new WeakMap<Cell, string>();
 

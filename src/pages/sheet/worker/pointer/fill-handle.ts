@@ -3,6 +3,7 @@
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { FilledWay } from '#pages/sheet/worker/actions/afterwards.ts';
+import { takeIntoTable } from '#pages/sheet/worker/actions/table-growth.ts';
 import { handleSize } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -70,6 +71,8 @@ function fill(session: SheetSession, source: Range, target: Range, { way, part, 
     },
     () => {
       session.select(selectedRange(target, selection.active), true);
+      takeIntoTable(session, sheet.id, target);
+      if (session.afterwards) return;
       const again = (other: FilledWay) => fill(session, source, target, other);
       session.afterwards = { kind: isDate ? 'dates' : 'fill', sheet: sheet.id, range: target, again };
     },
