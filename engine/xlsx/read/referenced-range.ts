@@ -1,5 +1,5 @@
 // The cells that drawings name: one area, written as in a formula.
-import { parseRange, type Range } from '#xlsx/model/address.ts';
+import { lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 
@@ -22,4 +22,13 @@ export function referencedRange(book: Workbook, home: Sheet, reference: string):
   } catch {
     return undefined;
   }
+}
+
+const wholeColumns = /(?<=^|!)\$?([A-Z]{1,3}):\$?([A-Z]{1,3})$/i;
+
+/** The same as people write it, and as a click on column headers does: also whole columns, and behind an equals sign. */
+export function typedRange(book: Workbook, home: Sheet, text: string): ReferencedRange | undefined {
+  const plain = text.trim().replace(/^=/, '');
+  const cells = plain.replace(wholeColumns, (_, from, to) => `${from}1:${to}${lastRow}`);
+  return referencedRange(book, home, cells);
 }

@@ -23,13 +23,12 @@ import { changeReport, type ReportOptions } from '#xlsx/edit/pivots/report/repor
 import { showingDetails } from '#xlsx/edit/pivots/report/show-details.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { summaryKinds } from '#xlsx/pivots/model/definition.ts';
 import { dateLevels } from '#xlsx/pivots/model/groups.ts';
-import { referencedRange } from '#xlsx/read/referenced-range.ts';
+import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { questionKinds } from './question-kinds.ts';
 import { reportHere } from './report-here.ts';
 
@@ -183,14 +182,10 @@ export const pivotKinds = {
   }),
 };
 
-const wholeColumns = /(?<=^|!)\$?([A-Z]{1,3}):\$?([A-Z]{1,3})$/i;
-
 /** A table or a name, or cells or whole columns, which may be on another sheet. */
 function sourceNamed({ book }: WorkbookEditor, home: Sheet, text: string): NonNullable<PivotSource> {
-  const plain = text.trim().replace(/^=/, '');
-  const cells = plain.replace(wholeColumns, (_, from, to) => `${from}1:${to}${lastRow}`);
-  const found = referencedRange(book, home, cells);
+  const found = typedRange(book, home, text);
   if (found) return sourceOf(found.sheet, found.range);
-  if (cells.includes('!')) throw new PivotTableError(tr('Reference isn’t valid.'));
-  return { name: cells };
+  if (text.includes('!')) throw new PivotTableError(tr('Reference isn’t valid.'));
+  return { name: text.trim().replace(/^=/, '') };
 }

@@ -9,12 +9,13 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { type SummaryKind, summaryKinds } from '#xlsx/pivots/model/definition.ts';
-import { referencedRange } from '#xlsx/read/referenced-range.ts';
+import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { consolidate } from './consolidate.ts';
 import { insertDataTable } from './insert-data-table.ts';
 import { cellsIn } from './named-cells.ts';
@@ -107,10 +108,10 @@ export const whatIfKinds = {
     step: () => tr('Consolidate'),
     run(editor, { sheet, active }, { sources, links = false, ...how }) {
       const places = sources.map(source => {
-        const found = referencedRange(editor.book, sheet, source.replaceAll('$', ''));
+        const found = typedRange(editor.book, sheet, source);
         if (!found)
           throw new UserFacingError(tr('“{text}” names no cells of this workbook.', { text: source }));
-        return found;
+        return { ...found, range: usedRows(found.sheet, found.range) };
       });
       const { summary = 'sum', topRow = false, leftColumn = false } = how;
       return consolidate(editor, sheet, active, { summary, topRow, leftColumn, sources: places }, links);
