@@ -86,7 +86,7 @@ function SelectData({ view, editor, stored, typed: first }: Shown) {
       refused={() => show({ view, editor, stored, typed })}
     >
       <Field label={tr('Chart data range')}>
-        <RangeInput value={range} set={next => put({ range: next })} written={asReference} autoFocus />
+        <RangeInput value={range} set={next => put({ range: next })} written={asReference} parted autoFocus />
       </Field>
       <SeriesFields
         editor={editor}

@@ -2,7 +2,8 @@
 import { Store } from '#pages/shared/store.ts';
 
 export interface PointedField {
-  take(reference: string): void;
+  /** With Ctrl held, what is pointed at comes on top of what was there. */
+  take(reference: string, adds?: boolean): void;
 }
 
 /** An editor whose element is marked with `data-takes-pointing` stays within reach while there is one. */

@@ -11,27 +11,35 @@ export function RangeInput({
   value,
   set,
   written = reference => reference,
+  parted = false,
   ...others
 }: Omit<InputProps, 'value' | 'onChange'> & {
   readonly value: string;
   readonly set: (value: string) => void;
-  /** How the field writes what was pointed at. */
+  /** How the field begins with what was pointed at. */
   readonly written?: (reference: string) => string;
+  /** Whether it takes cells that lie apart. */
+  readonly parted?: boolean;
 }) {
   const box = useRef<HTMLInputElement>(null);
-  const newest = useRef({ set, written });
-  newest.current = { set, written };
+  const newest = useRef({ set, written, parted });
+  newest.current = { set, written, parted };
   /** Where the last range that was pointed at stands. */
   const last = useRef<{ readonly from: number; readonly to: number }>(undefined);
   const field = useRef<PointedField>({
-    take(pointed) {
+    take(pointed, adds) {
       const input = box.current!;
-      const reference = newest.current.written(pointed);
-      const { from, to } = placeIn(input, last.current);
-      const text = input.value.slice(0, from) + reference + input.value.slice(to);
-      const end = from + reference.length;
-      last.current = { from, to: end };
-      flushSync(() => newest.current.set(text));
+      const { set, written, parted } = newest.current;
+      const isNext = adds && parted && input.value.trim() !== '';
+      const all = input.value.length;
+      const { from, to } = isNext ? { from: all, to: all } : placeIn(input, last.current);
+      const before = input.value.slice(0, from) + (isNext ? ',' : '');
+      const reference = written(pointed);
+      // The sign of a formula stands at its start only.
+      const through = before + (before === '' ? reference : reference.replace(/^=/, ''));
+      const end = through.length;
+      last.current = { from: before.length, to: end };
+      flushSync(() => set(through + input.value.slice(to)));
       input.focus();
       input.setSelectionRange(end, end);
     },

@@ -25,8 +25,8 @@ export interface GridHandlers {
   picks(): boolean;
   /** A click on the grid is about to select something else. */
   leaving(): void;
-  /** Cells were named; the worker is about to tell how a formula calls them. */
-  picked(reference: Promise<string | undefined>): void;
+  /** Cells were named, with Ctrl in addition to others; the worker is about to tell how a formula calls them. */
+  picked(reference: Promise<string | undefined>, adds: boolean): void;
   /** A double click on a cell. */
   opens(): void;
   /** A click on a filter button. */
@@ -273,6 +273,7 @@ export class GridSurface {
             told => told?.reference,
             () => undefined,
           ),
+          phase === 'down' && (event.ctrlKey || event.metaKey),
         );
       return await answer;
     } catch (error) {

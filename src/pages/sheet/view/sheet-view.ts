@@ -188,9 +188,9 @@ export class SheetView implements DocumentView {
         void this.typing.commit();
         this.typing.focus();
       },
-      picked: reference => {
+      picked: (reference, adds) => {
         const field = pointedField.state();
-        if (field) this.do(reference.then(text => text && field.take(text)));
+        if (field) this.do(reference.then(text => text && field.take(text, adds)));
         else this.typing.picked(reference);
       },
       opens: () => this.typing.edit(),
