@@ -143,7 +143,7 @@ function readGuides(presentation: XmlNode, view: XmlNode | undefined): DeckGuide
       ...(color && { color }),
     });
   }
-  // Who took all of them away wants none.
+  // An empty list says that there are none; without a list, nobody ever decided.
   return guides.size + lists.length > 0 ? [...guides.values()] : undefined;
 }
 

@@ -22,8 +22,13 @@ export function guideCursor(view: SlidesView, point: Point): string {
   return guide ? (guide.along === 'x' ? 'col-resize' : 'row-resize') : '';
 }
 
-export const setGuides = (view: SlidesView, guides: readonly PlacedGuide[]) =>
-  view.edit(tr('Guides'), [{ type: 'presentation.guides', slideIndex: 0, guides: keptGuides(guides) }]);
+/** With the last one, guides are no longer shown: turned on again, they begin anew. */
+export function setGuides(view: SlidesView, guides: readonly PlacedGuide[]) {
+  if (guides.length === 0) gridSettings.update({ guides: false });
+  return view.edit(tr('Guides'), [
+    { type: 'presentation.guides', slideIndex: 0, guides: keptGuides(guides) },
+  ]);
+}
 
 /** Answers whether there is a guide to be pulled. */
 export function dragGuide(view: SlidesView, pointer: PointerEvent, point: Point): boolean {

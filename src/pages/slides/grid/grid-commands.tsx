@@ -69,7 +69,6 @@ export const guideCommands = commandTable(
     {
       id: 'guide.clear',
       label: tr('Remove All Guides'),
-      now: ({ view, enabled }) => ({ enabled: enabled && guidesOf(view.deck).length > 0 }),
       run: ({ view }) => setGuides(view, []),
     },
   ],

@@ -12,9 +12,9 @@ export interface PlacedGuide {
 
 type Deck = Pick<DeckModel, 'guides' | 'dimensions'>;
 
-/** Those of the presentation; one that has none yet begins with its middles. */
+/** Those of the presentation. One without any begins with its middles: many programs store an empty list from the start. */
 export function guidesOf({ guides, dimensions: { width, height } }: Deck): readonly PlacedGuide[] {
-  if (!guides)
+  if (!guides?.length)
     return [
       { along: 'x', at: width / 2 },
       { along: 'y', at: height / 2 },

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { guidesOf } from './guides.ts';
 import { keptToGrid } from './keep-to-grid.ts';
 
 const before = { x: 13, y: 13, width: 30, height: 30, rotation: 0 };
@@ -28,4 +29,14 @@ test('a moved shape goes to the grid, a resized one only with the sides that mov
     const kept = keptToGrid(before, frame, 10);
     assert.deepEqual({ ...kept, ...expected }, kept);
   }
+});
+
+test('a presentation without guides, also one with an empty list of them, begins with its middles', () => {
+  const dimensions = { width: 960, height: 540 };
+  const middles = [
+    { along: 'x', at: 480 },
+    { along: 'y', at: 270 },
+  ];
+  assert.deepEqual(guidesOf({ dimensions }), middles);
+  assert.deepEqual(guidesOf({ dimensions, guides: [] }), middles);
 });
