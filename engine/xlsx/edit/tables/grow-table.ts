@@ -1,29 +1,21 @@
 // A table takes in what is written right below or beside it, and gets another row where somebody goes on behind its last
 // cell. New rows look and calculate like the one above them.
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { clearChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
-import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import {
-  commonRange,
-  lastColumn,
-  lastRow,
-  type Range,
-  rangeHolds,
-  rangesMeet,
-  rangeText,
-} from '#xlsx/model/address.ts';
+import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
-import { findDescendants, isElement, type RawElement, rawText, setChildren } from '#xlsx/raw-xml/element.ts';
-import { rangesIn } from '#xlsx/read/ranges.ts';
+import { validationRules } from '#xlsx/validation/stored-rules.ts';
 import { calculateColumn, columnsToCalculate } from './column-formula.ts';
 import { fillColumn, fillRow } from './fill-lines.ts';
+import { placeRules } from './place-rules.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
 
 interface Growth {
@@ -145,36 +137,13 @@ function extendPlaces(
   };
   rewriteFormulas(editor, extended);
   rewriteStoredFormulas(editor, name, extended);
-  const places = (text: string) =>
-    rangesIn(text)
-      .map(range =>
-        range.bottom === last && range.top >= first && isColumns(first, last, range.left, range.right)
-          ? { ...range, bottom: last + added }
-          : range,
-      )
-      .map(rangeText)
-      .join(' ');
-  editSheetMarkup(editor, id, root => extendRules(root, places));
-}
-
-/** Conditional formats and checks of entries. */
-function extendRules(root: RawElement, places: (text: string) => string): boolean {
-  let changed = false;
-  const rules = [
-    ...findDescendants(root, 'conditionalFormatting'),
-    ...findDescendants(root, 'dataValidation'),
-  ];
-  for (const rule of rules) {
-    const stored = rule.attrs.get('sqref');
-    const list = rule.children.find(node => isElement(node) && node.name.endsWith(':sqref')) as
-      | RawElement
-      | undefined;
-    const text = stored ?? rawText(list);
-    const next = text && places(text);
-    if (!next || next === text) continue;
-    if (stored !== undefined) rule.attrs.set('sqref', next);
-    else setChildren(list!, [next]);
-    changed = true;
-  }
-  return changed;
+  const isExtended = ({ top, bottom, left, right }: Range) =>
+    bottom === last && top >= first && isColumns(first, last, left, right);
+  // Cells that were copied here brought checks of their own, and a cell has only one.
+  const checked = validationRules(editor.book, editor.sheet(id)).flatMap(rule =>
+    rule.ranges.filter(isExtended),
+  );
+  const taken = checked.map(range => ({ ...range, top: last + 1, bottom: last + added }));
+  if (taken.length > 0) clearChecks(editor, id, taken);
+  placeRules(editor, id, range => (isExtended(range) ? { ...range, bottom: last + added } : range));
 }

@@ -8,6 +8,7 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { calculatedColumns, fillRow } from './fill-lines.ts';
+import { placeRules } from './place-rules.ts';
 import { tableNow, writeTableRange } from './write-table.ts';
 
 /** The rows between headers and totals. */
@@ -38,8 +39,12 @@ export function insertTableRows(
 }
 
 function fillNewRows(editor: WorkbookEditor, ref: SheetRef, table: Table, top: number, count: number): void {
-  const model = top === bodyOf(table).top ? top + count : top - 1;
+  const isFirst = top === bodyOf(table).top;
+  const model = isFirst ? top + count : top - 1;
   for (let row = top; row < top + count; row++) fillRow(editor, ref, table, row, model);
+  const { left, right } = table.range;
+  const isBelow = (rule: Range) => rule.top === model && rule.left >= left && rule.right <= right;
+  if (isFirst) placeRules(editor, ref, rule => (isBelow(rule) ? { ...rule, top } : rule));
 }
 
 /** Rows that came into the sheet calculate as the others of their tables do. Call it within a step. */

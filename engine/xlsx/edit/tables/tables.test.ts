@@ -7,6 +7,7 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { validationRules } from '#xlsx/validation/stored-rules.ts';
 
 function editorWith(values: readonly (readonly (string | number | null)[])[]): WorkbookEditor {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })), {
@@ -102,6 +103,19 @@ test('rows that come into a table calculate like the others, and those that a fi
   assert.deepEqual(hidden(), [4]);
   runRecord(editor, { op: 'delete_table_lines', at: 'A2:A3', axis: 'row' });
   assert.deepEqual([hidden(), shown(editor, 'A2')], [[2], 'ink']);
+});
+
+test('a new first row is checked like those below it', () => {
+  const editor = editorWith([
+    ['Item', 'Price'],
+    ['pen', 2],
+    ['ink', 5],
+  ]);
+  runRecord(editor, { op: 'create_table', at: 'A1:B3' });
+  runRecord(editor, { op: 'set_validation', at: 'B2:B3', type: 'custom', first: '=B2>LEN(A2)' });
+  runRecord(editor, { op: 'insert_table_lines', at: 'A2', axis: 'row' });
+  const [rule] = validationRules(editor.book, editor.book.sheets[0]!);
+  assert.deepEqual([rule!.ranges.map(rangeText), rule!.formula1], [['B2:B4'], 'B2>LEN(A2)']);
 });
 
 test('watched cells are found again after lines come and go, and when that is undone', () => {
