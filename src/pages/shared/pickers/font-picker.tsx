@@ -11,7 +11,13 @@ const mostListed = 300;
 /** Fonts without letters: their own name couldn't be read in them. */
 const signs = /dingbats|webdings|wingdings|symbol|emoji|^D050000L/i;
 
-export function FontPicker({ families, ...picker }: PickerProps & { readonly families?: readonly Choice[] }) {
+interface FontPickerProps extends PickerProps {
+  readonly families?: readonly Choice[];
+  /** Whether a name counts that was typed before the field was left, as in dialogs; else only Enter takes it. */
+  readonly keepsTyped?: boolean;
+}
+
+export function FontPicker({ families, keepsTyped = false, ...picker }: FontPickerProps) {
   const { typed, setTyped, field } = useTypedChoice(picker);
   const [installed, setInstalled] = useState<readonly Choice[]>([]);
   const wanted = typed?.toLocaleLowerCase() ?? '';
@@ -36,7 +42,10 @@ export function FontPicker({ families, ...picker }: PickerProps & { readonly fam
         if (event.key === 'Enter' && typed && listed.length === 0) take(typed);
         if (event.key === 'Escape') setTyped(undefined);
       }}
-      onBlur={() => setTyped(undefined)}
+      onBlur={() => {
+        if (keepsTyped && typed) take(familyCalled(listed, typed));
+        else setTyped(undefined);
+      }}
       listbox={{ className: 'font-list' }}
     >
       {listed.map(({ value: family, label: name, style }) => (
@@ -49,3 +58,7 @@ export function FontPicker({ families, ...picker }: PickerProps & { readonly fam
     </Combobox>
   );
 }
+
+/** However its letters were typed; documents may name fonts that aren't installed. */
+const familyCalled = (families: readonly Choice[], typed: string): string =>
+  families.find(({ label }) => label.toLocaleLowerCase() === typed.toLocaleLowerCase())?.value ?? typed;

@@ -105,7 +105,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
       {...((field.isWide || (field.kind === 'text' && field.lines)) && { className: 'form-wide' })}
     >
       {field.kind === 'font' ? (
-        <FontPicker value={text} disabled={false} label={field.label} choose={change} />
+        <FontPicker value={text} disabled={false} label={field.label} choose={change} keepsTyped />
       ) : field.kind === 'color' ? (
         <ColorField label={field.label} value={text} theme={field.theme} choose={change} />
       ) : field.kind === 'choice' ? (

@@ -177,6 +177,7 @@ function FontPart({ style: { font }, patch, change }: PartProps) {
     <>
       <div className="format-row">
         <FontPicker
+          keepsTyped
           label={tr('Font')}
           value={now.family}
           disabled={false}
