@@ -21,8 +21,9 @@ import { wordFile } from '#test-support/office-file.ts';
 import { AutoRecover } from './auto-recover.ts';
 import { withPhotos } from './photos-beside.ts';
 
-const folder = mkdtempSync(join(tmpdir(), 'photos-beside-'));
-after(() => rmSync(folder, { recursive: true }));
+const root = mkdtempSync(join(tmpdir(), 'photos-beside-'));
+const folder = join(root, 'AutoRecover');
+after(() => rmSync(root, { recursive: true }));
 
 const random = seededRandom(5);
 const photos = [1, 2].map(() => new Uint8Array(300_000).map(() => random() * 256));
@@ -79,6 +80,8 @@ test('photos are written once for all copies, come back with them, and go with t
   assert.equal(await recovered('three', photos.toReversed()), 600_000);
 
   const { copy, beside } = written();
+  const saved = join(root, 'Trip.docx');
+  writeFileSync(saved, contentOf('two', photos.slice(1)).whole());
   const damage: readonly (readonly [number, () => void])[] = [
     [1, () => truncateSync(beside, 400_000)],
     // Other photos came behind the cut.
@@ -90,6 +93,9 @@ test('photos are written once for all copies, come back with them, and go with t
     const left = await withPhotos(copy, new Uint8Array(readFileSync(copy)));
     assert.match(textOf(left.bytes), />three</);
     assert.equal(left.lost, lost);
+    // The saved file still has one of them.
+    const mended = await withPhotos(copy, new Uint8Array(readFileSync(copy)), saved);
+    assert.equal(mended.lost, lost - 1);
   }
   await write('four', photos);
   assert.equal(await recovered('four', photos), 600_000);

@@ -111,19 +111,26 @@ export interface WholeCopy {
   readonly lost: number;
 }
 
-/** The whole document of a copy; `file` is what the copy itself holds. */
-export async function withPhotos(copy: string, file: Uint8Array): Promise<WholeCopy> {
+/** The whole document of a copy; `file` is what the copy itself holds, `source` the saved file that it came from. */
+export async function withPhotos(copy: string, file: Uint8Array, source?: string): Promise<WholeCopy> {
   const entries = entriesOf(file).map(entry => ({ entry, named: placeIn(entry) }));
   if (!entries.some(({ named }) => named)) return { bytes: file, lost: 0 };
   const photos = await readBytes(photosPath(copy)).catch(() => new Uint8Array());
+  const found = entries.map(({ entry, named }) => ({ entry, named, photo: named && photoAt(photos, named) }));
+  const isWhole = found.every(({ named, photo }) => !named || photo);
+  const saved = isWhole || !source ? [] : entriesOf(await readBytes(source).catch(() => new Uint8Array()));
   let lost = 0;
-  const stored = entries.map(({ entry, named }): readonly [string, StoredData] => {
-    const photo = named && photoAt(photos, named);
-    if (named && !photo) lost++;
-    return [entry.name, photo ?? entry];
+  const stored = found.map(({ entry, named, photo }): readonly [string, StoredData] => {
+    const there = photo ?? (named && saved.find(other => isNamed(other, named)));
+    if (named && !there) lost++;
+    return [entry.name, there ?? entry];
   });
   return { bytes: zipEntries(new Map(stored), entryTime), lost };
 }
+
+const isNamed = ({ data, method, size, crc }: ZipEntry, [, ...named]: readonly number[]) =>
+  data.length === named[0] &&
+  [data.length, crc32(data), method, size, crc].every((value, index) => value === named[index]);
 
 /** None in a damaged copy, of which the editor reads what it can. */
 function entriesOf(file: Uint8Array): readonly ZipEntry[] {

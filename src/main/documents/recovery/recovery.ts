@@ -140,7 +140,7 @@ export class Recovery {
     if (!plain) return false;
 
     const { bytes, lost } = isOffice(kind)
-      ? await withPhotos(path, plain.bytes)
+      ? await withPhotos(path, plain.bytes, source)
       : { bytes: plain.bytes, lost: 0 };
     const extension = extensionOf(path);
     const stem = basename(name, extname(name));
