@@ -208,6 +208,8 @@ test('a page that is painted again leaves out what isn’t seen', () => {
   assert.equal(sceneCandidates(page, visible), undefined);
   assert.deepEqual(sceneCandidates(page, visible), [1, 2, 5]);
   assert.deepEqual(sceneCandidates(page, { ...visible, y: 495 }), [3, 4, 5]);
+  const endless = Array.from({ length: 10_000 }, (_, at) => line(at * 10));
+  assert.equal(sceneCandidates(endless, visible)?.length, 24, 'endless text is not even painted once');
 });
 
 test('an outline reaches as far as its curves, not as their handles', () => {

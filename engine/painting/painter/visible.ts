@@ -6,15 +6,19 @@ import type { Box, Primitive } from '#types/scene.ts';
 const spans = new WeakMap<readonly Primitive[], Float64Array>();
 const painted = new WeakSet<readonly Primitive[]>();
 
+/** Text that runs on far below its shape makes such lists. */
+const longList = 2000;
+
 /**
  * The places in the list that may show in the box, in painting order; nothing when all are to be painted. A list
- * is measured only when it is painted a second time, since most of a long document is painted once.
+ * is measured only when it is painted a second time, since most of a long document is painted once; but at once where it
+ * is longer than any page.
  */
 export function sceneCandidates(
   primitives: readonly Primitive[],
   visible: Box,
 ): readonly number[] | undefined {
-  if (!painted.has(primitives)) {
+  if (!painted.has(primitives) && primitives.length < longList) {
     painted.add(primitives);
     return undefined;
   }
@@ -67,7 +71,7 @@ function reachOf(item: Primitive): Box {
 /** Shared effects are worked out from all their items, and outlines may leave their box. */
 function isUnbounded(item: Primitive): boolean {
   if (item.rasterGroup || item.kind === 'path') return true;
-  if (item.kind === 'image') return Boolean(item.reflection || item.shapeSoftEdge);
+  if (item.kind === 'image') return Boolean(item.reflection || item.shapeSoftEdge || item.cast);
   if (item.kind !== 'text') return false;
   const { shadow, reflection, glow } = item.font;
   return Boolean(item.shapeReflection || shadow || reflection || glow);

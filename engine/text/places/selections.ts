@@ -21,17 +21,31 @@ export function selectionQuads(
   measure: TextMeasurer,
 ): readonly Quad[] {
   const [from, to] = isBefore(focus, anchor) ? [focus, anchor] : [anchor, focus];
-  return layout.lines.flatMap(placed => {
+  const { lines } = layout;
+  const first = firstLine(lines, ({ paragraph, line }) => !isBefore({ paragraph, offset: line.end }, from));
+  const behind = firstLine(lines, ({ paragraph, line }) => isBefore(to, { paragraph, offset: line.start }));
+  return lines.slice(first, behind).flatMap((placed, index) => {
     const { paragraph, line } = placed;
-    if (paragraph < from.paragraph || paragraph > to.paragraph) return [];
     const start = paragraph === from.paragraph ? Math.max(from.offset, line.start) : line.start;
     const end = paragraph === to.paragraph ? Math.min(to.offset, line.end) : line.end;
-    const goesOn = paragraph < to.paragraph && isLastLine(layout, placed);
+    const isLast = lines[first + index + 1]?.paragraph !== paragraph;
+    const goesOn = paragraph < to.paragraph && isLast;
     return [
       ...stretches(placed, start, end, measure),
       ...(goesOn && start <= line.end ? [lineEnd(placed)] : []),
     ].map(([left, right]) => quadOf(layout, placed, left, right));
   });
+}
+
+/** The place of the first line that `isBehind`, as all after it are: a long text has many words to mark. */
+function firstLine(lines: readonly PlacedLine[], isBehind: (line: PlacedLine) => boolean): number {
+  let [from, to] = [0, lines.length];
+  while (from < to) {
+    const middle = (from + to) >> 1;
+    if (isBehind(lines[middle]!)) to = middle;
+    else from = middle + 1;
+  }
+  return from;
 }
 
 type Stretch = readonly [left: number, right: number];
@@ -50,9 +64,6 @@ function stretches(placed: PlacedLine, start: number, end: number, measure: Text
   }
   return found;
 }
-
-const isLastLine = ({ lines }: TextLayout, placed: PlacedLine): boolean =>
-  lines[lines.indexOf(placed) + 1]?.paragraph !== placed.paragraph;
 
 /** The end of a paragraph that the selection goes beyond. */
 function lineEnd({ line, x, rtl }: PlacedLine): Stretch {

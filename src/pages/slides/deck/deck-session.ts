@@ -14,7 +14,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { DeckChange, RefusedStep } from '#pptx/edit/steps/deck-change.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
-import type { Scene } from '#types/scene.ts';
+import type { Box, Scene } from '#types/scene.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { type SlideColors, withColors } from '#viewer/stage/slide-colors.ts';
@@ -29,8 +29,12 @@ export interface ReadySlide {
   readonly drawn: DrawnSlide;
   readonly scene: Scene;
   readonly images: SceneImages;
-  /** `pixels` for each point, from the context's current origin. */
-  paint(context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D, pixels: number): void;
+  /** `pixels` for each point, from the context's current origin; `visible` is the slide's own area where it isn't given. */
+  paint(
+    context: CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D,
+    pixels: number,
+    visible?: Box,
+  ): void;
 }
 
 /** By the slide's look and colors. */
@@ -270,7 +274,8 @@ export class DeckSession {
       drawn,
       scene,
       images,
-      paint: (context, pixels) => paintScene(context as PaintContext, scene, pixels, images),
+      paint: (context, pixels, visible = { x: 0, y: 0, width: drawn.width, height: drawn.height }) =>
+        paintScene(context as PaintContext, scene, pixels, images, visible),
     });
     const images = this.#pictures.decodedImagesOf(scene);
     return images ? readyWith(images) : this.#pictures.imagesOf(scene).then(readyWith);

@@ -5,17 +5,19 @@ import { speller } from '#pages/shared/spelling/speller.ts';
 import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { targetsIn, targetsOn } from '#pages/slides/commands/slide-find.ts';
+import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
-import { mapPoint } from '#painting/scene/affine.ts';
+import { mapBox, mapPoint, multiply } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { selectionQuads } from '#text/places/selections.ts';
+import type { PlacedLine } from '#text/text-layout.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
-import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
+import type { DrawnShape, DrawnSlide } from '#viewer/stage/slide-stage.ts';
 import { placedWord, type SlideWord } from './slide-spelling.ts';
 import { type LineWord, rangeOf, wordsIn } from './slide-words.ts';
 
@@ -64,7 +66,7 @@ export class SpellingLines {
     context.scale(pixelsPerPoint, pixelsPerPoint);
     for (const drawn of own)
       for (const target of targetsIn(drawn.shape))
-        for (const stretch of this.#stretchesIn(slide, drawn, target)) paintBelow(context, stretch);
+        for (const stretch of this.#stretchesIn(ready, drawn, target)) paintBelow(context, stretch);
     context.restore();
   }
 
@@ -90,12 +92,17 @@ export class SpellingLines {
     if (slide && targetsOn(slide).some(target => misspelt(target).length > 0)) surface.canvas.repaint();
   }
 
-  #stretchesIn(slide: Slide, drawn: DrawnShape, target: TextTarget): readonly Stretch[] {
+  #stretchesIn(
+    { slide, drawn: page }: ReadySlide,
+    drawn: DrawnShape,
+    target: TextTarget,
+  ): readonly Stretch[] {
     const wrong = speller.marked(this.#writtenWords(target));
     const known = this.#placed.get(drawn) ?? new Map<LineWord, readonly Stretch[]>();
     if (wrong.some(word => !known.has(word))) {
       this.#placed.set(drawn, known);
-      const placed = placedTextOf(this.#view, slide, target);
+      const text = placedTextOf(this.#view, slide, target);
+      const placed = text && withLinesNear(page, text);
       for (const word of wrong) known.set(word, placed ? stretchesOf(placed, word) : []);
     }
     return wrong.flatMap(word => known.get(word)!);
@@ -122,6 +129,18 @@ export class SpellingLines {
 }
 
 const misspelt = (target: TextTarget): readonly LineWord[] => speller.marked(wordsIn(linesOf(target)));
+
+/** Without the lines that are too far from the slide to be seen: text may run on for thousands of them. */
+function withLinesNear({ width, height }: DrawnSlide, text: PlacedText): PlacedText {
+  const { layout, place } = text;
+  const plane = multiply(place, layout.plane);
+  const isNear = ({ line, x, y }: PlacedLine): boolean => {
+    const box = mapBox(plane, { x: x + line.x, y, width: line.width, height: line.height });
+    const isBeside = box.x > 2 * width || box.x + box.width < -width;
+    return !isBeside && box.y <= 2 * height && box.y + box.height >= -height;
+  };
+  return { ...text, layout: { ...layout, lines: layout.lines.filter(isNear) } };
+}
 
 function stretchesOf({ layout, place }: PlacedText, word: LineWord): readonly Stretch[] {
   const { anchor, focus } = rangeOf(word);

@@ -31,7 +31,7 @@ export class LayeredSlide {
     live: ReadonlySet<number>,
   ): void {
     if (area.width * area.height * pixels * pixels > mostPixels) {
-      slide.paint(context, 1);
+      slide.paint(context, 1, area);
       return;
     }
     const { background, shapes } = slide.drawn;
@@ -48,7 +48,7 @@ export class LayeredSlide {
       return;
     }
     const primitives = shapes.slice(first, last + 1).flatMap(shape => shape.primitives);
-    paintScene(context as PaintContext, { primitives }, 1, slide.images);
+    paintScene(context as PaintContext, { primitives }, 1, slide.images, area);
     if (last + 1 < shapes.length) layer('above', [], shapes.slice(last + 1));
   }
 
@@ -77,7 +77,7 @@ export class LayeredSlide {
     context.clearRect(0, 0, width, height);
     context.translate(-area.x * pixels, -area.y * pixels);
     const primitives = [...background, ...shapes.flatMap(shape => shape.primitives)];
-    paintScene(context as unknown as PaintContext, { primitives }, pixels, slide.images);
+    paintScene(context as unknown as PaintContext, { primitives }, pixels, slide.images, area);
     this.#layers.set(name, { canvas, shapes, behind });
     return canvas;
   }

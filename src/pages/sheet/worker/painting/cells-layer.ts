@@ -2,6 +2,7 @@
 // the picture, and only what comes into view is painted.
 import type { GridWindow, Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
+import { mapBox } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -171,17 +172,18 @@ function paintObjects(
   const { drawn, scale, pictures } = objects;
   const shown = drawn.filter(each => isNear(each.box, seen, scale));
   const images = pictures.of(shown.flatMap(each => each.primitives));
+  const visible = mapBox([1 / scale, 0, 0, 1 / scale, 0, 0], seen);
   context.translate(origin.x, origin.y);
   if (!mirrored) {
     const primitives = shown.flatMap(each => each.primitives);
-    paintScene(context, { primitives }, scale, images);
+    paintScene(context, { primitives }, scale, images, visible);
     return;
   }
   // Each stands on the other side, but isn't mirrored itself.
   for (const { box, primitives } of shown) {
     const shift = -(2 * box.x + box.width) * scale;
     context.translate(shift, 0);
-    paintScene(context, { primitives }, scale, images);
+    paintScene(context, { primitives }, scale, images, visible);
     context.translate(-shift, 0);
   }
 }
