@@ -13,13 +13,13 @@ export const passwordCommands = commandTable(
     const document = tab?.phase === 'ready' ? tab.document : undefined;
     const isOffice = document !== undefined && ['docx', 'xlsx', 'pptx'].includes(document.kind);
     const { docId = '', name = '', readOnly = false } = document ?? {};
-    return { questions: workbench.questions, docId, name, readOnly, enabled: isOffice };
+    return { workbench, questions: workbench.questions, docId, name, readOnly, enabled: isOffice };
   },
   [
     {
       id: 'file.passwords',
       label: tr('Passwords…'),
-      async run({ questions, docId, name }) {
+      async run({ workbench, questions, docId, name }) {
         const password = await newPassword(
           questions,
           tr('Password to open “{name}”', { name }),
@@ -27,7 +27,10 @@ export const passwordCommands = commandTable(
             'Leave it empty to open the file without one. A lost password can’t be recovered. Versions kept so far still open as they did.',
           ),
         );
-        if (password !== undefined) await kestro().request(IPC.setOpenPassword, { docId, password });
+        if (password === undefined) return;
+        await kestro().request(IPC.setOpenPassword, { docId, password });
+        // The copy against a crash that could be read without the password is gone.
+        workbench.keepUnsaved();
       },
     },
     {
