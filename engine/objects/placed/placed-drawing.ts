@@ -16,6 +16,7 @@ import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
 import type { Fill } from '#drawing/model/paint.ts';
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { shownEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
@@ -262,13 +263,12 @@ class DrawingPainter {
     const context = this.#context;
     const fontRef = child(child(element, 'style'), 'fontRef');
     const { major, minor } = context.theme.fonts;
-    const styles = new LevelStyles(undefined, child(body, 'lstStyle'), context);
     const { geometry, adjustments } = look;
     const { left, top, right, bottom } = outlineOf(geometry!, frame.width, frame.height, adjustments).textBox;
     const bodyProperties = child(body, 'bodyPr');
     const textBody = {
       ...readTextBody(bodyProperties ? [bodyProperties] : [], { ...context, emuPerUnit: emuPerPixel }),
-      textLines: readTextLines(body, styles, context),
+      textLines: linesIn(body, context),
     };
     const box = { x: left, y: top, width: right - left, height: bottom - top };
     const { measure } = this.#host;
@@ -283,6 +283,24 @@ class DrawingPainter {
     const space = textBody.flatText ? undefined : look.effects?.space;
     return onFace(solid, frame, space).map(primitive => ({ ...primitive, source }));
   }
+}
+
+const knownLines = new WeakMap<
+  XmlNode,
+  { readonly theme: ThemeStyles; readonly lines: readonly SlideTextLine[] }
+>();
+
+/** The same records for the same text: a sheet's objects are laid out again with each edit, and set paragraphs are kept by theirs. */
+function linesIn(
+  body: XmlNode,
+  context: TextSurroundings & { readonly theme: ThemeStyles },
+): readonly SlideTextLine[] {
+  const { theme } = context;
+  const known = knownLines.get(body);
+  if (known?.theme === theme) return known.lines;
+  const lines = readTextLines(body, new LevelStyles(undefined, child(body, 'lstStyle'), context), context);
+  knownLines.set(body, { theme, lines });
+  return lines;
 }
 
 /** Cell anchors hold the box that a turned object covers when it lies on its side. */

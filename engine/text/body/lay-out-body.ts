@@ -66,6 +66,7 @@ function flowedAt(
     ...context,
     measure,
     fontScale,
+    fonts: new Map(),
     ...(area.stacked && { stacked: true }),
   };
   const lines: PlacedLine[] = [];

@@ -6,7 +6,7 @@ import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { type FontContext, runFont, usualSize } from '#text/paint/run-font.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';
 import type { ShownAs, TextSpan } from '#text/text-layout.ts';
-import type { PrintedLink } from '#types/scene.ts';
+import type { PrintedLink, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { scriptSpans } from './scripts.ts';
 
@@ -21,6 +21,8 @@ export interface SpanContext extends FontContext {
   /** Letters stand upright below one another. */
   readonly stacked?: boolean;
   readonly pictureUri?: (imageData: string, contentType: string | undefined) => string | undefined;
+  /** Those of the body so far. What measurers know of a font they keep by its record, and runs by the thousand share few. */
+  readonly fonts?: Map<string, SceneFont>;
 }
 
 /** Small capitals and raised or lowered text, beside the text around them. */
@@ -117,7 +119,7 @@ function spanOf(
   const link = target && context.linkOf ? context.linkOf(target) : webLink;
   const { textPictureFill: fill } = run;
   const uri = fill?.imageData && context.pictureUri?.(fill.imageData, fill.imageContentType);
-  const font = runFont(run, size, script, context);
+  const font = sharedFont(runFont(run, size, script, context), context.fonts);
   return {
     ...place,
     text,
@@ -129,4 +131,12 @@ function spanOf(
     ...(link && { hyperlink: link }),
     ...(shownAs && { shownAs }),
   };
+}
+
+function sharedFont(font: SceneFont, fonts: SpanContext['fonts']): SceneFont {
+  if (!fonts) return font;
+  const key = JSON.stringify(font);
+  const known = fonts.get(key);
+  if (!known) fonts.set(key, font);
+  return known ?? font;
 }
