@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync, writeFileSync } from 'node:fs';
+import { globSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -79,6 +79,12 @@ test('a document with photos is whole wherever it is saved, and after others cha
 
   await page.ask(IPC.edited, { docId, editGeneration: 2, unsaved: true });
   assert.ok(await keepUnsavedWork(ask, { ...(await written(document, 'typed')), editGeneration: 2 }));
+  // Somebody looks for lost work in the folder of copies.
+  const [copy] = globSync(join(room.data, 'AutoRecover', '*.docx'));
+  await documents.openGiven([copy!], 1);
+  const found = await page.ask(IPC.openDocument, { path: copy! });
+  assert.ok('document' in found);
+  assertHolds(wholeOf(documents.registry.get(found.document.docId)!.bytes), 'typed');
   const next = documentsRoom({ data: room.data });
   await next.page.ask(IPC.recoverLeftovers, undefined);
   const [created] = next.page.events(IPC.documentEvent);
