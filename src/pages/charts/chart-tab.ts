@@ -59,10 +59,12 @@ export const chartTab = ({ colors, data }: ChartTabOptions): RibbonTab => ({
     },
     {
       label: tr('Data'),
+      rank: 2,
       controls: [large('chart.switch'), large('chart.select'), ...data.map(large), large('chart.sums')],
     },
     {
       label: tr('Type'),
+      rank: 1,
       controls: [
         {
           kind: 'gallery',
