@@ -71,3 +71,39 @@ test('a form whose entries were refused opens again with all of them', {
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
 });
+
+test('with Ctrl, cells are pointed at beside others, and a typed font counts without Enter', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const cells = page.locator('.grid-surface canvas');
+  const dialog = page.getByRole('dialog');
+  const agree = async () => {
+    await dialog.getByRole('button', { name: 'OK' }).click();
+    await dialog.waitFor({ state: 'detached' });
+  };
+  await cells.click({ position: { x: 60, y: 30 } });
+  const font = page.getByRole('combobox', { name: 'Font', exact: true });
+  await page.keyboard.press('Control+1');
+  await dialog.getByRole('tab', { name: 'Font', exact: true }).click();
+  await dialog.getByRole('combobox', { name: 'Font', exact: true }).fill('Garamond');
+  await agree();
+  await page.getByRole('tab', { name: 'Home', exact: true }).click();
+  await page.waitForFunction(
+    field => (field as HTMLInputElement).value === 'Garamond',
+    await font.elementHandle(),
+  );
+
+  await page.keyboard.press('Alt+F1');
+  await page.getByRole('tab', { name: 'Chart Design' }).click();
+  await page.getByRole('button', { name: /^Select Data/ }).click();
+  const range = dialog.getByRole('textbox', { name: 'Chart data range' });
+  await range.fill('=A1:A2');
+  await cells.click({ position: { x: 60, y: 60 }, modifiers: ['Control'] });
+  await page.waitForFunction(
+    field => /^=A1:A2,[A-Z]\d+$/.test((field as HTMLInputElement).value),
+    await range.elementHandle(),
+  );
+  await page.keyboard.press('Escape');
+  await dialog.waitFor({ state: 'detached' });
+});
