@@ -152,6 +152,11 @@ export class WorkbookEditor implements WorkbookStep {
     return this.#step !== undefined;
   }
 
+  /** What can be taken back and made again; `undo` and `redo` take the last one of each. */
+  get history(): History {
+    return this.#history;
+  }
+
   /** The names of the steps that `undo` and `redo` would take. */
   get undoLabel(): string | undefined {
     return this.#history.done.at(-1)?.label;

@@ -55,6 +55,12 @@ export function selectedCell(place: Position, merges: MergeIndex): GridSelection
   return { ranges: [merge ?? rangeOf(place, place)], active, anchor: active, focus: place };
 }
 
+/** The same once merged cells are known: somebody who selected one in the middle of them has all of them. */
+export function amongMerges(selection: GridSelection, merges: MergeIndex): GridSelection {
+  const { row, column } = selection.active;
+  return merges.at(row, column) ? selectedCell(selection.active, merges) : selection;
+}
+
 /** An area; the active cell is its first one unless told. */
 export function selectedRange(range: Range, active?: Position): GridSelection {
   const first = { row: range.top, column: range.left };

@@ -8,7 +8,7 @@ import { EarlyEntries } from './early-entries.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 const rows = 120_000;
-/** Two numbers, their sum, and in D1 a total of all rows. E1 takes nothing but numbers from 1 to 9. */
+/** Two numbers, their sum, and in D1 a total of all rows. E1 takes nothing but numbers from 1 to 9; F1:H3 are merged. */
 function longFile(): Uint8Array {
   const total = `<c r="D1"><f>SUM(A1:A${rows})</f><v>${rows}</v></c>`;
   const lines = Array.from({ length: rows }, (_, at) => {
@@ -17,17 +17,16 @@ function longFile(): Uint8Array {
   });
   const rule = `<dataValidation type="whole" showErrorMessage="1" error="Only 1 to 9" sqref="E1"><formula1>1</formula1><formula2>9</formula2></dataValidation>`;
   return sheetFile({
-    Data: `<sheetData>${lines.join('')}</sheetData><dataValidations count="1">${rule}</dataValidations>`,
+    Data: `<sheetData>${lines.join('')}</sheetData><mergeCells count="1"><mergeCell ref="F1:H3"/></mergeCells><dataValidations count="1">${rule}</dataValidations>`,
   });
 }
 
 const shown = ({ sheet }: SheetSession, ...cells: string[]) =>
   cells.map(address => sheet.cells.get(address)?.value ?? null);
 
-test('what is typed while rows are read shows at once, and is in the workbook with its steps', async () => {
-  const file = longFile();
-  const first = withFirstRows(new OfficePackage(file))!;
-  const part = openSession(first.toBytesView());
+/** The first rows, and how somebody types into them. */
+function typingEarly(file: Uint8Array) {
+  const part = openSession(withFirstRows(new OfficePackage(file))!.toBytesView());
   part.reading = { label: '', share: 0 };
   const early = new EarlyEntries(part);
   const type = (row: number, column: number, text: string) => {
@@ -39,6 +38,12 @@ test('what is typed while rows are read shows at once, and is in the workbook wi
     else early.run('stopTyping', []);
     return isTaken;
   };
+  return { part, early, type };
+}
+
+test('what is typed while rows are read shows at once, and is in the workbook with its steps', async () => {
+  const file = longFile();
+  const { part, early, type } = typingEarly(file);
   assert.equal(type(1, 1, '5'), true);
   assert.deepEqual(part.selection.active, { row: 2, column: 1 });
   // A total that needs the other rows stays what it was.
@@ -61,4 +66,23 @@ test('what is typed while rows are read shows at once, and is in the workbook wi
   whole.undo();
   assert.deepEqual(shown(whole, 'A1', 'A3'), [1, 1]);
   assert.equal(whole.editor.undoLabel, undefined);
+});
+
+test('steps of refused entries take no others back, and merged cells that were not known yet take what was typed', async () => {
+  const file = longFile();
+  const { part, early, type } = typingEarly(file);
+  type(1, 1, '5');
+  type(1, 5, '12');
+  early.run('undo', []);
+  type(2, 7, 'in the middle');
+  part.selectCell(3, 8);
+  early.run('beginTyping', []);
+
+  const whole = openSession(file);
+  const refused: string[] = [];
+  await early.moveTo(whole, error => refused.push(error.message));
+  whole.follow(part);
+  assert.deepEqual(refused, ['E1: Only 1 to 9']);
+  assert.deepEqual(shown(whole, 'A1', 'E1', 'F1', 'G2'), [5, null, 'in the middle', null]);
+  assert.deepEqual([whole.selection.active, whole.typing?.column], [{ row: 1, column: 6 }, 6]);
 });

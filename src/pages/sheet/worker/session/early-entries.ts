@@ -1,9 +1,11 @@
 // What is typed while the rows of a large sheet are still read. It shows at once in the first rows, whose workbook is
 // only there to be looked at, and is entered again in each fuller one that takes its place.
 import type { ToWorker } from '#pages/sheet/link/messages.ts';
+import { amongMerges, selectedCell } from '#pages/sheet/selection/selection.ts';
 import { checkEntry } from '#pages/sheet/validation/validation-actions.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { UserFacingError } from '#types/errors.ts';
+import type { Step } from '#xlsx/edit/history/history.ts';
 import { parseCellInput, withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { runAction } from './run-action.ts';
@@ -21,9 +23,14 @@ const aroundEntries: readonly ActionName[] = [
 
 type Change = (session: SheetSession) => unknown;
 
+/** What undo and redo do in the first rows is told by the entry whose steps they move. */
+const movedSteps = { undo: 'done', redo: 'undone' } as const;
+
 export class EarlyEntries {
   #session: SheetSession;
   readonly #changes: Change[] = [];
+  /** The entries of steps in all sessions: the same entry may be refused in one, and make more steps in another. */
+  readonly #entries = new WeakMap<Step, object>();
   /** An entry whose calculation takes a moment. */
   #running: Promise<unknown> | undefined;
 
@@ -57,15 +64,22 @@ export class EarlyEntries {
   run(action: ActionName, args: readonly unknown[]): unknown {
     const session = this.#session;
     if (aroundEntries.includes(action)) return runAction(session, action, args);
+    if (action === 'undo' || action === 'redo') return this.#moveStep(action);
     const { selection, typing } = session;
+    const entry = {};
     const note = (answer: unknown) => {
-      if (answer !== false)
-        this.#changes.push(later => {
-          later.select(selection);
-          later.typing = typing;
-          if (action === 'enter') refuseInvalid(later, args[0] as string);
-          return later.enterEarly(() => runAction(later, action, args));
-        });
+      if (answer === false) return answer;
+      this.#noteSteps(session, entry);
+      this.#changes.push(async later => {
+        const { merges } = later.look().cells;
+        later.select(amongMerges(selection, merges));
+        // Where the cell can't be selected any longer, another one is.
+        const place = selectedCell(typing ?? selection.active, merges).active;
+        later.typing = { sheet: later.sheet.id, ...place };
+        refuseInvalid(later, args[0] as string);
+        await later.enterEarly(() => runAction(later, action, args));
+        this.#noteSteps(later, entry);
+      });
       return answer;
     };
     const answer = session.enterEarly(() => runAction(session, action, args));
@@ -76,6 +90,27 @@ export class EarlyEntries {
     const noted = answer.then(note);
     this.#running = noted.then(end, end);
     return noted;
+  }
+
+  #noteSteps({ editor }: SheetSession, entry: object): void {
+    for (const step of editor.history.done) if (!this.#entries.has(step)) this.#entries.set(step, entry);
+  }
+
+  /** Elsewhere it moves steps of the same entry only: none where that was refused, and all where all are moved here. */
+  #moveStep(action: keyof typeof movedSteps): void {
+    const nextEntry = ({ editor }: SheetSession) => {
+      const step = editor.history[movedSteps[action]].at(-1);
+      return step && this.#entries.get(step);
+    };
+    const move = (session: SheetSession) => session.enterEarly(() => runAction(session, action, []));
+    const entry = nextEntry(this.#session);
+    move(this.#session);
+    const movesAll = nextEntry(this.#session) !== entry;
+    this.#changes.push(later => {
+      if (nextEntry(later) !== entry) return;
+      do move(later);
+      while (movesAll && nextEntry(later) === entry);
+    });
   }
 
   get isEmpty(): boolean {

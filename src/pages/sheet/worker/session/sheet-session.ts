@@ -9,6 +9,7 @@ import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
 import { maySelect } from '#pages/sheet/protection/may-select.ts';
 import type { Ground } from '#pages/sheet/selection/moves.ts';
 import {
+  amongMerges,
   type GridSelection,
   selectedCell,
   selectedRange,
@@ -316,6 +317,10 @@ export class SheetSession {
     Object.assign(this, { typing, references, target, tabStart });
     this.generation += early.generation;
     this.takeWindow(early);
+    const { merges } = this.look().cells;
+    const memory = this.#remembered();
+    this.#memory.set(this.sheet.id, { ...memory, selection: amongMerges(memory.selection, merges) });
+    if (typing) this.typing = { ...typing, ...selectedCell(typing, merges).active };
   }
 
   /** Shows what another session showed of the same workbook, in its window: the sheet in front, and each as it was zoomed. */
