@@ -190,19 +190,19 @@ export function explicitMarks(properties: XmlNode | undefined): ExplicitMarks {
   if (properties === undefined) return {};
   const has = (name: string) => attrIfAny(properties, name) !== undefined;
   const fill = fillElementOf(properties);
-  const marks: Record<string, boolean> = {
-    _fontSizeExplicit: has('sz'),
-    _fontNameExplicit: child(properties, 'latin') !== undefined,
-    _boldExplicit: has('b'),
-    _italicExplicit: has('i'),
-    _underlineExplicit: has('u'),
-    _capsExplicit: has('cap'),
-    _kerningExplicit: has('kern'),
-    _colorExplicit: fill?.name === 'solidFill' || fill?.name === 'gradFill',
-    _textFillExplicit: fill !== undefined,
-    _textOutlineExplicit: child(properties, 'ln') !== undefined,
+  const paint = fill?.name === 'solidFill' || fill?.name === 'gradFill';
+  return {
+    ...(has('sz') && { _fontSizeExplicit: true }),
+    ...(child(properties, 'latin') && { _fontNameExplicit: true }),
+    ...(has('b') && { _boldExplicit: true }),
+    ...(has('i') && { _italicExplicit: true }),
+    ...(has('u') && { _underlineExplicit: true }),
+    ...(has('cap') && { _capsExplicit: true }),
+    ...(has('kern') && { _kerningExplicit: true }),
+    ...(paint && { _colorExplicit: true }),
+    ...(fill && { _textFillExplicit: true }),
+    ...(child(properties, 'ln') && { _textOutlineExplicit: true }),
   };
-  return Object.fromEntries(Object.entries(marks).filter(([, set]) => set));
 }
 
 function defined<Key extends string, Value>(

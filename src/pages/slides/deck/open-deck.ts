@@ -13,6 +13,9 @@ export interface OpenDeck {
   stop(): void;
 }
 
+/** In bytes; few first slides come near. */
+const longDeck = 2 ** 21;
+
 const readDeck = (json: Uint8Array): DeckModel => JSON.parse(new TextDecoder().decode(json));
 
 const versionOf = ({ docId, revision, generation }: OpenedDocument): DeckVersion => ({
@@ -42,6 +45,8 @@ export async function openDeck(
     const { deck, complete, media } = await kestro().request(IPC.openDeck, version);
     if (complete) stop();
     const read = readDeck(deck);
+    // The window answers before it draws what took long to read.
+    if (deck.length > longDeck) await new Promise(resolve => setTimeout(resolve));
     setTimeout(first.resolve);
     return { deck: read, media, stop };
   } catch (error) {
