@@ -57,14 +57,17 @@ function wordsIn({ text, shownAs }: TextSpan): readonly Word[] {
   if (shownAs?.kind === 'field' || shownAs?.kind === 'equation') {
     return [{ text, kind: 'word', breaksAfter: false }];
   }
-  return wordsOf(text.includes('\v') ? text.replaceAll('\v', '\n') : text).flatMap(partsOf);
+  const words = wordsOf(text.includes('\v') ? text.replaceAll('\v', '\n') : text);
+  return words.some(isLong) ? words.flatMap(partsOf) : words;
 }
 
 /** Longer words come in parts, so that cutting one for a line costs no more than the line. */
 const longestWord = 500;
 
+const isLong = ({ kind, text }: Word) => kind === 'word' && text.length > longestWord;
+
 function partsOf(word: Word): readonly Word[] {
-  if (word.kind !== 'word' || word.text.length <= longestWord) return [word];
+  if (!isLong(word)) return [word];
   const parts = [''];
   for (const character of graphemeSegments(word.text)) {
     if (parts.at(-1)!.length + character.length > longestWord) parts.push('');
