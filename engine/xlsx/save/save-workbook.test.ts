@@ -7,6 +7,8 @@ import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
 import { deleteSheet, insertSheet, moveSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastRow } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook, saveWorkbookAsync } from './save-workbook.ts';
 
@@ -204,6 +206,17 @@ test('new formats leave others as they are, however little the stylesheet says',
     assert.deepEqual([plain.fill, plain.font.size, plain.font.bold], [undefined, 11, undefined]);
     assert.deepEqual([styled.fill, styled.font.size], [{ kind: 'solid', color: '#FFFF00' }, 20]);
   }
+});
+
+test('columns without a width of their own are as wide as before once they have a format', () => {
+  const { read, editor } = edited(editor => {
+    const column = { top: 1, left: 2, bottom: lastRow, right: 3 };
+    formatRange(editor, editor.book.sheets[0], column, { font: { bold: true } });
+  });
+  const [before, after] = [editor.book, read].map(
+    ({ sheets }) => sheetGeometry(sheets[0], usualDigit).columns,
+  );
+  assert.equal(after.start(5), before.start(5));
 });
 
 test('a split window keeps the selection of each of its panes', () => {

@@ -10,7 +10,7 @@ import { shapeNumber } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import { placeStyle } from '#xlsx/edit/older-shapes/shape-place.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import {
   elementChildren,
@@ -24,8 +24,6 @@ import {
 } from '#xlsx/raw-xml/element.ts';
 import { changeEntries, changeShapes, changeTwins } from './control-markup.ts';
 import { controlsOf } from './set-control.ts';
-
-const usualDigit = 7;
 
 /** The cells under the corners of a box in points. */
 export const anchorOfBox = ({ options }: WorkbookEditor, sheet: Sheet, box: Box): ShapeAnchor =>

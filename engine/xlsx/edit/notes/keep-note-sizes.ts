@@ -2,11 +2,9 @@
 import { anchorPattern, shapePattern } from '#xlsx/edit/lines/shift-objects.ts';
 import { anchorBox, anchorForBox, anchorText, parseAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-
-const usualDigit = 7;
 
 /** Call it at the end of a step. `digit` is the width of the Normal font's digits in pixels. */
 export function keepNoteSizes(step: WorkbookStep, before: Workbook, digit = usualDigit): void {

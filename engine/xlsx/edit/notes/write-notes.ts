@@ -4,7 +4,7 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild, rawElement, sameNamespace, setChildren } from '#xlsx/raw-xml/element.ts';
@@ -13,8 +13,6 @@ import { noteKey, type SheetNote, sheetNotes } from '#xlsx/read/notes.ts';
 import { editNotes } from './comments-draft.ts';
 import { boxBeside, boxOnSheet, plainShape } from './note-drawing.ts';
 import { changedText, newText } from './note-text.ts';
-
-const usualDigit = 7;
 
 export const notesGeometry = (editor: Pick<WorkbookEditor, 'options'>, sheet: Sheet): SheetGeometry =>
   sheetGeometry(sheet, editor.options.digitWidth ?? usualDigit);

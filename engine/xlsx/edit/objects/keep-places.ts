@@ -7,14 +7,12 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { writeMarker } from './place-anchor.ts';
 
 const emuPerPixel = 9525;
-/** The digits of the usual Normal font are so many pixels wide. */
-const usualDigit = 7;
 
 const sizes = [
   'rowHeights',

@@ -2,14 +2,11 @@
 import { tr } from '#types/tr.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { DrawingError } from './drawing-edit.ts';
-
-/** The digits of the usual Normal font are so many pixels wide. */
-const usualDigit = 7;
 
 export const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeometry =>
   printedGeometry(sheetGeometry(sheet, options.digitWidth ?? usualDigit));

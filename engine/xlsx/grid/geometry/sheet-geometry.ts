@@ -31,6 +31,9 @@ export function digitWidth({ normalFont }: Pick<Workbook, 'normalFont'>, measure
   return Math.max(Math.round(Math.max(...widths)), 1);
 }
 
+/** That of the fonts that new workbooks have, for work that measures no text. */
+export const usualDigit = 7;
+
 /** The pixels of a width in characters, padding included, as it is stored. */
 export function columnPixels(characters: number, digit: number): number {
   return Math.trunc(((256 * characters + Math.trunc(128 / digit)) / 256) * digit);

@@ -1,4 +1,5 @@
 // The columns of a worksheet: widths, formats, outline. Neighbors that have all in common stand in one element.
+import { defaultColumnWidthForBase, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -21,6 +22,7 @@ export function writeColumns(root: RawElement, sheet: Sheet, { formats }: FileTa
     for (const { from, to } of (sheet[name] as LineMap<unknown>).runs()) edges.add(from).add(to + 1);
   }
   const starts = [...edges].filter(edge => edge <= lastColumn).sort((one, other) => one - other);
+  const usual = sheet.defaultColumnWidth ?? defaultColumnWidthForBase(sheet.baseColumnWidth, usualDigit);
   const columns = starts.flatMap((min, index): RawElement[] => {
     if (!columnFields.some(name => sheet[name].has(min))) return [];
     const style = sheet.columnStyles.get(min);
@@ -28,7 +30,7 @@ export function writeColumns(root: RawElement, sheet: Sheet, { formats }: FileTa
     const attrs = {
       min,
       max: (starts[index + 1] ?? lastColumn + 1) - 1,
-      width: width ?? sheet.defaultColumnWidth ?? sheet.baseColumnWidth + 0.7109375,
+      width: width ?? usual,
       style: style === undefined ? undefined : formats.index(style),
       hidden: sheet.hiddenColumns.has(min) ? 1 : undefined,
       bestFit: sheet.fittedColumns.has(min) ? 1 : undefined,
