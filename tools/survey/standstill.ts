@@ -53,9 +53,14 @@ function watch(): void {
     note('window', now - last - every);
     last = now;
   }, every);
+  const ended = new WeakSet<Worker>();
   /** Asks again and again as soon as there is an answer. */
-  const ask = async (who: 'workbook' | 'application', question: () => Promise<unknown>) => {
-    for (;;) {
+  const ask = async (
+    who: 'workbook' | 'application',
+    question: () => Promise<unknown>,
+    isOver = () => false,
+  ) => {
+    while (!isOver()) {
       const since = performance.now();
       open.set(who, since);
       await question().catch(() => {});
@@ -81,12 +86,14 @@ function watch(): void {
       };
       this.addEventListener('message', hear);
     };
-    void ask('workbook', () => {
+    const question = () => {
       postMessage.call(this, { id: ++id, host: 'addFaces', args: [[]] });
       return new Promise(isAnswered);
-    });
+    };
+    void ask('workbook', question, () => ended.has(this));
   } as typeof postMessage;
   Worker.prototype.terminate = function (this: Worker) {
+    ended.add(this);
     open.delete('workbook');
     terminate.call(this);
   };
