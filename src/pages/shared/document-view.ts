@@ -80,6 +80,8 @@ export interface DocumentView {
   takeBack?(object: string, bytes: Uint8Array): Promise<void>;
   /** Where the person is in the document, for the agent; views without places have none. */
   place?(): DocumentPlace | Promise<DocumentPlace>;
+  /** Somebody wants to close the document: `state()` now counts edits that were only just asked for, too. */
+  closing?(): void;
   /** Ends the view and gives back what it holds. */
   close(): void;
 }

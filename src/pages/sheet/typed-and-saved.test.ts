@@ -6,6 +6,7 @@ import { test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { automationChannels } from '#main/automation/install-automation.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
@@ -36,9 +37,7 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     await page.keyboard.press('Enter');
     await page.keyboard.type('=A1*2');
     await page.keyboard.press('Control+s');
-    await page.waitForFunction(() => !document.title.startsWith('•'));
-    await page.waitForFunction(() => document.title.includes('plan'));
-    assert.deepEqual(cellIn(file, 'A2'), [null, 'Hello']);
+    await eventually(() => cellIn(file, 'A2'), [null, 'Hello']);
     assert.deepEqual(cellIn(file, 'A3'), ['A1*2', 8]);
     assert.deepEqual(cellIn(file, 'A1'), [null, 4]);
     const styles = new OfficePackage(readFileSync(file)).bytes('xl/styles.xml');
@@ -70,9 +69,8 @@ test('a word typed into a cell is in the file, and there again when it opens', {
       'Control+s',
     ])
       await page.keyboard.press(key);
-    await page.waitForFunction(() => !document.title.startsWith('•'));
-    assert.deepEqual(
-      ['A4', 'B4', 'C4'].map(address => cellIn(file, address)),
+    await eventually(
+      () => ['A4', 'B4', 'C4'].map(address => cellIn(file, address)),
       [
         ['SUM(A1*3,$A$1)', 16],
         ['SUM(B1*3,$A$1)', 4],
@@ -88,9 +86,9 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     await first.ask(automationChannels.answerAhead, { button: 'Save' });
     await page.keyboard.press('Control+w');
     await page.waitForFunction(() => !document.title.includes('plan'));
-    assert.deepEqual(cellIn(file, 'A5'), [null, 'Late']);
+    await eventually(() => cellIn(file, 'A5'), [null, 'Late']);
   } finally {
-    first.process.kill();
+    first.process.kill('SIGKILL');
     await first.ended;
   }
   const second = await startApplication(join(folder, 'other'), [file]);
@@ -122,7 +120,7 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     await page.keyboard.press('Enter');
     await goTo('A1', '4');
   } finally {
-    second.process.kill();
+    second.process.kill('SIGKILL');
     await second.ended;
     rmSync(folder, { recursive: true, force: true });
   }
@@ -161,7 +159,7 @@ test('what is typed and taken back while rows are still read is so in the file',
     );
     assert.deepEqual(cellIn(file, 'A3'), before);
   } finally {
-    running.process.kill();
+    running.process.kill('SIGKILL');
     await running.ended;
     rmSync(folder, { recursive: true, force: true });
   }

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { eventually } from '#test-support/eventually.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -32,8 +33,7 @@ test('a dialog stays while cells are pointed at for it, and is pulled aside by i
   await field('sum_range').fill('A1:A9');
   await field('criteria_range1').focus();
   await cells.click({ position: { x: 60, y: 60 } });
-  await page.waitForFunction(() => (document.activeElement as HTMLInputElement)?.value !== '');
-  assert.match(await field('criteria_range1').inputValue(), /^[A-Z]\d+$/);
+  await eventually(async () => /^[A-Z]\d+$/.test(await field('criteria_range1').inputValue()), true);
   assert.equal(await field('sum_range').inputValue(), 'A1:A9');
 
   const title = page.locator('.dialog-title');

@@ -7,6 +7,7 @@ import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/she
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { LateChanges } from './late-changes.ts';
 import type { FromWorker, HostRequest, HostRequests, SentError, ToWorker } from './messages.ts';
 import type { SheetWorker } from './ready-worker.ts';
 
@@ -19,6 +20,7 @@ export class SessionClient {
   /** Nothing until the workbook is open. */
   readonly state = new Store<SheetState | undefined>(undefined);
   readonly stats = new Store<SelectionStats | undefined>(undefined);
+  readonly late = new LateChanges();
   /** Hears of failures that belong to no request. */
   onTrouble: (error: Error) => void = console.error;
   /** Shows what the worker paints. */
@@ -37,7 +39,9 @@ export class SessionClient {
 
   /** Does something on the sheet; requests are carried out in the order in which they come. */
   run<Name extends ActionName>(action: Name, ...args: Question<Name>): Promise<Answer<Name>> {
-    return this.#send(id => ({ id, action, args })) as Promise<Answer<Name>>;
+    const answer = this.#send(id => ({ id, action, args })) as Promise<Answer<Name>>;
+    this.late.follow(action, answer);
+    return answer;
   }
 
   /** Runs an edit of the engine's table, on the selected cells where the record names none. */

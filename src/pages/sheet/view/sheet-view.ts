@@ -255,6 +255,7 @@ export class SheetView implements DocumentView {
       this.tellFrameSoon();
     });
     client.stats.subscribe(() => this.tellFrameSoon());
+    client.late.wait.subscribe(() => this.tellFrameSoon());
   }
 
   async open(document: OpenedDocument): Promise<void> {
@@ -331,6 +332,10 @@ export class SheetView implements DocumentView {
 
   shown(visible: boolean): void {
     if (visible) this.#followTheme();
+  }
+
+  closing(): void {
+    this.client.late.tellNow();
   }
 
   setZoom(zoom: number): void {
@@ -579,13 +584,15 @@ export class SheetView implements DocumentView {
     this.#work.show(sheet.work);
     const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
+    const isLate = this.client.late.wait.state();
     this.#store.set({
       commands: sheetCommands(this, sheet),
       ribbon: sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects.chart),
       status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),
       zoom: sheet.zoom,
-      editGeneration: sheet.generation,
-      unsaved: sheet.unsaved,
+      // The change that waits is one more than the worker has counted.
+      editGeneration: sheet.generation + Number(isLate),
+      unsaved: sheet.unsaved || isLate,
       panes: this.panes.shown,
       ...(find && { find }),
       ...(dialog && { dialog }),

@@ -170,6 +170,7 @@ export class Workbench {
     if (!tab) return true;
     if (tab.phase === 'ready' || tab.phase === 'unshown') {
       const { docId } = tab.document;
+      if (tab.phase === 'ready') tab.view.closing?.();
       const answer = this.#kestro.request(IPC.closeDocument, { docId });
       const { closed } = await answer.catch(async error => {
         await this.questions.showError(error);
