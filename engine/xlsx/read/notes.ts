@@ -136,6 +136,7 @@ function readPeople(source: OfficePackage, workbook: string): ReadonlyMap<string
   return new Map(people.map(each => [attr(each, 'id'), attr(each, 'displayName')]));
 }
 
+/** An answer belongs to the discussion of the entry that it names, which may be an answer, too. */
 function readThreads(root: XmlNode, people: ReadonlyMap<string, string>): SheetNote[] {
   const entryOf = (node: XmlNode): NoteEntry => ({
     id: attr(node, 'id'),
@@ -144,14 +145,19 @@ function readThreads(root: XmlNode, people: ReadonlyMap<string, string>): SheetN
     // No zone is stored with it, and it is the one of Greenwich.
     ...(attr(node, 'dT') && { date: `${attr(node, 'dT').replace(/Z$/, '')}Z` }),
   });
-  const comments = children(root, 'threadedComment');
-  return comments
-    .filter(each => !attr(each, 'parentId'))
-    .flatMap((node): SheetNote[] => {
-      const place = positionIn(attr(node, 'ref'));
-      const answers = comments.filter(each => attr(each, 'parentId') === attr(node, 'id'));
+  const threads: SheetNote[] = [];
+  const discussions = new Map<string, NoteEntry[]>();
+  for (const node of children(root, 'threadedComment')) {
+    const entry = entryOf(node);
+    const answered = discussions.get(attr(node, 'parentId'));
+    answered?.push(entry);
+    const place = answered ? undefined : positionIn(attr(node, 'ref'));
+    const entries: [NoteEntry, ...NoteEntry[]] = [entry];
+    if (place) {
       const done = booleanAttr(node, 'done') === true;
-      const entries = [entryOf(node), ...answers.map(entryOf)] as const;
-      return place ? [{ ...place, entries, threaded: true, ...(done && { done }) }] : [];
-    });
+      threads.push({ ...place, entries, threaded: true, ...(done && { done }) });
+    }
+    if (entry.id) discussions.set(entry.id, answered ?? entries);
+  }
+  return threads;
 }

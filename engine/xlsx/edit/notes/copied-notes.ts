@@ -98,13 +98,11 @@ function storedThreads(
     const { name, attrs, children } = plain(entry);
     const told = children.filter(node => !isElement(node) || node.name !== 'mentions');
     const copied = { entry: { name, attrs, children: told }, ...(person && { person }) };
-    const thread = known.get(entry.attrs.get('parentId'));
-    if (thread) thread.push(copied);
-    else if (place) {
-      const begun = [copied];
-      threads.set(noteKey(place.row, place.column), begun);
-      known.set(entry.attrs.get('id'), begun);
-    }
+    const answered = known.get(entry.attrs.get('parentId'));
+    answered?.push(copied);
+    const thread = answered ?? [copied];
+    if (place && !answered) threads.set(noteKey(place.row, place.column), thread);
+    if (entry.attrs.has('id')) known.set(entry.attrs.get('id'), thread);
   }
   return threads;
 }

@@ -5,8 +5,10 @@ import { setColumnWidth, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { anchorBox, parseAnchor } from '#xlsx/edit/older-shapes/shape-anchor.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { noteKey, sheetNotes } from '#xlsx/read/notes.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
@@ -76,5 +78,25 @@ test('a discussion leaves nothing behind but what others use', () => {
   assert.deepEqual(
     [...part('xl/persons/person.xml')!.matchAll(/displayName="(\w+)"/g)].map(([, name]) => name),
     ['Cy'],
+  );
+});
+
+test('an answer on a copied sheet stays there', () => {
+  const { editor, part } = edited([
+    { op: 'add_comment', at: 'A1', text: 'x', id: '{A}' },
+    { op: 'answer_comment', comment: '{A}', text: 'y' },
+  ]);
+  const entries = (sheet: number) =>
+    sheetNotes(editor.book, editor.book.sheets[sheet]!).get(noteKey(1, 1))!.entries;
+  copySheet(editor, editor.book.sheets[0]!);
+  const { id } = entries(2)[1]!;
+  runRecord(editor, { op: 'answer_comment', comment: id!, text: 'z' });
+  assert.deepEqual(
+    [entries(0), entries(2)].map(each => each.map(({ text }) => text).join('')),
+    ['xy', 'xyz'],
+  );
+  assert.match(
+    part('xl/comments2.xml')!,
+    new RegExp(`<author>tc=${entries(2)[0].id}<.*uid="${entries(2)[0].id}"`),
   );
 });

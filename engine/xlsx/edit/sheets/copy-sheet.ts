@@ -3,6 +3,7 @@ import { child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import { renewThreads } from '#xlsx/edit/notes/renew-threads.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -54,6 +55,7 @@ export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number
     const toCopy = (formula: string) => renameSheetInFormula(follow(formula), source.name, name);
     rewriteCopiedParts(editor, copy, copied, toCopy);
     renumberShapes(editor, copy, [...copied.values()]);
+    if (copied.size > 0) renewThreads(editor, part);
     followCopiedSlicers(editor, source, copy, copied);
     copyNames(editor, source, id, toCopy);
     if (copied.size > 0) ensurePrintSetup(editor, copy);
