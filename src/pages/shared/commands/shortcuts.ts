@@ -3,7 +3,7 @@ import { tr } from '#types/tr.ts';
 import type { Command } from './command.ts';
 import { commandWith } from './shown-command.ts';
 
-const isMac = /Mac/.test(globalThis.navigator?.platform ?? '');
+export const isMac = /Mac/.test(globalThis.navigator?.platform ?? '');
 
 /** A key press in the order in which shortcuts are written, such as `Mod+Alt+Shift+F5`. */
 export function pressedKeys(event: {

@@ -10,6 +10,8 @@ export class PendingInput {
   #last: Promise<unknown> | undefined;
   /** What waited is being done right now. */
   #isItsTurn = false;
+  /** What it asked for meanwhile: whatever came behind it waits for that, too. */
+  #asked: Promise<unknown> | undefined;
 
   /** Settles once everything that was asked for is in the text; nothing when it is. */
   get settled(): Promise<unknown> | undefined {
@@ -22,13 +24,15 @@ export class PendingInput {
     put: (content: Content) => unknown,
     mostMs = longestWaitMs,
   ): Promise<void> {
-    const before = this.#last;
+    const before = this.#isItsTurn ? this.#asked : this.#last;
     const brought = (async () => {
       const read = await content;
       await before;
       await put(read);
     })();
-    this.#follow(Promise.race([brought.catch(() => {}), sleep(mostMs)]));
+    const waiting = Promise.race([brought.catch(() => {}), sleep(mostMs)]);
+    if (this.#isItsTurn) this.#asked = waiting;
+    else this.#follow(waiting);
     return brought;
   }
 
@@ -38,14 +42,15 @@ export class PendingInput {
     if (before === undefined || this.#isItsTurn) return work();
     const done = before.then(() => {
       this.#isItsTurn = true;
+      this.#asked = undefined;
       try {
         // What follows waits for this to begin, and not for dialogs that it opens.
-        return { result: work() };
+        return { result: work(), asked: this.#asked };
       } finally {
         this.#isItsTurn = false;
       }
     });
-    this.#follow(done.catch(() => {}));
+    this.#follow(done.then(({ asked }) => asked).catch(() => {}));
     return done.then(({ result }) => result);
   }
 

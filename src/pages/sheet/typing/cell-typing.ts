@@ -1,5 +1,6 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
+import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
@@ -18,10 +19,11 @@ import { coloredFormula, takesReference, turnedReference } from './formula-text.
 /** A busy worker may take its time to tell how the cells are called that a click named. */
 const longestWaitMs = 30_000;
 
-/** Shortcuts with Ctrl save or undo; they don't wait, but what they save does. */
-const isTyping = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+/** Shortcuts with Ctrl save or undo; they don't wait, but what they save does. On a Mac, Alt types further signs. */
+const isTyping = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   !ctrlKey &&
   !metaKey &&
+  !(altKey && key.length === 1 && !isMac) &&
   (key.length === 1 || /^(?:Enter|Tab|Escape|Backspace|Delete|Home|End|Page|F[24]$|Arrow)/.test(key));
 
 interface Entry {
@@ -225,6 +227,11 @@ export class CellTyping {
     this.#changed();
     this.focus();
     return true;
+  }
+
+  /** An entry whose text the worker has to tell first: what is typed meanwhile comes behind it. */
+  async answered(text: Promise<string | undefined>, put: (text: string) => void): Promise<void> {
+    await this.pending.bring(text, answer => answer && put(answer), longestWaitMs);
   }
 
   /** Cells were named by a click or by keys. What is typed behind it comes behind their reference. */

@@ -9,10 +9,8 @@ const timeOfDay = { hour: 'numeric', minute: '2-digit' } as const;
 
 const copiesAbove =
   (what: 'input' | 'value') =>
-  async ({ view, client }: SheetNow): Promise<void> => {
-    const text = await client.run('textAbove', what);
-    if (text) view.typing.insert(text);
-  };
+  ({ view: { typing }, client }: SheetNow): Promise<void> =>
+    typing.answered(client.run('textAbove', what), text => typing.insert(text));
 
 export const entryCommands = commandTable(sheetNow, [
   {

@@ -92,10 +92,10 @@ export const viewCommands = commandTable(sheetNow, [
 const sums = (id: string, label: string, name: string): Row => ({
   id: `formula.${id}`,
   label,
-  async run({ view, client }) {
-    const text = await client.run('autoSum', name);
-    if (text) view.typing.start(text, text.length - (text.endsWith('()') ? 1 : 0));
-  },
+  run: ({ view: { typing }, client }) =>
+    typing.answered(client.run('autoSum', name), text =>
+      typing.start(text, text.length - (text.endsWith('()') ? 1 : 0)),
+    ),
 });
 
 export const sumCommands = commandTable(sheetNow, [
