@@ -11,6 +11,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { editChart, insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
+import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -190,6 +191,19 @@ test('a Word page shows them, too', () => {
     const { chart } = wordChart(session.document.model, (graphic as { part: string }).part);
     assert.deepEqual([chart!.newerForm, numbersOf(chart!)[3]], [isNewerForm(form) ? form : undefined, 87]);
   }
+});
+
+test('a copy of a chart on a Word page changes by itself', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  session.run('Insert', insertChart({ form: 'column' }));
+  session.run('Copy', copyDrawing({ paragraph: 0, id: '#drawing@0' }, { dx: 0, dy: 0, x: 0, y: 0 }));
+  session.run('Edit', editChart({ paragraph: 0, id: '#drawing@1' }, { change: { form: 'line' } }));
+  const { model } = session.document;
+  const kinds = model.images.map(({ graphic }) => {
+    const { chart } = wordChart(model, (graphic as { part: string }).part);
+    return chart!.groups[0]!.kind;
+  });
+  assert.deepEqual(kinds, ['bar', 'line']);
 });
 
 test('a chart moves to a sheet of its own, with its parts', () => {

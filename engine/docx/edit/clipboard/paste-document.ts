@@ -15,7 +15,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type CellPaste, pasteCells, pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
+import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { carryComments } from './carried-comments.ts';
@@ -154,8 +154,3 @@ export function spaced(
   const content = hasBlankTooMany(edit, words) ? withoutLastBlank(line.content) : line.content;
   return [{ ...line, content: [before, ...content, after].filter(each => each !== '') }];
 }
-
-const lineOf = (paragraph: LosslessNode): InsertedLine => ({
-  content: elements(paragraph).filter(each => !hasLocalName(each, 'pPr')),
-  paragraph,
-});

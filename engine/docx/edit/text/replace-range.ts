@@ -55,6 +55,12 @@ const isBreak = (piece: Piece): piece is Break => 'break' in piece;
 export const linesOf = (text: string): readonly InsertedLine[] =>
   text.split('\n').map(line => ({ content: line === '' ? [] : [line] }));
 
+/** All that a paragraph holds, as a line to be put in. */
+export const lineOf = (paragraph: LosslessNode): InsertedLine => ({
+  content: elements(paragraph).filter(each => !hasLocalName(each, 'pPr')),
+  paragraph,
+});
+
 /**
  * Replaces what stands from an offset of the first paragraph to an offset of the last one by text, in which U+000A
  * begins a new paragraph and U+000B a new line. Fails where an offset lies inside an object.

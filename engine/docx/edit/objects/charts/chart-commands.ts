@@ -25,6 +25,7 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import { tr } from '#types/tr.ts';
+import { ownChartPart } from './own-chart.ts';
 
 /** As large as most charts are, in points. */
 const usualSize = { width: 432, height: 252 };
@@ -66,8 +67,9 @@ export function chartPartOf(
 export const editChart =
   (place: DrawingPlace, { change, workbook }: EmbeddedChartEdit): WordCommand =>
   edit => {
-    const part = chartPartOf(edit.document, place);
-    if (!part) throw cannotChange();
+    const shown = chartPartOf(edit.document, place);
+    if (!shown) throw cannotChange();
+    const part = ownChartPart(edit, place, shown);
     const named = change && withColorNames(change, usualColorName);
     const picture = pictureRegister(edit.parts, part, 'word/media/');
     const owner = edit.document.story.part;

@@ -3,6 +3,8 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { renewIds } from '#docx/edit/clipboard/carried-parts.ts';
+import { unlinkTextBoxes } from '#docx/edit/clipboard/unlinked-boxes.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { type DrawingPlace, drawingsIn, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -22,11 +24,15 @@ export const copyDrawing =
     const original = holderOf(items, place);
     if (!original) return undefined;
     const node = cloneTree(original.node);
+    // Text in it is text of its own from now on.
+    const holder = { name: '', open: '', close: '', children: [node] };
+    renewIds(edit, [holder]);
+    unlinkTextBoxes(holder, edit.prefix);
     renumber(node, edit);
     const copy: InlineItem = { ...original, node };
     const all = items.toSpliced(items.indexOf(original) + 1, 0, copy);
     rebuildInline(paragraph, all, edit.nextId);
-    for (const drawing of drawingsIn({ name: '', open: '', close: '', children: [node] })) {
+    for (const drawing of drawingsIn(holder)) {
       if (!isFloating(drawing)) continue;
       moveAlong(drawing, 'positionH', to.dx, to.x);
       moveAlong(drawing, 'positionV', to.dy, to.y);

@@ -17,7 +17,10 @@ import {
   tableRows,
 } from '#docx/edit/tables/grid/table-grid.ts';
 import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
-import { markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { deleteTexts, markBlockInserted, markInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { lineOf, replaceContent } from '#docx/edit/text/replace-range.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { addColumns } from './columns.ts';
 import { addRows } from './rows.ts';
@@ -85,12 +88,12 @@ const fillCells = (source: readonly (readonly GridCell[])[]): WordCommand =>
     const { area } = table;
     const missing = area.rowStart + source.length - table.grid.length;
     if (missing > 0) addRows(table, table.grid.length - 1, 'after', missing);
-    return putCells(table.table, source, area.rowStart, area.columnStart);
+    return putCells(table, source, area.rowStart, area.columnStart);
   });
 
 /** Puts the content of copied cells into those from a place on; what finds no cell is left out. */
 function putCells(
-  table: LosslessNode,
+  { edit, table }: TableEdit,
   source: readonly (readonly GridCell[])[],
   rowStart: number,
   columnStart: number,
@@ -102,12 +105,30 @@ function putCells(
     return row.flatMap(({ cell }, at) => {
       const own = from < 0 ? undefined : target[from + at]?.owner.cell;
       if (!own) return [];
-      const properties = first(own, 'tcPr');
       const content = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
-      own.children = [...(properties ? [properties] : []), ...content];
+      if (edit.track) replaceTracked(edit, own, content, edit.track);
+      else own.children = [...elements(own, 'tcPr'), ...content];
       return [own];
     });
   });
+}
+
+/** What stood in the cell stays, marked as deleted. */
+function replaceTracked(
+  edit: WordEdit,
+  cell: LosslessNode,
+  content: readonly LosslessNode[],
+  track: TrackingStamp,
+): void {
+  const own = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
+  if ([...own, ...content].every(each => hasLocalName(each, 'p'))) {
+    replaceContent(edit, cell, own, 0, paragraphText(own.at(-1)!).length, content.map(lineOf), { track });
+    return;
+  }
+  deleteTexts(edit, cell, track);
+  for (const block of content) markBlockInserted(edit, block, track);
+  const left = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
+  cell.children = [...elements(cell, 'tcPr'), ...content, ...left];
 }
 
 /** Ways in which copied cells can be pasted: into new rows, into new columns, over cells, or below the table above. */
@@ -141,11 +162,11 @@ function putInNewCells(
     const missing = source.length - grid.length;
     if (missing > 0) addRows(table, grid.length - 1, 'after', missing);
     addColumns({ ...table, grid: tableGrid(table.table) }, area.columnStart, 'before', widths);
-    return putCells(table.table, source, 0, area.columnStart);
+    return putCells(table, source, 0, area.columnStart);
   }
   const at = way === 'join' ? grid.length : area.rowStart;
   addRows(table, way === 'join' ? grid.length - 1 : at, way === 'join' ? 'after' : 'before', source.length);
-  return putCells(table.table, source, at, 0);
+  return putCells(table, source, at, 0);
 }
 
 /** Whether a paragraph stands right behind a table. */

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { elements } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { nextChange, resolveAll, resolveSelected } from '#docx/edit/review/accept-reject.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
@@ -24,6 +26,9 @@ const over = (from: number, to: number): WordSelection => ({
   focus: { paragraph: to, offset: 0 },
 });
 
+/** As they are copied from another table. */
+const twoCells = new OfficePackage(wordFile(tableXml('x y') + p('')));
+
 const open = (table: string) => new WordEditorSession(parseDocx(wordFile(tableXml(table) + p('z'))));
 
 /** Rows, cells, texts, widths and looks. */
@@ -44,6 +49,7 @@ test('accepted table edits are what they would have been untracked, rejected one
     ['column out', 'a b/c d', caretAt(0, 0), deleteColumns],
     ['cells out', 'a b/c d', caretAt(0, 0), deleteCells],
     ['text out', 'a b/c d', over(0, 2), clearCells],
+    ['cells pasted over others', 'a b c/d e f', caretAt(0, 0), pasteDocument(twoCells)],
     ['table out', 'a b/c d', caretAt(0, 0), deleteTable],
     ['shaded', 'a b/c d', over(0, 1), shadeCells({ fill: '#ff0000' })],
     ['edge moved', 'a b/c d', caretAt(0, 0), moveColumnEdge(0, 10)],
