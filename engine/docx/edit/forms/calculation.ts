@@ -12,13 +12,21 @@ import { type FormField, formFields } from './form-fields.ts';
 import { calculationIn } from './formula-code.ts';
 
 /** The number that a form field stands for in the formulas of others. */
-function fieldNumber({ kind, shown, checked, selected, entries }: FormField): number {
+function fieldNumber(
+  { kind, shown, checked, selected, entries }: FormField,
+  decimal: string | undefined,
+): number {
   if (kind === 'checkbox') return Number(checked);
-  return numberIn(kind === 'dropdown' ? (entries[selected] ?? shown) : shown) ?? 0;
+  return numberIn(kind === 'dropdown' ? (entries[selected] ?? shown) : shown, decimal) ?? 0;
 }
 
-/** What a calculated field shows, which may be what is wrong with it. */
-export function calculatedText(formula: string, format: string, fields: readonly FormField[]): string {
+/** What a calculated field shows, which may be what is wrong with it. `decimal` is the sign before a fraction. */
+export function calculatedText(
+  formula: string,
+  format: string,
+  fields: readonly FormField[],
+  decimal?: string,
+): string {
   const [own = '', ...switches] = formula.split('\\');
   const asked = switches
     .find(each => each.startsWith('#'))
@@ -27,10 +35,11 @@ export function calculatedText(formula: string, format: string, fields: readonly
   const picture = format || asked?.replace(/^"([^"]*).*$/s, '$1');
   const named = (name: string) => {
     const field = fields.find(each => each.name.toUpperCase() === name);
-    return field && fieldNumber(field);
+    return field && fieldNumber(field, decimal);
   };
   try {
-    return numberText(computeFormula(own.trim().replace(/^=/, ''), { named }), picture);
+    const names = { named, ...(decimal && { decimal }) };
+    return numberText(computeFormula(own.trim().replace(/^=/, ''), names), picture, decimal);
   } catch (error) {
     if (error instanceof FormulaError) return error.message;
     throw error;
@@ -68,7 +77,7 @@ export function recalculate(edit: WordEdit): void {
     const fields = all();
     const field = current(paragraph).find(({ item }) => item === at);
     if (field?.formula === undefined) continue;
-    const text = calculatedText(field.formula, field.format, fields);
+    const text = calculatedText(field.formula, field.format, fields, document.model.decimalSymbol);
     if (text === field.shown) continue;
     const node = edit.paragraph(paragraph);
     const items = flattenInline(node);

@@ -73,8 +73,9 @@ function changeOf(field: FormField, value: string | boolean, edit: WordEdit): Ch
   const { prefix, document } = edit;
   const { textType: type, format, shown, checked, entries, selected } = field;
   if (field.kind === 'text') {
-    const now = new Date();
-    const text = settledText({ text: String(value), type, format }, now, document.model.defaultLanguage);
+    const { defaultLanguage: language, decimalSymbol: decimal } = document.model;
+    const typed = { text: String(value), type, format };
+    const text = settledText(typed, new Date(), { decimal, ...(language && { language }) });
     const written = text === '' ? EMPTY_RESULT : text;
     return written === shown ? undefined : item => withResult(item, written, prefix);
   }

@@ -114,7 +114,7 @@ test('dates and numbers are read as people type them', () => {
     const date = typedDate(typed, format);
     assert.equal(date && `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`, day, typed);
   }
-  assert.deepEqual(['(1,234.50)', '€ 7 %', '12abc'].map(typedNumber), [-1234.5, 7, undefined]);
+  assert.deepEqual(['(1,234.50)', '€ 7 %', '12abc'].map(each => typedNumber(each)), [-1234.5, 7, undefined]);
   const text = { text: 'a  b-c', type: 'regular', format: 'Title case' } as const;
   assert.equal(settledText(text, new Date()), 'A  B-c');
 });

@@ -12,6 +12,13 @@ export interface TypedResult {
   readonly format: string;
 }
 
+/** Of the document that holds the field. */
+export interface TypedIn {
+  readonly language?: string;
+  /** The sign before a fraction. */
+  readonly decimal?: string;
+}
+
 const cases: Readonly<Record<string, (text: string) => string>> = {
   uppercase: text => text.toUpperCase(),
   lowercase: text => text.toLowerCase(),
@@ -21,14 +28,18 @@ const cases: Readonly<Record<string, (text: string) => string>> = {
 };
 
 /** Fails with what to do where a number or date is asked for and something else stands there. */
-export function settledText({ text, type, format }: TypedResult, now: Date, language = ''): string {
+export function settledText(
+  { text, type, format }: TypedResult,
+  now: Date,
+  { language = '', decimal }: TypedIn = {},
+): string {
   if (type === 'currentDate') return formatDateTime(now, format || 'M/d/yyyy', language);
   if (type === 'currentTime') return formatDateTime(now, format || 'h:mm am/pm', language);
   if (isEmptyResult(text) || type === 'calculated') return text;
   if (type === 'number') {
-    const value = typedNumber(text);
+    const value = typedNumber(text, decimal);
     if (value === undefined) throw new UserFacingError(tr('A number is required.'));
-    return format ? numberText(value, format) : text;
+    return format ? numberText(value, format, decimal) : text;
   }
   if (type === 'date') {
     const date = typedDate(text, format);

@@ -12,7 +12,7 @@ import { fillFields } from './fill-fields.ts';
 import { LetterIds } from './letter-ids.ts';
 import { MergedHeaders, withoutInherited } from './merged-headers.ts';
 import { MergedNotes } from './merged-notes.ts';
-import type { Answers, MergedRecord } from './merged-text.ts';
+import { type Answers, type MergedRecord, writingOf } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 export interface MergeOptions {
@@ -71,7 +71,7 @@ export class Letters {
     const record: MergedRecord = {
       cursor,
       bookmarks: new Map(),
-      language: this.#edit.document.model.defaultLanguage ?? '',
+      ...writingOf(this.#edit.document.model),
       ...(answers && { answers: answers(start) }),
     };
     const isWanted = fillFields(copy, record, this.#edit);

@@ -227,3 +227,18 @@ test('an address has the order of its country, and dates the language of their t
     '.',
   ]);
 });
+
+test('a field’s picture is filled from what a list means, however it writes it', () => {
+  const people = {
+    name: 'People.xlsx',
+    fields: ['Owes', 'Since', 'Paid'],
+    rows: [['1.234,5 Euro', '3/2024', '05.03.2026']],
+    values: [[1234.5, new Date(2024, 2, 1), undefined]],
+  };
+  const fields = ['Owes \\# "0.00"', 'Since \\@ yyyy-MM-dd', 'Paid \\@ yyyy-MM-dd', 'Owes'];
+  const german = (runs: string) => runs.replaceAll('<w:r>', '<w:r><w:rPr><w:lang w:val="de-DE"/></w:rPr>');
+  const letter = fields.map(each => german(p(field(`MERGEFIELD ${each}`)))).join('');
+  const session = new WordEditorSession(parseDocx(wordFile(letter)));
+  session.run('', mergeInto(new MergeCursor(people), { isList: true }));
+  assert.deepEqual(texts(session), ['1234.50', '2024-03-01', '2026-03-05', '1.234,5 Euro']);
+});

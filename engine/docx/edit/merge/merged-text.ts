@@ -3,11 +3,13 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { type CodePiece, flatCode, type InnerField } from '#docx/edit/references/fields/code-pieces.ts';
+import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { holds } from '#docx/edit/references/results/comparison.ts';
 import { formulaResult, numberIn, numberText } from '#docx/edit/references/results/formula.ts';
 import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
 import type { InlineItem } from '#docx/edit/text/inline-items.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { hasCodeFirst, withCodeFirst } from './address-order.ts';
 import { addressBlock, greetingLine, USUAL_BLOCK } from './address-parts.ts';
@@ -22,9 +24,17 @@ export interface MergedRecord {
   readonly bookmarks: MergeBookmarks;
   /** That of the document. */
   readonly language: string;
+  /** The sign before a fraction, in the document. */
+  readonly decimal?: string;
   /** What a person answered to the fields that ask, by their codes; without it, their fields stay. */
   readonly answers?: Answers;
 }
+
+/** How a document writes dates and numbers. */
+export const writingOf = ({ defaultLanguage = '', decimalSymbol }: WordDocumentModel) => ({
+  language: defaultLanguage,
+  decimal: decimalSymbol,
+});
 
 export type Answers = ReadonlyMap<string, string>;
 
@@ -42,18 +52,34 @@ const cases: Readonly<Record<string, (text: string) => string>> = {
     text.replace(/(^|\s)(\S)/gu, (_, blank: string, letter: string) => blank + letter.toUpperCase()),
 };
 
-function shaped(text: string, args: readonly string[], language: string): string {
+type Written = Pick<MergedRecord, 'language' | 'decimal'>;
+
+/** A text as a field's switches want it; `stored` is the number or date that it stands for, where the list knows it. */
+function shaped(
+  text: string,
+  args: readonly string[],
+  { language, decimal }: Written,
+  stored?: number | Date,
+): string {
   const [date, number] = [switchArgument(args, '@'), switchArgument(args, '#')];
-  const day = date === undefined ? undefined : typedDate(text.replace(/[T ]\d\d:\d\d(?::\d\d)?$/, ''));
-  const value = number === undefined ? undefined : typedNumber(text);
+  const day = date === undefined ? undefined : stored instanceof Date ? stored : dayIn(text, language);
+  const known = typeof stored === 'number' ? stored : undefined;
+  const value = number === undefined ? undefined : (known ?? typedNumber(text, decimal));
   const written = day
     ? formatDateTime(day, date!, language)
     : value === undefined
       ? text
-      : numberText(value, number);
+      : numberText(value, number, decimal);
   const asked = args.flatMap((each, at) => (each === '\\*' ? [args[at + 1]?.toLowerCase() ?? ''] : []));
   return asked.reduce((result, format) => cases[format]?.(result) ?? result, written);
 }
+
+/** Day and month stand in the order of the language. */
+const dayIn = (text: string, language: string): Date | undefined =>
+  typedDate(
+    text.replace(/[T ]\d\d:\d\d(?::\d\d)?$/, ''),
+    language === '' ? '' : fieldDatePicture('date', language),
+  );
 
 /** The record in the language that the text of a field has of its own. */
 export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem): MergedRecord {
@@ -64,23 +90,23 @@ export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem)
 
 /** Nothing for a field that a merge leaves as it is, such as a page number. */
 export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): MergedText | undefined {
-  const { cursor, bookmarks, language, answers } = record;
+  const { cursor, bookmarks, decimal, answers } = record;
   const code = mergedCode(pieces, record);
   if (/^\s*=/.test(code)) {
     const named = (name: string) => {
       const text = bookmarks.get(name.toLowerCase());
-      return text === undefined ? undefined : (numberIn(text) ?? 0);
+      return text === undefined ? undefined : (numberIn(text, decimal) ?? 0);
     };
-    const text = mentions(pieces) ? formulaResult(code, { named }) : undefined;
+    const text = mentions(pieces) ? formulaResult(code, { named, ...(decimal && { decimal }) }) : undefined;
     return text === undefined ? undefined : { text };
   }
   const { name, args } = fieldParts(code);
-  const isTrue = () => holds(args[0] ?? '', args[1] ?? '=', args[2] ?? '');
+  const isTrue = () => holds(args[0] ?? '', args[1] ?? '=', args[2] ?? '', decimal);
   switch (name) {
     case 'MERGEFIELD': {
       const value = cursor.value(args[0] ?? '');
       if (value === undefined) return { text: `«${args[0] ?? ''}»` };
-      const text = shaped(value, args, language);
+      const text = shaped(value, args, record, cursor.stored(args[0] ?? ''));
       const around = (letter: string) => (text === '' ? '' : (switchArgument(args, letter) ?? ''));
       return { text: around('b') + text + around('f') };
     }
@@ -120,11 +146,11 @@ export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): 
       return { text: '' };
     case 'FILLIN': {
       const text = answers?.get(code.trim()) ?? switchArgument(args, 'd');
-      return text === undefined ? undefined : { text: shaped(text, args, language) };
+      return text === undefined ? undefined : { text: shaped(text, args, record) };
     }
   }
   const set = bookmarks.get((name === 'REF' ? (firstArgument(args) ?? '') : name).toLowerCase());
-  return set === undefined || hasSwitch(args, 'p') ? undefined : { text: shaped(set, args, language) };
+  return set === undefined || hasSwitch(args, 'p') ? undefined : { text: shaped(set, args, record) };
 }
 
 /** A code with what the fields in it say for the record. */

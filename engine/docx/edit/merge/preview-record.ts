@@ -13,7 +13,7 @@ import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { unproofed } from './fill-fields.ts';
 import { NEXT_RECORD } from './labels.ts';
 import { hasMergeFields } from './merged-headers.ts';
-import { inOwnLanguage, isMergeField, mergedText } from './merged-text.ts';
+import { inOwnLanguage, isMergeField, mergedText, writingOf } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 /** What stands for a field while no record is shown. */
@@ -30,8 +30,7 @@ export const previewRecord =
   (cursor: MergeCursor | undefined): WordCommand =>
   edit => {
     const { document, prefix } = edit;
-    const language = document.model.defaultLanguage ?? '';
-    const record = cursor && { cursor, bookmarks: new Map<string, string>(), language };
+    const record = cursor && { cursor, bookmarks: new Map<string, string>(), ...writingOf(document.model) };
     const shown = (item: InlineItem): string | undefined => {
       const pieces = codePieces(item);
       if (!pieces) return undefined;

@@ -4,7 +4,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
-import { mergedCode, mergedText } from './merged-text.ts';
+import { mergedCode, mergedText, writingOf } from './merged-text.ts';
 import { MergeCursor, type Recipients } from './recipients.ts';
 
 export interface Question {
@@ -27,7 +27,7 @@ export function questionsFor(
   const record = {
     cursor: new MergeCursor(list, [row]),
     bookmarks: new Map<string, string>(),
-    language: model.defaultLanguage ?? '',
+    ...writingOf(model),
   };
   const found = new Map<string, Question>();
   for (const item of asking.flatMap(paragraph => flattenInline(paragraph))) {

@@ -7,6 +7,8 @@ export interface Recipients {
   readonly fields: readonly string[];
   readonly rows: readonly (readonly string[])[];
   readonly columns?: AddressColumns;
+  /** The numbers and dates behind the texts of `rows`, where the list knows them. */
+  readonly values?: readonly (readonly (number | Date | undefined)[])[];
 }
 
 /** Names are the same in either case, and with blanks as with low lines. */
@@ -54,6 +56,13 @@ export class MergeCursor {
     const column = this.#columns.get(plain(field));
     if (column === undefined) return undefined;
     return this.list.rows[this.#records[this.position] ?? -1]?.[column] ?? '';
+  }
+
+  /** The number or date behind a value; nothing for a list of texts. */
+  stored(field: string): number | Date | undefined {
+    const column = this.#columns.get(plain(field));
+    const row = this.#records[this.position] ?? -1;
+    return column === undefined ? undefined : this.list.values?.[row]?.[column];
   }
 
   /** A part of an address, by the names that lists give it. */

@@ -2,19 +2,23 @@
 import type { Recipients } from '#docx/edit/merge/recipients.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { datetimeFromSerial } from '#formats/dates/serials.ts';
+import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { region } from '#pages/shared/settings/writing.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { decodeText } from '#xlsx/text-files/encoding.ts';
 import { delimiterOf, splitRecords } from '#xlsx/text-files/records.ts';
 
 /** The first row names the columns. Fails for a file without any. `table` names a sheet of a workbook. */
 export function readRecipients(name: string, bytes: Uint8Array, table?: string): Recipients {
-  const [fields = [], ...rows] = rowsOf(name, bytes, table).filter(row =>
-    row.some(field => field.trim() !== ''),
+  const [head, ...rows] = rowsOf(name, bytes, table).filter(({ texts }) =>
+    texts.some(field => field.trim() !== ''),
   );
+  const fields = head?.texts ?? [];
   if (fields.length === 0 || rows.length === 0)
     throw new UserFacingError(
       tr('“{name}” holds no list: the first row names the columns, and each row below is a recipient.', {
@@ -24,18 +28,25 @@ export function readRecipients(name: string, bytes: Uint8Array, table?: string):
   return {
     name,
     fields: fields.map((field, at) => field.trim() || tr('Column {number}', { number: at + 1 })),
-    rows,
+    rows: rows.map(({ texts }) => texts),
+    ...(head?.values && { values: rows.map(({ values = [] }) => values) }),
   };
 }
 
-function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly (readonly string[])[] {
-  if (/\.xls[xm]$/i.test(name)) return sheetRows(bytes, table);
-  if (/\.doc[xm]$/i.test(name)) return tableRows(bytes);
-  const { text } = decodeText(bytes);
-  return splitRecords(text, delimiterOf(text) || ',');
+interface SourceRow {
+  readonly texts: readonly string[];
+  /** The numbers and dates that a workbook holds; its texts show them in one form only. */
+  readonly values?: readonly (number | Date | undefined)[];
 }
 
-function sheetRows(bytes: Uint8Array, table = ''): readonly (readonly string[])[] {
+function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly SourceRow[] {
+  if (/\.xls[xm]$/i.test(name)) return sheetRows(bytes, table);
+  if (/\.doc[xm]$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
+  const { text } = decodeText(bytes);
+  return splitRecords(text, delimiterOf(text) || ',').map(texts => ({ texts }));
+}
+
+function sheetRows(bytes: Uint8Array, table = ''): readonly SourceRow[] {
   const book = parseXlsx(bytes);
   // Other programs write a sheet as 'My List$'.
   const asked = table.replace(/^'(.*)'$/, '$1').replace(/\$$/, '');
@@ -45,12 +56,23 @@ function sheetRows(bytes: Uint8Array, table = ''): readonly (readonly string[])[
     book.sheets[0];
   const { rows, columns } = sheet.cells.usedBounds();
   const look = { date1904: book.date1904, locale: region(), builtinDateLocale: region() };
-  return Array.from({ length: rows }, (_, row) =>
-    Array.from({ length: columns }, (_, column) => {
-      const cell = sheet.cells.at(row + 1, column + 1);
-      return cell ? formatCell(cell, look) : '';
-    }),
-  );
+  return Array.from({ length: rows }, (_, row) => {
+    const cells = Array.from({ length: columns }, (_, column) => sheet.cells.at(row + 1, column + 1));
+    return {
+      texts: cells.map(cell => (cell ? formatCell(cell, look) : '')),
+      values: cells.map(cell => cell && valueOf(cell, book.date1904)),
+    };
+  });
+}
+
+function valueOf({ value, style }: Cell, date1904: boolean): number | Date | undefined {
+  if (typeof value !== 'number') return undefined;
+  const date = isDateFormat(style.numberFormat)
+    ? datetimeFromSerial(date1904 ? 1904 : 1900, value)
+    : undefined;
+  if (!date) return value;
+  const { year, month, day, hour, minute, second } = date;
+  return new Date(year, month - 1, day, hour, minute, second);
 }
 
 function tableRows(bytes: Uint8Array): readonly (readonly string[])[] {

@@ -11,37 +11,47 @@ export function cellNumbers(
   paragraph: number,
 ): ((range: string) => readonly number[] | undefined) | undefined {
   const location = tableAt(document, paragraph);
-  return location && (range => numbersIn(location, range));
+  const numberOf = (text: string) => numberIn(text, document.model.decimalSymbol);
+  return location && (range => numbersIn(location, range, numberOf));
 }
 
 const textOf = (cell: LosslessNode) => paragraphsBelow(cell).map(paragraphText).join(' ').trim();
 
-function numbersIn({ grid, cell }: TableLocation, range: string): readonly number[] | undefined {
+type NumberOf = (text: string) => number | undefined;
+
+function numbersIn(
+  { grid, cell }: TableLocation,
+  range: string,
+  numberOf: NumberOf,
+): readonly number[] | undefined {
   const row = grid[cell.rowIndex]!;
   const column = grid.map(each => each.find(({ start, end }) => start <= cell.start && end > cell.start));
   switch (range) {
     case 'ABOVE':
-      return untilBlank(column.slice(0, cell.rowIndex).toReversed());
+      return untilBlank(column.slice(0, cell.rowIndex).toReversed(), numberOf);
     case 'BELOW':
-      return untilBlank(column.slice(cell.rowIndex + 1));
+      return untilBlank(column.slice(cell.rowIndex + 1), numberOf);
     case 'LEFT':
-      return untilBlank(row.slice(0, cell.index).toReversed());
+      return untilBlank(row.slice(0, cell.index).toReversed(), numberOf);
     case 'RIGHT':
-      return untilBlank(row.slice(cell.index + 1));
+      return untilBlank(row.slice(cell.index + 1), numberOf);
   }
   const [from, to = from] = range.split(':').map(placeOf);
   if (!from || !to) return undefined;
   const cells = grid
     .slice(Math.min(from.row, to.row), Math.max(from.row, to.row) + 1)
     .flatMap(each => each.slice(Math.min(from.cell, to.cell), Math.max(from.cell, to.cell) + 1));
-  return cells.flatMap(each => numberIn(textOf(each.cell)) ?? []);
+  return cells.flatMap(each => numberOf(textOf(each.cell)) ?? []);
 }
 
 /** An empty cell ends a column of numbers; a heading counts as nothing. */
-function untilBlank(cells: readonly ({ readonly cell: LosslessNode } | undefined)[]): readonly number[] {
+function untilBlank(
+  cells: readonly ({ readonly cell: LosslessNode } | undefined)[],
+  numberOf: NumberOf,
+): readonly number[] {
   const texts = cells.map(each => (each ? textOf(each.cell) : ''));
   const blank = texts.indexOf('');
-  return texts.slice(0, blank < 0 ? undefined : blank).flatMap(text => numberIn(text) ?? []);
+  return texts.slice(0, blank < 0 ? undefined : blank).flatMap(text => numberOf(text) ?? []);
 }
 
 /** Columns count by the cells of their row. */

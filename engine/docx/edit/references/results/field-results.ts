@@ -72,12 +72,13 @@ export function fieldResult(
 }
 
 function formula(code: string, document: WordEditingDocument, { paragraph }: FieldPlace): string | undefined {
+  const decimal = document.model.decimalSymbol;
   const cells = cellNumbers(document, paragraph);
   const named = (name: string) => {
     const bookmark = bookmarkNamed(document, name);
-    return bookmark && (numberIn(bookmark.text) ?? 0);
+    return bookmark && (numberIn(bookmark.text, decimal) ?? 0);
   };
-  return formulaResult(code, { named, ...(cells && { cells }) });
+  return formulaResult(code, { named, decimal, ...(cells && { cells }) });
 }
 
 interface Asked {
@@ -116,7 +117,7 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     case 'IF': {
       const [left, operator, right, yes, no = ''] = args;
       if (yes === undefined || !/^(?:=|<>|[<>]=?)$/.test(operator!)) return undefined;
-      return holds(left!, operator!, right!) ? yes : no;
+      return holds(left!, operator!, right!, document.model.decimalSymbol) ? yes : no;
     }
     case 'STYLEREF':
       return styleReference(document, place);

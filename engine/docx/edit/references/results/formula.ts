@@ -1,6 +1,7 @@
 // Formulas of fields, such as `=SUM(ABOVE)*1.19 \# "0.00"`: the small language of tables and forms in texts.
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
+import { ownNumber, usualFormula, usualNumbers, usualPicture } from './number-marks.ts';
 
 /** What names in a formula stand for. */
 export interface FormulaNames {
@@ -8,6 +9,8 @@ export interface FormulaNames {
   readonly named: (name: string) => number | undefined;
   /** The numbers in cells: of `ABOVE`, `LEFT`, `B2` or `A1:C3`. Nothing outside a table. */
   readonly cells?: (range: string) => readonly number[] | undefined;
+  /** The sign before a fraction, as the document's settings have it. */
+  readonly decimal?: string;
 }
 
 /** Its message is what the field shows. */
@@ -195,14 +198,18 @@ const functions: Readonly<Record<string, (values: readonly number[]) => number>>
 
 /** Fails with a `FormulaError` for what can't be computed. `text` goes without its equals sign. */
 export function computeFormula(text: string, names: FormulaNames): number {
-  const value = new Formula(text, names).result();
+  const value = new Formula(usualFormula(text, names.decimal), names).result();
   if (!Number.isFinite(value)) throw new FormulaError(text.includes('/') ? '!Zero Divide' : '!Syntax Error');
   return value;
 }
 
 /** A number by a picture such as `#,##0.00`, or with as many digits as it needs. */
-export const numberText = (value: number, picture?: string): string =>
-  picture ? withoutMarks(formatNumberValueWithFill(value, picture)) : String(Number(value.toPrecision(12)));
+export function numberText(value: number, picture?: string, decimal?: string): string {
+  const text = picture
+    ? withoutMarks(formatNumberValueWithFill(value, usualPicture(picture, decimal)))
+    : String(Number(value.toPrecision(12)));
+  return ownNumber(text, decimal);
+}
 
 const instruction = /^\s*=([^\\]*?)\s*(?:\\#\s*(?:"([^"]*)"|([^\s\\"]+))\s*)?(?:\\\*\s*MERGEFORMAT\s*)?$/i;
 
@@ -214,7 +221,7 @@ export function formulaResult(code: string, names: FormulaNames): string | undef
   const [, formula, quoted, bare] = instruction.exec(code) ?? [];
   if (!formula?.trim()) return undefined;
   try {
-    return numberText(computeFormula(formula, names), quoted ?? bare);
+    return numberText(computeFormula(formula, names), quoted ?? bare, names.decimal);
   } catch (error) {
     if (error instanceof FormulaError) return /^!Syntax/.test(error.message) ? undefined : error.message;
     throw error;
@@ -222,8 +229,9 @@ export function formulaResult(code: string, names: FormulaNames): string | undef
 }
 
 /** The number that a text holds, such as "EUR 1,200.50" or "(3)"; nothing where it holds none. */
-export function numberIn(text: string): number | undefined {
-  const [found] = /\(?\s*[-−]?\s*(?:\d[\d,]*(?:\.\d+)?|\.\d+)\s*%?\s*\)?/.exec(text) ?? [];
+export function numberIn(text: string, decimal?: string): number | undefined {
+  const [found] =
+    /\(?\s*[-−]?\s*(?:\d[\d,]*(?:\.\d+)?|\.\d+)\s*%?\s*\)?/.exec(usualNumbers(text, decimal)) ?? [];
   if (found === undefined) return undefined;
   const value = Number(found.replace(/[^\d.]/g, ''));
   const isNegative = /[-−]/.test(found) || /^\(.*\)$/.test(found);

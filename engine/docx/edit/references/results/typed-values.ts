@@ -1,8 +1,9 @@
 // Numbers and dates as people type them.
+import { usualNumbers } from './number-marks.ts';
 
 /** With signs of currencies and thousands; one in parentheses is negative. */
-export function typedNumber(text: string): number | undefined {
-  const plain = text.replace(/[$€£¥%\s,]/gu, '');
+export function typedNumber(text: string, decimal?: string): number | undefined {
+  const plain = usualNumbers(text, decimal).replace(/[$€£¥%\s,]/gu, '');
   const [, inside] = /^\((.*)\)$/.exec(plain) ?? [];
   const digits = inside ?? plain;
   if (!/^[-+]?(?:\d+\.?\d*|\.\d+)(?:e[-+]?\d+)?$/i.test(digits)) return undefined;

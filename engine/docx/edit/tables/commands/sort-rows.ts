@@ -1,6 +1,7 @@
 // Rows in the order of one of their columns.
 import { textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { typedNumber } from '#docx/edit/references/results/typed-values.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { cellMerge, rowCells } from '#docx/edit/tables/grid/table-grid.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
@@ -11,7 +12,7 @@ import { tableCommand } from './table-command.ts';
 
 /** By the column with the caret: numbers by their value, all else as the language has it. Heading rows stay on top. */
 export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand =>
-  tableCommand(({ table, area, grid }) => {
+  tableCommand(({ edit, table, area, grid }) => {
     const isPart = area.rowStart !== area.rowEnd;
     const entries = rowEntries(losslessTree, table).filter(
       ({ element }, row) =>
@@ -23,7 +24,13 @@ export const sortRows = (direction: 'up' | 'down', locale: string): WordCommand 
     const texts = new Map(rows.map(row => [row, textAt(grid.flat(), row, area.columnStart)]));
     const compare = new Intl.Collator(locale, { numeric: true }).compare;
     const by = direction === 'up' ? 1 : -1;
-    const sorted = rows.toSorted((a, b) => by * inOrder(texts.get(a)!, texts.get(b)!, compare));
+    const numberOf = (text: string) =>
+      typedNumber(text.replaceAll('−', '-'), edit.document.model.decimalSymbol);
+    const inOrder = (a: string, b: string) => {
+      const [x, y] = [numberOf(a), numberOf(b)];
+      return x !== undefined && y !== undefined ? x - y : compare(a, b);
+    };
+    const sorted = rows.toSorted((a, b) => by * inOrder(texts.get(a)!, texts.get(b)!));
     const places = entries.map(({ parent, element }) => ({ parent, at: parent.children.indexOf(element) }));
     for (const [index, { parent, at }] of places.entries()) parent.children[at] = sorted[index]!;
     return undefined;
@@ -42,13 +49,3 @@ function textAt(
   const cell = cells.find(each => each.row === row && each.start <= column && each.end > column);
   return cell ? textContent(cell.cell).trim() : '';
 }
-
-function inOrder(a: string, b: string, compare: (a: string, b: string) => number): number {
-  const [x, y] = [numberIn(a), numberIn(b)];
-  return x !== undefined && y !== undefined ? x - y : compare(a, b);
-}
-
-const numberIn = (text: string): number | undefined => {
-  const plain = text.replace(/[\s$€£%]/g, '');
-  return /^[-+]?\d+(?:[.,]\d+)?$/.test(plain) ? Number(plain.replace(',', '.')) : undefined;
-};

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { calculatedText } from '#docx/edit/forms/calculation.ts';
+import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+
+const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const field = (code: string) => `<w:fldSimple w:instr='${code}'>${t('old')}</w:fldSimple>`;
+const row = (content: string) => `<w:tr><w:tc><w:p>${content}</w:p></w:tc></w:tr>`;
+const values = { now: new Date(), fileName: '', pages: 1, pageOf: () => undefined };
+
+function columnOf(cells: readonly string[], symbol: string): WordEditorSession {
+  const table = `<w:tbl><w:tblGrid><w:gridCol/></w:tblGrid>${cells.map(row).join('')}</w:tbl><w:p/>`;
+  return new WordEditorSession(
+    parseDocx(
+      wordFile(table, {
+        'word/settings.xml': `<w:settings ${wordNamespaces}><w:decimalSymbol w:val="${symbol}"/></w:settings>`,
+        'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+      }),
+    ),
+  );
+}
+
+const texts = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text);
+
+test('formulas read and write numbers as the document does', () => {
+  const cases: readonly (readonly [
+    symbol: string,
+    cells: readonly string[],
+    code: string,
+    wanted: string,
+  ])[] = [
+    [',', ['1.234,50 €', '2,25 €'], '=SUM(ABOVE) \\# "#.##0,00 €"', '1.236,75 €'],
+    [',', ['1.234,50', '2,25'], '=SUM(ABOVE) \\# "#,##0.00"', '1.236,75'],
+    [',', ['12 345,5', '1'], '=SUM(ABOVE)*1,5', '18519,75'],
+    [',', ['1,005'], '=ROUND(A1;2) \\# "0,000"', '1,010'],
+    [',', ['3'], '=SUM(1,2,A1)', '6'],
+    ['.', ['1,234.50', '1’000.25'], '=SUM(ABOVE) \\# "#,##0.00"', '2,234.75'],
+  ];
+  for (const [symbol, cells, code, wanted] of cases) {
+    const session = columnOf([...cells.map(t), field(code)], symbol);
+    session.select({
+      anchor: { paragraph: cells.length, offset: 0 },
+      focus: { paragraph: cells.length, offset: 3 },
+    });
+    session.run('', updateFields(values));
+    assert.equal(texts(session)[cells.length], wanted, code);
+  }
+  assert.equal(calculatedText('=0,5*3', '', [], ','), '1,5');
+});
+
+test('rows are sorted by such numbers', () => {
+  for (const [symbol, cells] of [
+    [',', ['1.234,5', '20', '3,75']],
+    ['.', ['1,234.5', '20', '3.75']],
+  ] as const) {
+    const session = columnOf(cells.map(t), symbol);
+    session.run('', sortRows('up', 'en'));
+    assert.deepEqual(texts(session).slice(0, 3), cells.toReversed());
+  }
+});
