@@ -96,7 +96,7 @@ export function shiftPlaces(parent: RawElement, shift: Shift): boolean {
 /** What windows show stays where it is on the sheet, and breaks follow only their own kind of line. */
 function staysInPlace(name: string, { axis }: Shift): boolean {
   const others = axis === 'row' ? 'colBreaks' : 'rowBreaks';
-  return name === 'sheetViews' || name === 'customSheetViews' || name === others;
+  return name === 'sheetViews' || name === others;
 }
 
 function shiftPlace(element: RawElement, name: string, shift: Shift): 'same' | 'moved' | 'gone' {

@@ -1,8 +1,10 @@
-// Custom views: what a workbook looks like under a name, with hidden lines, selections and how it is printed. A view is told
+// Custom views: what a workbook looks like under a name, with hidden lines, filters, selections and how it is printed. A view is told
 // in three places by one id: in the workbook, in each sheet, and in hidden names.
 import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { hasCriteria } from '#xlsx/edit/data/filters/column-filter.ts';
+import { putSheetFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { type LineSpan, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -22,6 +24,8 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { hiddenLines, lineReference, referencedLines } from './view-lines.ts';
 import { readLook, writeLook } from './view-look.ts';
@@ -79,8 +83,8 @@ function keepSheet(editor: WorkbookEditor, ref: number, id: string): void {
   const own = (name: string) =>
     editor.book.names.find(each => each.name === name && each.sheet === ref)?.formula ?? '';
   const kept = {
-    Rows: lineReference(sheet, hiddenLines(sheet, 'row'), 'row'),
-    Cols: lineReference(sheet, hiddenLines(sheet, 'column'), 'column'),
+    Rows: lineReference(sheet, hiddenLines(editor.book, sheet, 'row'), 'row'),
+    Cols: lineReference(sheet, hiddenLines(editor.book, sheet, 'column'), 'column'),
     PrintArea: own(printAreaName),
     PrintTitles: own(printTitlesName),
   };
@@ -91,16 +95,20 @@ function keepSheet(editor: WorkbookEditor, ref: number, id: string): void {
   if (added.length > 0) editor.changeBook({ names: [...editor.book.names, ...added] });
   editSheetMarkup(editor, ref, root => {
     const list = ensureChild(root, 'customSheetViews', worksheetOrder);
+    const filter = rawChild(root, 'autoFilter');
     const flags = {
       ...(kept.PrintArea && { printArea: 1 }),
       ...(kept.Rows && { hiddenRows: 1 }),
       ...(kept.Cols && { hiddenColumns: 1 }),
+      ...(hasCriteria(filter) && { filter: 1 }),
+      ...(filter && { showAutoFilter: 1 }),
     };
     const view = writeLook(sameNamespace(list, 'customSheetView'), { guid: id, ...flags }, sheet.view);
     for (const name of printElements) {
       const stored = rawChild(root, name);
       if (stored) view.children.push(withoutLinks(stored));
     }
+    if (filter) view.children.push(cloneRaw(filter));
     list.children.push(view);
     return true;
   });
@@ -123,20 +131,21 @@ export function showCustomView(editor: WorkbookEditor, id: string): void {
 }
 
 function showSheet(editor: WorkbookEditor, ref: number, id: string): void {
-  const { book } = editor;
-  const sheet = editor.sheet(ref);
   const stored = children(
-    child(storedShell(book.package, sheet.part), 'customSheetViews'),
+    child(storedShell(editor.book.package, editor.sheet(ref).part), 'customSheetViews'),
     'customSheetView',
   );
   const view = stored.find(each => sameId(attr(each, 'guid'), id));
   if (!view) return;
+  showFilter(editor, ref, id);
+  const { book } = editor;
+  const sheet = editor.sheet(ref);
   const names = namesOf(book.names, id, ref);
   for (const [axis, suffix] of [
     ['row', 'rows'],
     ['column', 'cols'],
   ] as const) {
-    const before = hiddenLines(sheet, axis);
+    const before = hiddenLines(editor.book, sheet, axis);
     const wanted: readonly LineSpan[] = referencedLines(names.get(suffix) ?? '', axis);
     if (lineReference(sheet, before, axis) === lineReference(sheet, wanted, axis)) continue;
     if (before.length > 0) setLinesHidden(editor, ref, axis, before, false);
@@ -155,6 +164,14 @@ function showSheet(editor: WorkbookEditor, ref: number, id: string): void {
   if (look.length > 0) editor.changeView(ref, Object.fromEntries(look));
 }
 
+/** What was asked of the list when the view was made is asked of its present rows. */
+function showFilter(editor: WorkbookEditor, ref: number, id: string): void {
+  const { root } = sheetMarkup(editor.book.package.partPeekBytes(editor.sheet(ref).part));
+  const [now, wanted] = [root, storedView(root, id)].map(each => rawChild(each, 'autoFilter'));
+  const isSame = (now && serializeRawElement(now)) === (wanted && serializeRawElement(wanted));
+  if (!isSame && (wanted || hasCriteria(now))) putSheetFilter(editor, ref, wanted);
+}
+
 function nameFor(editor: WorkbookEditor, ref: number, name: string, formula: string | undefined): void {
   const others = editor.book.names.filter(each => each.name !== name || each.sheet !== ref);
   const added: readonly DefinedName[] = formula ? [{ name, formula, sheet: ref, hidden: false }] : [];
@@ -162,10 +179,14 @@ function nameFor(editor: WorkbookEditor, ref: number, name: string, formula: str
     editor.changeBook({ names: [...others, ...added] });
 }
 
+const storedView = (root: RawElement, id: string): RawElement | undefined =>
+  rawChildren(rawChild(root, 'customSheetViews'), 'customSheetView').find(({ attrs }) =>
+    sameId(attrs.get('guid'), id),
+  );
+
 function applyPrinting(editor: WorkbookEditor, { id: ref }: Sheet, id: string): void {
   editSheetMarkup(editor, ref, root => {
-    const views = rawChildren(rawChild(root, 'customSheetViews'), 'customSheetView');
-    const view = views.find(({ attrs }) => sameId(attrs.get('guid'), id));
+    const view = storedView(root, id);
     for (const name of printElements) {
       const own = rawChild(view, name);
       setRawChild(root, own && withoutLinks(renamedRaw(own, each => each)), name, worksheetOrder);

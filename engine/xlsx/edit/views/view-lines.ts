@@ -1,16 +1,26 @@
 // The hidden rows and columns of a custom view, as its names keep them: `Sheet1!$3:$4,Sheet1!$7:$7`.
+import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import type { LineSpan } from '#xlsx/edit/lines/sizes.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { columnName, columnNumber } from '#xlsx/model/address.ts';
-import { type Sheet, sheetRowFiltered } from '#xlsx/model/sheet.ts';
+import { columnName, columnNumber, lastRow } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export type Axis = 'row' | 'column';
 
 /** The lines that somebody hid; a filter answers for its own. */
-export function hiddenLines(sheet: Sheet, axis: Axis): readonly LineSpan[] {
-  const runs = (axis === 'row' ? sheet.hiddenRows : sheet.hiddenColumns).runs();
-  const own = axis === 'row' ? runs.filter(({ from }) => !sheetRowFiltered(sheet, from)) : runs;
-  return own.map(({ from, to }) => ({ from, to }));
+export function hiddenLines(book: Workbook, sheet: Sheet, axis: Axis): readonly LineSpan[] {
+  if (axis === 'column') return sheet.hiddenColumns.runs().map(({ from, to }) => ({ from, to }));
+  const own = sheet.filtered ? [sheetFilter(book, sheet)?.range ?? { top: 1, bottom: lastRow }] : [];
+  const tables = sheet.tables.filter(({ filtered }) => filtered).map(({ range }) => range);
+  return [...own, ...tables].reduce<readonly LineSpan[]>(
+    (lines, { top, bottom }) =>
+      lines.flatMap(({ from, to }) => [
+        ...(from < top ? [{ from, to: Math.min(to, top - 1) }] : []),
+        ...(to > bottom ? [{ from: Math.max(from, bottom + 1), to }] : []),
+      ]),
+    sheet.hiddenRows.runs().map(({ from, to }) => ({ from, to })),
+  );
 }
 
 export function lineReference({ name }: Pick<Sheet, 'name'>, lines: readonly LineSpan[], axis: Axis): string {

@@ -11,9 +11,11 @@ import type { LineRun } from '#xlsx/model/line-map.ts';
 import { type SheetRef, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
 import {
   ensureChild,
+  localName,
   type RawElement,
   rawChild,
   rawElement,
+  renamedRaw,
   sameNamespace,
   setRawChild,
   xsdBoolean,
@@ -29,16 +31,23 @@ const databaseName = '_xlnm._FilterDatabase';
 /** Puts buttons into the first row of the range, or takes the sheet's buttons away and shows all rows. */
 export function toggleAutoFilter(editor: WorkbookEditor, ref: SheetRef, range: Range | undefined): void {
   assertUnprotected(editor.sheet(ref));
-  editor.transact(range ? tr('AutoFilter On') : tr('AutoFilter Off'), () => {
-    const before = sheetFilter(editor.book, editor.sheet(ref));
-    if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
-    editSheetMarkup(editor, ref, root => {
-      const filter = range && rawElement(sameNamespace(root, 'autoFilter'), { ref: rangeText(range) });
-      setRawChild(root, filter, 'autoFilter', worksheetOrder);
-      return true;
-    });
-    markSheet(editor, ref);
+  editor.transact(range ? tr('AutoFilter On') : tr('AutoFilter Off'), () =>
+    putSheetFilter(editor, ref, range && rawElement('autoFilter', { ref: rangeText(range) })),
+  );
+}
+
+/** Gives the sheet another filter of its own, or none, and hides what that leaves out. Call it within a step. */
+export function putSheetFilter(editor: WorkbookEditor, ref: SheetRef, next: RawElement | undefined): void {
+  const before = sheetFilter(editor.book, editor.sheet(ref));
+  if (before?.active) showRows(editor, ref, filteredRows(before), () => true);
+  editSheetMarkup(editor, ref, root => {
+    const filter = next && renamedRaw(next, name => sameNamespace(root, localName(name)));
+    setRawChild(root, filter, 'autoFilter', worksheetOrder);
+    return true;
   });
+  const now = sheetFilter(editor.book, editor.sheet(ref));
+  if (now?.active) finished(reapplyingFilter(editor, ref, now));
+  else markSheet(editor, ref);
 }
 
 /** The same for the header row of a table. */
