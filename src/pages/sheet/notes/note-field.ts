@@ -4,15 +4,19 @@ import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
-import { cellAddress } from '#xlsx/model/address.ts';
+
+interface OpenNote {
+  /** Keys that selected the cell may still be on their way: the worker knows which it is. */
+  readonly place: Promise<{ readonly sheet: string; readonly activeCell: string }>;
+  readonly before: string;
+  readonly isNew: boolean;
+}
 
 export class NoteField {
   readonly element: HTMLTextAreaElement;
   readonly #view: SheetView;
   /** Nothing while no note is written. */
-  #open:
-    | { readonly sheet: string; readonly at: string; readonly before: string; readonly isNew: boolean }
-    | undefined;
+  #open: OpenNote | undefined;
 
   constructor(view: SheetView) {
     this.#view = view;
@@ -24,21 +28,44 @@ export class NoteField {
   open(): void {
     const { sheet } = this.#view;
     if (!sheet || this.#view.refusesEdits()) return;
-    const { here } = sheet.notes;
-    if (here?.threaded) {
-      this.#view.host.notify(tr('This cell already has a comment. Reply to it instead.'));
-      return;
-    }
-    const name = sheet.tabs.find(({ id }) => id === sheet.front)?.name ?? '';
-    const author = userName();
-    const before = here?.entries[0].text ?? (author ? `${author}:\n` : '');
-    this.#open = { sheet: name, at: cellAddress(sheet.row, sheet.column), before, isNew: !here };
+    if (this.#refusesThread()) return;
+    const place = this.#view.client.ask('place', []);
     const { element } = this;
+    this.#open = this.#noteHere(place);
+    const { before } = this.#open;
+    void place.then(() => this.#fit(place)).catch(() => {});
     element.value = before;
     element.hidden = false;
     this.#view.tellFrameSoon();
     element.focus({ preventScroll: true });
     element.setSelectionRange(before.length, before.length);
+  }
+
+  #noteHere(place: OpenNote['place']): OpenNote {
+    const here = this.#view.sheet?.notes.here;
+    const author = userName();
+    return { place, before: here?.entries[0].text ?? (author ? `${author}:\n` : ''), isNew: !here };
+  }
+
+  #refusesThread(): boolean {
+    if (!this.#view.sheet?.notes.here?.threaded) return false;
+    this.#view.host.notify(tr('This cell already has a comment. Reply to it instead.'));
+    return true;
+  }
+
+  /** The cell turned out to be another one: what was typed meanwhile comes behind its own note. */
+  #fit(place: OpenNote['place']): void {
+    if (this.#open?.place !== place) return;
+    const { before } = this.#open;
+    const { element } = this;
+    this.#open = this.#noteHere(place);
+    if (this.#refusesThread()) {
+      this.#open = undefined;
+      element.hidden = true;
+      this.#view.focus();
+    } else if (this.#open.before !== before && element.value.startsWith(before)) {
+      element.value = this.#open.before + element.value.slice(before.length);
+    }
   }
 
   /** `scale` is the number of device pixels for one of the page. */
@@ -57,10 +84,14 @@ export class NoteField {
     this.element.hidden = true;
     const text = this.element.value;
     if (text === open.before) return;
-    const { sheet, at, isNew } = open;
-    const edit = isNew
-      ? ({ op: 'add_note', sheet, at, text, author: userName() } as const)
-      : ({ op: 'change_note', sheet, at, text } as const);
-    this.#view.do(this.#view.client.edit(edit));
+    const { place, isNew } = open;
+    const written = place.then(({ sheet, activeCell: at }) =>
+      this.#view.client.edit(
+        isNew
+          ? { op: 'add_note', sheet, at, text, author: userName() }
+          : { op: 'change_note', sheet, at, text },
+      ),
+    );
+    this.#view.do(written);
   }
 }

@@ -91,12 +91,13 @@ export class SheetComments implements CommentEditor {
       view.host.notify(tr('This cell has a note. Delete the note to add a comment.'));
       return undefined;
     }
-    const name = sheet.tabs.find(({ id }) => id === sheet.front)?.name;
-    const at = cellAddress(sheet.row, sheet.column);
-    const place = { ...(name !== undefined && { sheet: name }), at };
-    return {
-      post: text => view.do(view.client.edit({ op: 'add_comment', ...place, text, author: userName() })),
+    // Keys that selected the cell may still be on their way: the worker knows which it is.
+    const place = view.client.ask('place', []);
+    const post = async (text: string) => {
+      const { sheet: name, activeCell: at } = await place;
+      await view.client.edit({ op: 'add_comment', sheet: name, at, text, author: userName() });
     };
+    return { post: text => view.do(post(text)) };
   }
 
   answer(comment: string, text: string): void {
