@@ -88,10 +88,11 @@ export function consolidate(
   const columns = linesOf(sources, 'column', topRow, leftColumn);
   if (rows.length === 0 || columns.length === 0) throw new UserFacingError(tr('No data was consolidated.'));
   const [top, left] = [at.row + (topRow ? 1 : 0), at.column + (leftColumn ? 1 : 0)];
+  const linked = links ? rows.reduce((sum, { places }) => sum + places.length, 0) : 0;
   const area = {
     top: at.row,
     left: at.column,
-    bottom: top + rows.length - 1,
+    bottom: top + rows.length + linked - 1,
     right: left + columns.length - 1,
   };
   const isOver = sources.some(
@@ -120,7 +121,7 @@ export function consolidate(
     row = last + 1;
   }
   store(editor, ref, settings, links);
-  return { ...area, bottom: row - 1 };
+  return area;
 }
 
 const placesIn = ({ places }: Line, source: ReferencedRange): readonly number[] =>
