@@ -3,37 +3,63 @@ import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
-import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { type CodePiece, codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import { chosenText } from './chosen-text.ts';
+import { joinLongFields, partLongFields } from './long-fields.ts';
 import { inOwnLanguage, type MergedRecord, mergedText } from './merged-text.ts';
 
 /** Below a node that may be changed. Answers whether the record wants a copy at all. */
 export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordEdit): boolean {
+  const joined = joinLongFields(copy);
   const emptied: LosslessNode[] = [];
   for (const paragraph of walk(copy, 'p')) {
     if (walk(paragraph, 'fldChar').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;
-    let [isMerged, skips] = [false, false];
-    const items = flattenInline(paragraph).map((item): InlineItem => {
-      const pieces = codePieces(item);
-      const found = pieces && mergedText(pieces, inOwnLanguage(record, item));
-      if (!found) return item;
-      isMerged = true;
-      skips ||= found.skips === true;
-      return { node: plainRun(item, found.text, edit.prefix), wrappers: item.wrappers, text: found.text };
-    });
-    if (skips) return false;
-    if (!isMerged) continue;
+    const asked = flattenInline(paragraph);
+    const filled = asked.map(item => filledItem(item, record, edit.prefix));
+    if (filled.some(each => each === 'skips')) return false;
+    if (filled.every(each => each === undefined)) continue;
+    const items = asked.flatMap((item, at) => (filled[at] as Filled | undefined) ?? item);
     rebuildInline(paragraph, items, edit.nextId);
-    if (items.every(({ text }) => text.trim() === '')) emptied.push(paragraph);
+    if (items.every(isBlank)) emptied.push(paragraph);
   }
   if (!hasSetting(edit.document.model, 'doNotSuppressBlankLines'))
     for (const paragraph of emptied) dropLine(copy, paragraph);
+  partLongFields(copy, joined);
   return true;
 }
+
+/** An object beside the text has no character there, and still isn't nothing. */
+const isBlank = ({ text, node }: InlineItem): boolean =>
+  text.trim() === '' && ['drawing', 'pict', 'object'].every(name => walk(node, name).length === 0);
+
+type Filled = readonly InlineItem[];
+
+/** What stands in the place of a field; nothing for what stays, and a word where the record wants no copy. */
+function filledItem(item: InlineItem, record: MergedRecord, prefix: string): Filled | 'skips' | undefined {
+  const pieces = codePieces(item);
+  if (!pieces) return undefined;
+  const own = inOwnLanguage(record, item);
+  // The fields in a chosen text are read once more, for the record at which they stood.
+  const before = isChoice(pieces) ? { ...own, cursor: own.cursor.copy() } : own;
+  const found = mergedText(pieces, own);
+  if (!found) return undefined;
+  if (found.skips) return 'skips';
+  const chosen = found.chosen === undefined ? undefined : chosenText(item, found.chosen, prefix);
+  if (chosen)
+    return chosen.flatMap(each => {
+      const inner = filledItem(each, before, prefix);
+      return inner === 'skips' ? [] : (inner ?? each);
+    });
+  return [{ node: plainRun(item, found.text, prefix), wrappers: item.wrappers, text: found.text }];
+}
+
+const isChoice = ([code]: readonly CodePiece[]): boolean =>
+  typeof code === 'string' && /^\s*IF\b/i.test(code);
 
 function plainRun({ node, parts }: InlineItem, text: string, prefix: string): LosslessNode {
   const runs = parts ? parts.map(part => part.node) : elements(node, 'r');
@@ -53,7 +79,9 @@ export function unproofed(run: LosslessNode, prefix: string): LosslessNode {
 
 /** A line for which the list has nothing goes, unless its cell or the whole letter would be left without any. */
 function dropLine(copy: LosslessNode, paragraph: LosslessNode): void {
-  const parent = parentOf(copy, paragraph)!;
+  const parent = parentOf(copy, paragraph);
+  // It may have stood in a text that wasn't chosen.
+  if (!parent) return;
   const lines = elements(parent, 'p');
   if (lines.length < 2 || first(first(paragraph, 'pPr'), 'sectPr') !== undefined) return;
   const at = lines.indexOf(paragraph);

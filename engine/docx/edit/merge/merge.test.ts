@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -81,6 +82,17 @@ test('a letter is written to each on the list', () => {
   // Nobody is told that a name is misspelt.
   assert.ok(walk(session.document.tree, 'noProof').length > 0);
   assert.equal(parseDocx(session.document.package.toBytesView()).sections?.length, 3);
+});
+
+test('a line without text stays for the picture beside it', () => {
+  const picture =
+    '<w:r><w:drawing><wp:anchor xmlns:wp="x"><wp:docPr id="1" name="a"/></wp:anchor></w:drawing></w:r>';
+  const session = new WordEditorSession(
+    parseDocx(wordFile(p(picture, field('MERGEFIELD Company')) + p(field('MERGEFIELD Company')) + p(t('a')))),
+  );
+  session.run('', mergeInto(new MergeCursor(list, [0])));
+  assert.deepEqual(texts(session), ['', 'a']);
+  assert.equal(walk(session.document.tree, 'anchor').length, 1);
 });
 
 test('labels take several records to a page, and rules leave some out', () => {
@@ -241,4 +253,41 @@ test('a field’s picture is filled from what a list means, however it writes it
   const session = new WordEditorSession(parseDocx(wordFile(letter)));
   session.run('', mergeInto(new MergeCursor(people), { isList: true }));
   assert.deepEqual(texts(session), ['1234.50', '2024-03-01', '2026-03-05', '1.234,5 Euro']);
+});
+
+test('a chosen text keeps its looks, its fields and its paragraphs', () => {
+  const bold = '<w:r><w:rPr><w:b/></w:rPr><w:instrText>really</w:instrText></w:r>';
+  const table = `<w:tbl><w:tr><w:tc>${p(code('in '), field('MERGEFIELD City'))}</w:tc></w:tr></w:tbl>`;
+  const letter =
+    p(
+      t('So: '),
+      mark('begin'),
+      code('IF '),
+      field('MERGEFIELD Owes'),
+      code(' > 0 "You '),
+      bold,
+      code(' owe'),
+    ) +
+    table +
+    p(code('\\"it\\"." "Thanks,'), field('MERGEFIELD City')) +
+    p(code('bye."'), mark('separate'), t('x')) +
+    p(t('y'), mark('end'), t(' After'));
+  const session = new WordEditorSession(parseDocx(wordFile(letter)));
+  const stored = serialize(session.document.body);
+  session.run('', previewRecord(new MergeCursor(list)));
+  assert.match(
+    serialize(session.document.body),
+    /"separate"\/><\/w:r><w:r><w:t xml:space="preserve">x/,
+    stored,
+  );
+  session.run('', mergeInto(new MergeCursor(list, [0, 1]), { isList: true }));
+  assert.deepEqual(texts(session), [
+    'So: You really owe',
+    'in Bonn',
+    '"it". After',
+    'So: Thanks,Rome',
+    'bye. After',
+  ]);
+  assert.match(serialize(session.document.body), /<w:b\/><\/w:rPr><w:t>really/);
+  assert.doesNotMatch(serialize(session.document.body), /fldChar|instrText|ended/);
 });

@@ -42,6 +42,8 @@ export interface MergedText {
   readonly text: string;
   /** This copy isn't wanted. */
   readonly skips?: boolean;
+  /** The text is this argument of the field's code. */
+  readonly chosen?: number;
 }
 
 const cases: Readonly<Record<string, (text: string) => string>> = {
@@ -127,8 +129,10 @@ export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): 
       const unknown = switchArgument(args, 'e') ?? '';
       return { text: greetingLine(switchArgument(args, 'f') ?? '', part => cursor.part(part), unknown) };
     }
-    case 'IF':
-      return { text: isTrue() ? (args[3] ?? '') : (args[4] ?? '') };
+    case 'IF': {
+      const chosen = isTrue() ? 3 : 4;
+      return { text: args[chosen] ?? '', chosen };
+    }
     case 'NEXT':
     case 'NEXTIF':
       if (name === 'NEXT' || isTrue()) cursor.position++;

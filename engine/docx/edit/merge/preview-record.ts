@@ -5,6 +5,7 @@ import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
+import { endsHere } from '#docx/edit/references/links/link-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
@@ -32,7 +33,8 @@ export const previewRecord =
     const { document, prefix } = edit;
     const record = cursor && { cursor, bookmarks: new Map<string, string>(), ...writingOf(document.model) };
     const shown = (item: InlineItem): string | undefined => {
-      const pieces = codePieces(item);
+      // What a field shows over several paragraphs stays until the letters are written.
+      const pieces = endsHere(item) ? codePieces(item) : undefined;
       if (!pieces) return undefined;
       const [code] = pieces;
       // Others may refer to what a field has set for the record.

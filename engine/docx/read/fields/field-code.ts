@@ -1,13 +1,20 @@
 // Field instructions cut into their words.
 
 /** The field's name and arguments; a quoted argument is one token without its quotes, a switch one of its own. */
-export function fieldTokens(code: string): string[] {
-  const tokens: string[] = [];
-  for (const [, quoted, word] of code.matchAll(/"((?:[^"\\]|\\.|"")*)(?:"|$)|([^\s"]+)/g)) {
-    tokens.push(word ?? quoted!.replace(/""/g, '"').replace(/\\(["\\])/g, '$1'));
-  }
-  return tokens;
-}
+export const fieldTokens = (code: string): string[] =>
+  Array.from(code.matchAll(token), ([, quoted, word]) => word ?? unquoted(quoted!));
+
+const token = /"((?:[^"\\]|\\.|"")*)(?:"|$)|([^\s"]+)/g;
+
+/** A quoted text as it is meant. */
+export const unquoted = (text: string): string => text.replace(/""/g, '"').replace(/\\(["\\])/g, '$1');
+
+/** Where the tokens stand in the code, without their quotes. */
+export const tokenPlaces = (code: string): readonly { readonly start: number; readonly end: number }[] =>
+  Array.from(code.matchAll(token), ({ index, 0: whole, 1: quoted }) => {
+    const start = quoted === undefined ? index : index + 1;
+    return { start, end: start + (quoted ?? whole).length };
+  });
 
 /** The name in upper case and the tokens after it. */
 export function fieldParts(code: string): { readonly name: string; readonly args: readonly string[] } {

@@ -7,6 +7,7 @@ import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/docume
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-levels.ts';
+import { endsHere } from '#docx/edit/references/links/link-fields.ts';
 import { boxedParagraphs, fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { type FieldValues, fieldResult } from '#docx/edit/references/results/field-results.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -35,7 +36,7 @@ export const updateFields =
         const isSelected = isPoint
           ? item.start <= from && item.end >= from
           : item.start < to && item.end > from;
-        const pieces = isSelected && !isLocked(item) ? codePieces(item) : undefined;
+        const pieces = isSelected && !isLocked(item) && endsHere(item) ? codePieces(item) : undefined;
         if (pieces === undefined || (only && !only.test(bracedCode(pieces)))) return undefined;
         const sequence = sequences.get(paragraph)?.get(item.start) ?? 1;
         const language = languageAt(document, paragraph, item.start);
