@@ -20,6 +20,7 @@ import {
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
 import { type FileContent, PiecedFile } from '#core/zip/pieced-file.ts';
 import { type PartVersion, zipParts, zipPartsAsync } from '#core/zip/write-archive.ts';
+import { spelledAsListed } from './careless-names.ts';
 import { DerivedValues } from './derived-values.ts';
 import { PartTable } from './part-table.ts';
 import { PartTrees, type XmlReadOptions } from './part-trees.ts';
@@ -213,7 +214,13 @@ export class OfficePackage {
   /** As `partPeek`, without joining a piece table. */
   partPeekBytes(name: string): PartBytes {
     const version = this.#version(name);
-    return version instanceof LazyPart ? version.peek() : version;
+    if (!(version instanceof LazyPart)) return version;
+    try {
+      return version.peek();
+    } catch (error) {
+      if (!this.#readsAround(this.partName(name), error)) throw error;
+      return version.peek();
+    }
   }
 
   /** The first bytes of the part, inflating no more than needed. */
@@ -431,7 +438,7 @@ function openedContents(
     source instanceof PiecedFile
       ? undefined
       : { bytes: options.keepBytes ? source : source.slice(), gaps: options.gaps ?? new Map() };
-  const entries = file ? readGappedDirectory(file) : readZipDirectory(source);
+  const entries = spelledAsListed(file ? readGappedDirectory(file) : readZipDirectory(source));
   const checked = typeof checkCrcs === 'function' ? checkCrcs : () => checkCrcs;
   const parts = PartTable.ofEntries(entries, name => ({
     check: !checked(name) ? 'never' : deferCrcChecks ? 'later' : 'on read',
@@ -443,7 +450,7 @@ function openedContents(
     budget,
     claimOf(entries.map(entry => ({ length: entry.size }))),
   );
-  contents.zipped = file;
+  if (!entries.some(({ isMisnamed }) => isMisnamed)) contents.zipped = file;
   if (deferCrcChecks) {
     contents.unchecked = Object.values(parts.all()).filter(version => version instanceof LazyPart);
   }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { child, textContent } from '#core/xml/node.ts';
+import { readZipDirectory } from '#core/zip/directory.ts';
 import { packageOf, wordFile } from '#test-support/office-file.ts';
 
 test('a package reads its parts, follows relationships and gives its file back', async () => {
@@ -20,7 +21,25 @@ test('what is no package is refused', () => {
   const refused: [RegExp, Record<string, string>][] = [
     [/Not an OOXML package/, { 'a.xml': '<a/>' }],
     [/Invalid ZIP part path/, { '[Content_Types].xml': '<a/>', '../a.xml': '<a/>' }],
-    [/Invalid ZIP part path/, { '[Content_Types].xml': '<a/>', 'a\\b.xml': '<a/>' }],
+    [/Invalid ZIP part path/, { '[Content_Types].xml': '<a/>', '..\\a.xml': '<a/>' }],
   ];
   for (const [message, parts] of refused) assert.throws(() => new OfficePackage(packageOf(parts)), message);
+});
+
+test('a file whose writer parted folders by backslashes opens, and is saved so that others find its parts', async () => {
+  const type = '<Override PartName="/xl/sharedStrings.xml" ContentType="text/xml"/>';
+  const file = packageOf({
+    '[content_types].xml': `<Types>${type}</Types>`,
+    'xl\\sharedstrings.xml': '<sst/>',
+  });
+  const opened = new OfficePackage(file);
+  assert.equal(opened.xml('xl/sharedStrings.xml').name, 'sst');
+  const saved = readZipDirectory(await opened.toBytesViewAsync());
+  assert.deepEqual(
+    saved.map(({ name, isMisnamed }) => [name, isMisnamed]),
+    [
+      ['[Content_Types].xml', undefined],
+      ['xl/sharedStrings.xml', undefined],
+    ],
+  );
 });

@@ -13,9 +13,9 @@ const mostMs = 10_000;
 /** What a reader may say to a file that it doesn't open. */
 const reasons = /Invalid ZIP|Not an OOXML package|is damaged: |can't be (?:opened|read)|too large to open/;
 
-/** Of two entries with one name the later one counts. */
+/** Of two entries with one name the later one counts. A careless writer's small letters aren't kept. */
 function entriesOf(file: Uint8Array) {
-  return new Map(readZipDirectory(file).map(entry => [entry.name, entry]));
+  return new Map(readZipDirectory(file).map(entry => [entry.name.toLowerCase(), entry]));
 }
 
 function roundTrip(file: Uint8Array): void {
@@ -26,7 +26,7 @@ function roundTrip(file: Uint8Array): void {
   const written = entriesOf(opened.toBytesView());
   for (const { name, method, data, size } of entriesOf(file).values()) {
     if (name.endsWith('/')) continue;
-    const copy = written.get(name);
+    const copy = written.get(name.toLowerCase());
     assert.deepEqual([copy?.method, copy?.size], [method, size], name);
     assert.ok(Buffer.from(copy!.data).equals(data), name);
   }

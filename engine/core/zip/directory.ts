@@ -5,8 +5,10 @@ import { type FileContent, PiecedFile } from './pieced-file.ts';
 
 /** An entry of a zip file as its directory records it. */
 export interface ZipEntry<Data extends EntryData = Uint8Array> {
-  /** The name as written; a name that ends in "/" is a folder. */
+  /** The part's name; a name that ends in "/" is a folder. */
   readonly name: string;
+  /** The file writes the name in a way that some programs don't understand. */
+  readonly isMisnamed?: boolean;
   /** 0 (stored) or 8 (deflated). */
   readonly method: number;
   /** The compressed bytes, a view into the file's. */
@@ -104,6 +106,12 @@ function directoryPlace64(
 
 const decoder = new TextDecoder();
 
+/** The part that an entry's name means: careless writers part folders by backslashes, or mind no capitals. */
+export function meantName(written: string): string {
+  const name = written.replaceAll('\\', '/');
+  return /^\[content_types\]\.xml$/i.test(name) ? '[Content_Types].xml' : name;
+}
+
 function readEntry<Data extends EntryData>(
   bytes: Uint8Array,
   view: DataView,
@@ -117,7 +125,8 @@ function readEntry<Data extends EntryData>(
   const extraStart = at + 46 + nameLength;
   const next = extraStart + extraLength + view.getUint16(at + 32, true);
   if (next > bytes.length) throw damaged();
-  const name = decoder.decode(bytes.subarray(at + 46, extraStart));
+  const written = decoder.decode(bytes.subarray(at + 46, extraStart));
+  const name = meantName(written);
   const sizes = sizesOf(view, at, extraStart, extraLength);
   const { offset, compressed } = sizes;
   const local = placeOf(offset);
@@ -132,6 +141,7 @@ function readEntry<Data extends EntryData>(
   const localCrc = view.getUint32(local + 14, true);
   const entry: ZipEntry<Data | Uint8Array> = {
     name,
+    ...(name !== written && { isMisnamed: true }),
     method: view.getUint16(at + 10, true),
     data: distant ?? bytes.subarray(start, start + compressed),
     size: sizes.size,

@@ -1,8 +1,11 @@
 // Edits of stored parts within a step: what isn't changed stays as it is written.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { DamagedPartError } from '#core/part/errors.ts';
+import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
-import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import type { RawDocument, RawElement } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
@@ -11,8 +14,16 @@ import { serializeRawXml } from '#xlsx/raw-xml/write.ts';
 export function editPart(step: WorkbookStep, part: string, change: (root: RawElement) => boolean): void {
   const source = step.book.package;
   if (!source.has(part)) return;
-  const document = parseRawXml(source.partPeek(part));
+  const document = soundPart(source, part);
   if (change(document.root)) step.replacePart(part, new TextEncoder().encode(serializeRawXml(document)));
+}
+
+function soundPart(source: OfficePackage, part: string): RawDocument {
+  try {
+    return parseRawXml(source.partPeek(part));
+  } catch (error) {
+    throw error instanceof MalformedXmlError ? new DamagedPartError(part) : error;
+  }
 }
 
 /**

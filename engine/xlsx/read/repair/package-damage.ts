@@ -3,7 +3,6 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { PartCrcError } from '#core/part/errors.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import { parseXml, strictPart } from '#core/xml/parse.ts';
-import { readZipDirectory } from '#core/zip/directory.ts';
 
 const essential =
   /^(?:\[Content_Types\]\.xml|_rels\/.*|xl\/(?:_rels\/.*|worksheets\/(?:_rels\/)?[^/]+|workbook\.xml|styles\.xml|sharedStrings\.xml))$/i;
@@ -14,9 +13,7 @@ export const isEssentialPart = (part: string): boolean => essential.test(part);
 /** True when the zip's directory or a part that the workbook needs is damaged. Long parts are left to their reader. */
 export function xlsxPackageDamaged(bytes: Uint8Array): boolean {
   try {
-    const names = readZipDirectory(bytes).map(({ name }) => name);
-    const isMisnamed = names.every(name => !name.includes('/')) && names.some(name => name.includes('\\'));
-    return (names.length > 0 && isMisnamed) || hasDamagedPart(bytes);
+    return hasDamagedPart(bytes);
   } catch (error) {
     return /^Invalid ZIP file/.test((error as Error).message);
   }

@@ -1,6 +1,7 @@
 // Looks at a package before anything reads it further, and says what is wrong in words that help.
 import { basename } from 'node:path';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { meantName } from '#core/zip/directory.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -102,7 +103,7 @@ export function zipEntryNames(bytes: Uint8Array, zipEnd: number): readonly strin
     const length = view.getUint16(at + 28, true);
     const next = at + 46 + length + view.getUint16(at + 30, true) + view.getUint16(at + 32, true);
     if (next > zipEnd) return undefined;
-    names.push(new TextDecoder().decode(bytes.subarray(at + 46, at + 46 + length)));
+    names.push(meantName(new TextDecoder().decode(bytes.subarray(at + 46, at + 46 + length))));
     at = next;
   }
   return names;

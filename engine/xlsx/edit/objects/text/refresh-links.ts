@@ -24,6 +24,9 @@ function linksIn({ package: source }: Workbook, part: string): readonly KeptLink
 
   function read(): readonly KeptLink[] {
     if (!/\btextlink="[^"]/.test(new TextDecoder().decode(source.partPeek(part)))) return [];
+    // A damaged drawing stays as it is, whatever its cells say.
+    source.xml(part);
+    if (source.damagedParts().includes(source.partName(part))) return [];
     return linkedShapes(new StagedParts(source), part).map(shape => ({
       link: linkOf(shape),
       text: keptText(shape),
