@@ -33,6 +33,7 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
   const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
   const link = (content: string) => `<w:hyperlink w:anchor="b">${content}</w:hyperlink>`;
   const comment = '<w:r><w:commentReference w:id="9"/></w:r>';
+  const bookmarkEnd = '<w:bookmarkEnd w:id="9"/>';
   const plainRow = `<w:tr><w:tc>${p(t('y'))}</w:tc></w:tr>`;
   const cases: [string, string, string, string][] = [
     ['text', p(t('a'), ins(1, t('b')), del(2, gone('c'))), p(t('ab')), p(t('ac'))],
@@ -49,6 +50,18 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       p(mark('del'), t('a')) + p(t('b')),
       p('<w:pPr></w:pPr>', t('ab')),
       p('<w:pPr></w:pPr>', t('a')) + p(t('b')),
+    ],
+    [
+      'an end that went before the end of a bookmark',
+      p(mark('del'), t('a')) + bookmarkEnd + p(t('b')),
+      p('<w:pPr></w:pPr>', t('a'), bookmarkEnd, t('b')),
+      p('<w:pPr></w:pPr>', t('a')) + bookmarkEnd + p(t('b')),
+    ],
+    [
+      'text in a control that fills a cell',
+      `<w:tbl><w:tr><w:tc>${control(p(ins(1, t('x'))))}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tc>${control(p(t('x')))}</w:tc></w:tr></w:tbl>${p()}`,
+      `<w:tbl><w:tr><w:tc>${control(p())}</w:tc></w:tr></w:tbl>${p()}`,
     ],
     [
       'several ends in a row',

@@ -222,11 +222,17 @@ function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: 
 /** The text of a paragraph whose end went runs on into the next one. */
 function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }: Resolution): void {
   const siblings = elements(holder);
-  const next = siblings[siblings.indexOf(paragraph) + 1];
+  const behind = siblings.slice(siblings.indexOf(paragraph) + 1);
+  const next = behind.find(each => !isRangeMark(each));
   const { length } = paragraphText(paragraph);
-  if (next && hasLocalName(next, 'p'))
+  if (next && hasLocalName(next, 'p')) {
+    // Ranges that begin or end between the two do so in the text now.
+    for (const mark of behind.slice(0, behind.indexOf(next))) {
+      remove(holder, mark);
+      opened(paragraph).children.push(mark);
+    }
     replaceContent(context, holder, [paragraph, next], length, 0, [{ content: [] }]);
-  else if (siblings.filter(isBlock).length > 1) {
+  } else if (siblings.filter(isBlock).length > 1) {
     const left = flattenInline(paragraph)
       .map(item => item.node)
       .filter(node => !isEmptyRun(node));
@@ -250,7 +256,13 @@ export function tidyTables(holder: LosslessNode, prefix: string): void {
       remove(holder, block);
     else if (!hasLocalName(block, 'p')) tidyTables(block, prefix);
   }
-  const last = elements(holder).findLast(isBlock);
-  if (hasLocalName(holder, 'tc') && (!last || !hasLocalName(last, 'p')))
+  if (hasLocalName(holder, 'tc') && !endsWithParagraph(holder))
     opened(holder).children.push(emptyParagraph(prefix));
+}
+
+/** A cell's last paragraph may stand in a control. */
+function endsWithParagraph(holder: LosslessNode | undefined): boolean {
+  const last = holder && elements(holder).findLast(isBlock);
+  if (last && hasLocalName(last, 'sdt')) return endsWithParagraph(first(last, 'sdtContent'));
+  return last !== undefined && hasLocalName(last, 'p');
 }

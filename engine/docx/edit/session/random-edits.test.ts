@@ -81,8 +81,9 @@ test('tracked edits that are all rejected leave the first text', () => {
   const run = (text: string) => `<w:r><w:t xml:space="preserve">${text}</w:t></w:r>`;
   const p = (text: string) => `<w:p>${text && run(text)}</w:p>`;
   const cells = `<w:tc>${p('in a')}${p('cell')}</w:tc><w:tc>${p('beside')}</w:tc>`;
+  const figure = `<w:p>${run('Figure ')}<w:fldSimple w:instr=" SEQ Figure ">${run('12')}</w:fldSimple></w:p>`;
   const file = wordFile(
-    `${p('one two')}${p('')}${p('three')}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
+    `${p('one two')}${figure}${p('')}${p('three')}<w:tbl><w:tr>${cells}</w:tr></w:tbl>${p('four five')}`,
   );
   const track = { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } };
   for (let seed = 1; seed <= 25; seed++) {
@@ -91,10 +92,10 @@ test('tracked edits that are all rejected leave the first text', () => {
     const [before, random] = [texts(), randoms(seed)];
     for (let step = 0; step < 8; step++) {
       const { paragraphs } = session.document;
-      const place = (paragraph: number) => ({
-        paragraph,
-        offset: random(paragraphs[paragraph]!.text.length + 1),
-      });
+      const place = (paragraph: number) => {
+        const { node, text } = paragraphs[paragraph]!;
+        return { paragraph, offset: outsideObjects(node, random(text.length + 1)) };
+      };
       const anchor = place(random(paragraphs.length));
       session.select({ anchor, focus: place(Math.min(anchor.paragraph + random(3), paragraphs.length - 1)) });
       session.run('Step', tracked[random(tracked.length)]!, track);

@@ -2,7 +2,7 @@
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { documentName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { complexField } from './deleted-content.ts';
@@ -83,8 +83,8 @@ export function rebuildInline(
       open.push({ wrapper, content: contentOf(copy).children });
     }
     const isChange = hasLocalName(node, 'fldSimple') && wrappers.some(isRevision);
-    const parts = isChange ? complexField(node, node.name.replace(/:?fldSimple$/, '')).children : [node];
-    (open.at(-1)?.content ?? content).push(...parts);
+    const stored = isChange ? complexField(node, node.name.replace(/:?fldSimple$/, '')) : node;
+    (open.at(-1)?.content ?? content).push(...(stored.name === documentName ? stored.children : [stored]));
   }
   opened(paragraph).children = content;
 }

@@ -33,13 +33,15 @@ test('bound controls show their data, and take typed text back to it', () => {
   );
   session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
   session.run('Typing', replaceSelection('<Eve>'));
+  const bob = { anchor: { paragraph: 0, offset: 8 }, focus: { paragraph: 0, offset: 11 } };
+  session.run('Typing', replaceSelection('Tom'), { on: bob, track: { author: 'Ann', date: '' } });
   const { package: edited, part } = session.document.model;
   const saved = packageForSave(edited, part, read.package);
   const data = new TextDecoder().decode(saved.bytes('customXml/item1.xml'));
-  assert.match(data, /<name>&lt;Eve&gt; &amp; Bob<\/name><size>L<\/size><year>2001</);
+  assert.match(data, /<name>&lt;Eve&gt; &amp; Tom<\/name><size>L<\/size><year>2001</);
   assert.equal(
     new WordEditorSession(parseDocx(saved.toBytesView())).document.paragraphs[0]!.text,
-    '<Eve> & Bob',
+    '<Eve> & BobTom',
   );
 });
 

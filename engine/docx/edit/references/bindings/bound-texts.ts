@@ -80,7 +80,14 @@ function textHolder(control: LosslessNode): LosslessNode | undefined {
   return paragraph && hasLocalName(paragraph, 'p') && others.length === 0 ? paragraph : undefined;
 }
 
-const textIn = (holder: LosslessNode) => walk(holder, 'r').map(runText).join('');
+/** As it reads with every tracked change accepted. */
+const textIn = (holder: LosslessNode): string =>
+  elements(holder)
+    .map(each => {
+      if (hasLocalName(each, 'r')) return runText(each);
+      return /^(?:del|moveFrom)$/.test(localName(each)) ? '' : textIn(each);
+    })
+    .join('');
 
 /** The package with the present values in its controls; the same one where all show them already. */
 export function withBoundTexts(pkg: OfficePackage, main: string): OfficePackage {
