@@ -2,7 +2,6 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
-import { updateCitations } from '#docx/edit/references/citations/citations.ts';
 import { insertContentsBlock } from '#docx/edit/references/contents/contents-block.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
 import { dateLocale, fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
@@ -23,6 +22,7 @@ import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { apply, editable } from './command-list.ts';
 import { fieldValues } from './references/field-values.ts';
+import { renewCitations } from './references/renew-citations.ts';
 import { addTable, updateTables } from './references/table-commands.ts';
 
 const datePictures = [
@@ -128,7 +128,7 @@ function updateSelected(view: WordView): void {
   const step = { joins: 'contents' };
   const hasTables = contentsIn(view.session.document, view.selection).length > 0;
   if (!hasTables || !isCaret(view.selection)) view.editOnce(name, updateFields(fieldValues(view)), step);
-  view.editOnce(name, updateCitations, step);
+  renewCitations(view, name, step.joins);
   if (hasTables) updateTables(view, name);
 }
 

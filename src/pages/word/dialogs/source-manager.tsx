@@ -2,8 +2,8 @@
 import { Button } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import { storiesOf } from '#docx/edit/document/all-stories.ts';
-import { citedTags, retagCitations } from '#docx/edit/references/citations/citations.ts';
+import { retagCitations } from '#docx/edit/references/citations/citations.ts';
+import { citedTags } from '#docx/edit/references/citations/cited-sources.ts';
 import type { BibliographySource } from '#docx/edit/references/citations/source.ts';
 import {
   documentSources,
@@ -15,6 +15,7 @@ import {
   withSource,
 } from '#docx/edit/references/citations/source-list.ts';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
+import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -51,15 +52,9 @@ export function SourceManager({ view }: { readonly view: WordView }) {
     const joins = 'sources';
     view.session.closeStep();
     view.editOnce(name, putSource(added, previous), { joins });
-    if (previous !== undefined && previous !== added.tag) {
-      const command = retagCitations(previous, added.tag);
-      const stories = storiesOf(view.session.document.model);
-      view.editStories(
-        name,
-        stories.map(story => ({ story, command })),
-        joins,
-      );
-    }
+    if (previous !== undefined && previous !== added.tag)
+      renewCitations(view, name, joins, retagCitations(previous, added.tag));
+    renewCitations(view, name, joins);
     view.session.closeStep();
     again(count => count + 1);
   };

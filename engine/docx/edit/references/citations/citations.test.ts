@@ -7,9 +7,10 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { insertTable, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { type CitationStyleName, citationStyles } from './citation-styles.ts';
-import { citationAt, citedTags, insertCitation, retagCitations, updateCitations } from './citations.ts';
+import { citationAt, insertCitation, retagCitations, updateCitations } from './citations.ts';
+import { citedTags, citingStories } from './cited-sources.ts';
 import { emptySource } from './source.ts';
 import { documentSources, putSource, setCitationStyle, sourcesIn, withSource } from './source-list.ts';
 
@@ -58,17 +59,17 @@ test('sources are kept with the document, cited, and listed in its style', () =>
     APA: [
       'City of Bonn. (2010). Rivers. Water, 3(2), 4-9.',
       'Roe, A. M., & Poe, E. (2008). Trees & *Stars*. Bonn: Oak.',
-      'As (City of Bonn, 2010)(Roe & Poe, 2008; City of Bonn, 2010, p. 7)',
+      'As (City of Bonn, 2010)(Roe & Poe, 2008, p. 7; City of Bonn, 2010)',
     ],
     IEEE: [
       '[1]\tCity of Bonn, "Rivers," Water, vol. 3, no. 2, pp. 4-9, 2010.',
       '[2]\tA. M. Roe and E. Poe, Trees & *Stars*, Bonn: Oak, 2008.',
-      'As [1][2], [1, p. 7]',
+      'As [1][2, p. 7], [1]',
     ],
     MLA: [
       'City of Bonn. "Rivers." Water 3.2 (2010): 4-9. Print.',
       'Roe, Ann Mary and Ed Poe. Trees & *Stars*. Bonn: Oak, 2008. Print.',
-      'As (City of Bonn)(Roe and Poe; City of Bonn 7)',
+      'As (City of Bonn)(Roe and Poe 7; City of Bonn)',
     ],
   };
   for (const [style, lines] of Object.entries(wanted)) {
@@ -83,7 +84,7 @@ test('sources are kept with the document, cited, and listed in its style', () =>
   session.run('', putSource({ ...book, tag: 'Trees 2' }, 'Roe08'));
   session.run('', retagCitations('Roe08', 'Trees 2'));
   session.run('', updateCitations);
-  assert.match(texts(session).join(), /\(Roe and Poe; City of Bonn 7\)/);
+  assert.match(texts(session).join(), /\(Roe and Poe 7; City of Bonn\)/);
   assert.deepEqual(citedTags(session.document).toSorted(), ['Art', 'Trees 2']);
   session.run('', putSource(book, 'Trees 2'));
   session.run('', retagCitations('Trees 2', 'Roe08'));
@@ -99,6 +100,35 @@ test('sources are kept with the document, cited, and listed in its style', () =>
     );
     assert.doesNotMatch(texts(session).join('\n'), /[{}^\\]|\.\.|undefined/, style);
   }
+});
+
+test('numbers count sources over the text and its notes, and each source has its own pages', () => {
+  const cite = (code: string) =>
+    `<w:fldSimple w:instr='CITATION ${code}'><w:r><w:t>old</w:t></w:r></w:fldSimple>`;
+  const refer = '<w:r><w:footnoteReference w:id="2"/></w:r>';
+  const note = `<w:footnote w:id="2"><w:p>${cite('Art')}</w:p></w:footnote>`;
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(`<w:p>${refer}</w:p><w:p>${cite('Roe08 \\p 5 \\m Art \\p 7-9')}</w:p>`, {
+        'word/_rels/document.xml.rels': relationships({ rId1: ['footnotes', 'footnotes.xml'] }),
+        'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${note}</w:footnotes>`,
+      }),
+    ),
+  );
+  for (const source of [book, article]) session.run('', putSource(source));
+  session.run('', setCitationStyle('IEEE'));
+  const stories = citingStories(session.document.model);
+  assert.deepEqual(
+    stories.map(({ address }) => address),
+    ['body', 'footnote/2'],
+  );
+  session.runInStories(
+    '',
+    stories.map(story => ({ story, command: updateCitations })),
+  );
+  assert.equal(texts(session)[1], '[2, p. 5], [1, pp. 7-9]');
+  session.openStory(stories[1]!);
+  assert.deepEqual(texts(session), ['[1]']);
 });
 
 test('a list of sources in a file takes one more, and another edition of one', () => {

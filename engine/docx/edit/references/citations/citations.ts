@@ -1,95 +1,49 @@
 // Citations in the text and the list of what they cite.
-import { attribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first, walkShared } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { fieldRuns } from '#docx/edit/references/captions/insert-caption.ts';
-import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
+import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withCode } from '#docx/edit/references/fields/field-commands.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
-import { fieldParts, fieldTokens, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { fieldTokens } from '#docx/read/fields/field-code.ts';
 import { citationStyles } from './citation-styles.ts';
+import { citedTags, citingItems, holdersIn, inputsIn, isCitation } from './cited-sources.ts';
 import { type CitationInput, citationText, sourceEntry, type TextPiece } from './format-source.ts';
 import type { BibliographySource } from './source.ts';
 import { documentSources } from './source-list.ts';
-
-/** Nothing for the code of another field. */
-export function citationInput(code: string): CitationInput | undefined {
-  const { name, args } = fieldParts(code);
-  if (name !== 'CITATION') return undefined;
-  const more = args.flatMap((each, at) =>
-    each.toLowerCase() === '\\m' && args[at + 1] ? [args[at + 1]!] : [],
-  );
-  return {
-    tags: [args[0] ?? '', ...more],
-    pages: switchArgument(args, 'p') ?? '',
-    prefix: switchArgument(args, 'f') ?? '',
-    suffix: switchArgument(args, 's') ?? '',
-    omitAuthor: hasSwitch(args, 'n'),
-    omitYear: hasSwitch(args, 'y'),
-    omitTitle: hasSwitch(args, 't'),
-  };
-}
 
 const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
 /** One word of a code. */
 const word = (text: string) => (/\s|^$/.test(text) ? quoted(text) : text);
 
-export function citationCode({ tags, pages, prefix, suffix, ...omits }: CitationInput): string {
+const pagesIn = (pages = '') => (pages ? [`\\p ${quoted(pages)}`] : []);
+
+export function citationCode({
+  tags,
+  pages,
+  morePages = [],
+  prefix,
+  suffix,
+  ...omits
+}: CitationInput): string {
   const [tag, ...others] = tags;
   return [
     `CITATION ${word(tag ?? '')}`,
-    ...(pages ? [`\\p ${quoted(pages)}`] : []),
+    ...pagesIn(pages),
     ...(prefix ? [`\\f ${quoted(prefix)}`] : []),
     ...(suffix ? [`\\s ${quoted(suffix)}`] : []),
     ...(omits.omitAuthor ? ['\\n'] : []),
     ...(omits.omitYear ? ['\\y'] : []),
     ...(omits.omitTitle ? ['\\t'] : []),
-    ...others.map(each => `\\m ${word(each)}`),
+    ...others.flatMap((each, at) => [`\\m ${word(each)}`, ...pagesIn(morePages[at])]),
   ].join(' ');
 }
-
-/** The items of an element that cite something, by their number. */
-function citingItems(holder: LosslessNode) {
-  return flattenInline(holder).flatMap((item, at) => {
-    const pieces = codePieces(item);
-    const input = pieces && citationInput(flatCode(pieces, ({ result }) => result));
-    return input ? [{ at, item, input }] : [];
-  });
-}
-
-const isCitation = (control: LosslessNode): boolean =>
-  first(first(control, 'sdtPr'), 'citation') !== undefined;
-
-/** Whatever may hold citations in a paragraph: the paragraph itself, and the contents of its citation controls. */
-const holdersIn = (paragraph: LosslessNode): readonly LosslessNode[] => [
-  paragraph,
-  ...walkShared(paragraph, 'sdt').flatMap(control =>
-    isCitation(control) ? elements(control, 'sdtContent') : [],
-  ),
-];
-
-const mayCite = (paragraph: LosslessNode): boolean =>
-  [...walkShared(paragraph, 'instrText'), ...walkShared(paragraph, 'fldSimple')].some(each =>
-    /CITATION/i.test(attribute(each, 'instr') ?? each.children.join('')),
-  );
-
-const inputsIn = (paragraph: LosslessNode): readonly CitationInput[] =>
-  mayCite(paragraph)
-    ? holdersIn(paragraph)
-        .flatMap(citingItems)
-        .map(({ input }) => input)
-    : [];
-
-/** The tags that are cited in the open story, as they come. */
-export const citedTags = ({ paragraphs }: WordEditingDocument): readonly string[] => [
-  ...new Set(paragraphs.flatMap(({ node }) => inputsIn(node)).flatMap(({ tags }) => tags)),
-];
 
 /** Numbers count sources as they are cited; those that aren't come last. */
 function inOrder(document: WordEditingDocument): readonly BibliographySource[] {

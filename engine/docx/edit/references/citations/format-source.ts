@@ -160,6 +160,8 @@ function pieces(text: string): readonly TextPiece[] {
 export interface CitationInput {
   readonly tags: readonly string[];
   readonly pages: string;
+  /** Those of the sources behind the first one. */
+  readonly morePages?: readonly string[];
   readonly prefix: string;
   readonly suffix: string;
   readonly omitAuthor: boolean;
@@ -174,19 +176,19 @@ export function citationText(
   style: CitationStyle,
   numberOf: (tag: string) => number,
 ): string {
-  const { pages } = input;
-  const locator = pages && (/[-–,]/.test(pages) ? style.pages.many : style.pages.one) + pages;
+  const locatorOf = (pages: string) =>
+    pages && (/[-–,]/.test(pages) ? style.pages.many : style.pages.one) + pages;
   const cited = sources.map((source, at) => {
     if (!source) return input.tags[at] ?? '';
-    const isLast = at === sources.length - 1;
+    const locator = locatorOf(at === 0 ? input.pages : (input.morePages?.[at - 1] ?? ''));
     const texts = {
       author: input.omitAuthor ? '' : citedAuthor(source, style),
       year: input.omitYear ? '' : source.year || 'n.d.',
       number: String(numberOf(source.tag)),
-      locator: isLast ? locator : '',
+      locator,
     };
     const text = filled(style.cited, texts).replace(/^[,\s]+/, '');
-    const says = style.cited.includes('{locator}') || !isLast || !locator ? text : `${text}, ${locator}`;
+    const says = style.cited.includes('{locator}') || !locator ? text : `${text}, ${locator}`;
     return says.replace(/^[,\s]+/, '');
   });
   const [before, behind] = style.around;

@@ -1,12 +1,7 @@
 // Citations, the sources behind them, and the bibliography.
 import { createElement } from 'react';
 import { type CitationStyleName, citationStyles } from '#docx/edit/references/citations/citation-styles.ts';
-import {
-  citationAt,
-  insertCitation,
-  setCitation,
-  updateCitations,
-} from '#docx/edit/references/citations/citations.ts';
+import { citationAt, insertCitation, setCitation } from '#docx/edit/references/citations/citations.ts';
 import type { BibliographySource } from '#docx/edit/references/citations/source.ts';
 import {
   documentSources,
@@ -24,6 +19,7 @@ import { SourceManager } from '#pages/word/dialogs/source-manager.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
+import { renewCitations } from './renew-citations.ts';
 import { addTable } from './table-commands.ts';
 
 const styles = Object.entries(citationStyles);
@@ -55,7 +51,7 @@ const step = { joins: 'citation' };
 /** Does something with citations and brings all of them up to date, as one step. */
 function cite(view: WordView, name: string, ...commands: readonly Parameters<WordView['edit']>[1][]): void {
   view.session.closeStep();
-  if (commands.every(each => view.editOnce(name, each, step))) view.editOnce(name, updateCitations, step);
+  if (commands.every(each => view.editOnce(name, each, step))) renewCitations(view, name, step.joins);
   view.session.closeStep();
 }
 
