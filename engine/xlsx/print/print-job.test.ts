@@ -57,6 +57,24 @@ test('a print holds the chosen sheets or cells, on the chosen paper, and changes
   assert.match(job({ what: 'entireWorkbook' }).page(3).label ?? '', /Three page 4/);
 });
 
+test('whole columns are printed as far as they are used, and texts as far as they run', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: rows(3) })));
+  const columns = { what: 'selection' } as const;
+  const job = (settings: PrintSettings) =>
+    new PrintJob(editor.book, settings, {
+      ...optionsFor(editor.book),
+      selection: [parseRange('A1:B1048576')],
+    });
+  assert.equal(job(columns).count, 1);
+  runRecord(editor, { op: 'set_cells', at: 'A5', values: [['far beyond its own cell '.repeat(9)]] });
+  const [text] = job({ what: 'activeSheets' })
+    .page(0)
+    .primitives.filter(each => each.kind === 'text' && each.text.startsWith('far'));
+  assert.ok(text!.clip!.width > 400, JSON.stringify(text));
+  runRecord(editor, { op: 'set_cells', at: 'B5', values: [[1]] });
+  assert.equal(job({ what: 'activeSheets' }).count, 1);
+});
+
 test('pages count on, or from the number that a sheet begins with', () => {
   const footer = (setup: string) =>
     `${rows(1)}<pageSetup ${setup}/><headerFooter><oddFooter>&amp;P</oddFooter></headerFooter>`;

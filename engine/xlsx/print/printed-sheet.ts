@@ -69,7 +69,7 @@ export class PrintedSheet {
   constructor(book: Workbook, sheet: Sheet, options: PrintOptions, setup = printedPageSetup(book, sheet)) {
     const { geometry, measure } = options;
     const points = paperGeometry(book, sheet, geometry, measure);
-    this.plan = planSheet(book, sheet, points, setup);
+    this.plan = planSheet(book, sheet, points, setup, measure);
     this.#notes = setup.notes === 'atEnd' ? notePages(book, sheet, setup, measure) : [];
     this.count = pageCount(this.plan) + this.#notes.length;
     this.#book = book;

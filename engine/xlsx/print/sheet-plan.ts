@@ -1,13 +1,16 @@
 // What of a sheet is printed, and how it is cut into pages.
 
+import type { TextMeasurer } from '#types/text-measurer.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { objectBoxes } from '#xlsx/drawings/sheet-objects.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PageSetup } from './page-setup.ts';
 import { type PagePlan, planPages } from './plan-pages.ts';
 import { printedPageSetup } from './printed-reports.ts';
+import { textReach } from './text-reach.ts';
 import { usedRange } from './used-range.ts';
 
 /** The geometry of a screen at 100 % in points, or at another size of the cells. */
@@ -16,20 +19,27 @@ export const printedGeometry = (geometry: SheetGeometry, factor = 1): SheetGeome
   columns: geometry.columns.scaled(size => size * pointsPerPixel * factor),
 });
 
-/** `points` is the `printedGeometry`. */
+/** `points` is the `printedGeometry`. With a measurer, texts that run over empty cells are printed whole. */
 export function planSheet(
   book: Workbook,
   sheet: Sheet,
   points: SheetGeometry,
   setup: PageSetup = printedPageSetup(book, sheet),
+  measure?: TextMeasurer,
 ): PagePlan {
-  const areas =
-    setup.printArea.length > 0
-      ? setup.printArea
-      : [usedRange(sheet, objectBoxes(book, sheet, { geometry: points, pointsPerUnit: 1 }), points)];
-  return planPages(
-    setup,
-    areas.flatMap(area => (area ? [area] : [])),
-    points,
-  );
+  const { printArea } = setup;
+  const isOpen = ({ bottom, right }: Range) => bottom === lastRow || right === lastColumn;
+  if (printArea.length > 0 && !printArea.some(isOpen)) return planPages(setup, printArea, points);
+  const objects = objectBoxes(book, sheet, { geometry: points, pointsPerUnit: 1 });
+  const used = usedRange(sheet, objects, points);
+  const all = used && measure ? { ...used, right: textReach(book, sheet, used, points, measure) } : used;
+  // Whole rows and columns are printed as far as they are used.
+  const areas = printArea.map(area => (isOpen(area) ? usedPart(area, all) : area));
+  return planPages(setup, printArea.length > 0 ? areas : all ? [all] : [], points);
 }
+
+const usedPart = (area: Range, used: Range | undefined): Range => ({
+  ...area,
+  ...(area.bottom === lastRow && { bottom: Math.max(used?.bottom ?? 0, area.top) }),
+  ...(area.right === lastColumn && { right: Math.max(used?.right ?? 0, area.left) }),
+});

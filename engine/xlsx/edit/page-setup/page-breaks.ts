@@ -6,6 +6,7 @@ import type { Position, Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import type { PrintedArea } from '#xlsx/print/plan-pages.ts';
+import { printedPageSetup } from '#xlsx/print/printed-reports.ts';
 import { planSheet } from '#xlsx/print/sheet-plan.ts';
 import { updatePageSetup } from './update-page-setup.ts';
 
@@ -99,7 +100,8 @@ export function rescaleToPage(
   pageEnd: number,
 ): void {
   const overflows = () => {
-    const { areas, setup } = planSheet(editor.book, editor.sheet(ref), points);
+    const own = printedPageSetup(editor.book, editor.sheet(ref));
+    const { areas, setup } = planSheet(editor.book, editor.sheet(ref), points, { ...own, printArea: [area] });
     const planned = areas.find(each => isSame(rangeOfArea(each), area));
     if (!planned) return false;
     const manual = breaksOf(setup, axis);

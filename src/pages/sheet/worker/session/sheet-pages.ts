@@ -21,7 +21,7 @@ export class SheetPages {
     const last = this.#last;
     if (last && inputs.every((input, at) => input === last.inputs[at])) return last.grid;
     const points = paperGeometry(book, sheet, geometry, measure);
-    const grid = pageGrid(planSheet(book, sheet, points), points);
+    const grid = pageGrid(planSheet(book, sheet, points, undefined, measure), points);
     this.#last = { inputs, grid };
     return grid;
   }
