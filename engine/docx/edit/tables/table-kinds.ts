@@ -2,7 +2,6 @@
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
-  must,
   numberRange,
   oneOf,
   optional,
@@ -21,7 +20,6 @@ import { kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import {
   alignCells,
@@ -53,7 +51,6 @@ import { sortRows } from './commands/sort-rows.ts';
 import { splitTable } from './commands/split-table.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { applyTableStyle, setTableOptions } from './styles/apply-table-style.ts';
-import { tableLooks } from './styles/table-looks.ts';
 
 const count = all(requirePositive, requireNonNegativeInteger);
 const widths = optional(listOf(requireNumber));
@@ -232,20 +229,11 @@ export const tableKinds = {
     repeats: true,
   }),
   apply_table_style: kind<{ readonly style: string }>({
-    fields: {
-      style: must(
-        value => tableLooks.some(({ id, name }) => id === value || name === value),
-        `must be one of ${tableLooks.map(({ name }) => name).join(', ')}`,
-      ),
-    },
+    fields: { style: requireString },
     step: () => tr('Table Style'),
-    command({ style }) {
-      const look = tableLooks.find(({ id, name }) => id === style || name === style);
-      if (!look) throw new UserFacingError(tr('There is no style “{name}”.', { name: style }));
-      return applyTableStyle(look);
-    },
+    command: ({ style }) => applyTableStyle(style),
     repeats: true,
-    help: 'Gives the table of “paragraph” a style such as “Grid Table 4 Accent 1”.',
+    help: 'Gives the table of “paragraph” a style: one of the document’s own, Table Grid, Plain Table 1 to 5, or, with accents from 1 to 6, such as “Grid Table 4 Accent 1”, Grid Table or List Table 1 Light, 2, 3, 4, 5 Dark, 6 Colorful, 7 Colorful.',
   }),
   set_table_options: kind<Partial<TableOptions>>({
     fields: {

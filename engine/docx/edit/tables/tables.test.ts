@@ -28,6 +28,7 @@ import { splitTable } from './commands/split-table.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { gridWidths } from './grid/column-widths.ts';
 import { expandTableRange, tableGrid } from './grid/table-grid.ts';
+import { applyTableStyle } from './styles/apply-table-style.ts';
 
 /** Runs commands on a document, and has it read again and taken back. */
 function edited(body: string, selection: WordSelection, ...commands: readonly WordCommand[]) {
@@ -192,6 +193,17 @@ test('a range grows until it cuts no merged cell', () => {
   assert.deepEqual(expandTableRange(grid, at(1, 1, 0, 0)), at(0, 1, 0, 0));
   assert.deepEqual(expandTableRange(grid, at(1, 2, 0, 0)), at(0, 2, 0, 1));
   assert.throws(() => expandTableRange(grid, at(0, 0, 0, 2)), /Invalid table selection/);
+});
+
+test('a style shows in place of the lines that cells have themselves', () => {
+  const lines = '<w:tcBorders><w:top w:val="double" w:sz="24" w:color="FF0000"/></w:tcBorders>';
+  const body = tableXml('a b/c d').replaceAll('</w:tcPr>', `${lines}</w:tcPr>`) + p('');
+  const { document } = edited(body, caretAt(0, 0), applyTableStyle('List Table 3 Accent 2'));
+  const table = document.model.blocks.find(({ kind }) => kind === 'table') as WordTable;
+  assert.equal(table.styleId, 'ListTable3-Accent2');
+  assert.equal(table.rows[0]!.cells[0]!.fill, '#ed7d31');
+  assert.doesNotMatch(JSON.stringify(table), /#ff0000/i);
+  assert.throws(() => edited(body, caretAt(0, 0), applyTableStyle('Mine')), { name: 'UserFacingError' });
 });
 
 test('looks are written where Word wants them', () => {

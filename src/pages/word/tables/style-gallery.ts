@@ -1,35 +1,93 @@
 // Small pictures of the table styles, in the colors of the document's theme.
-import { type TableLook, tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
-import type { Choice, ColorChoice } from '#pages/shared/commands/ribbon.ts';
+import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { usualOptions } from '#docx/edit/tables/styles/apply-table-style.ts';
+import { tableStyleXml, themeHex } from '#docx/edit/tables/styles/style-xml.ts';
+import { tableLooks } from '#docx/edit/tables/styles/table-looks.ts';
+import type { WordBorder } from '#docx/model/borders.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import { hexColor, isOn, valOf } from '#docx/read/markup.ts';
+import { resolveTableBorders } from '#docx/read/tables/borders.ts';
+import { formatBorders, formatGrid, tableCellStyles } from '#docx/read/tables/conditional-formats.ts';
+import type { Choice } from '#pages/shared/commands/ribbon.ts';
+import { tr } from '#types/tr.ts';
 
 const [width, height, rows, columns] = [60, 40, 5, 5];
 
-export const tableStyleChoices = (theme: readonly ColorChoice[]): readonly Choice[] =>
-  tableLooks.map(look => ({ value: look.id, label: look.label, picture: pictureOf(look, theme) }));
+const pictures = new Map<string, string>();
 
-function pictureOf({ kind, color }: TableLook, theme: readonly ColorChoice[]): string {
-  const strong = theme.find(({ value }) => value.startsWith(`${color ?? 'text1'}::`))?.color ?? '#000000';
-  const isFilled = kind === 'header' || kind === 'full';
-  const [cellWidth, cellHeight] = [width / columns, height / rows];
-  const band = kind === 'light' || kind === 'plain' || kind === 'grid' ? 0 : 0.2;
-  const cells = Array.from({ length: rows * columns }, (_, at) => {
-    const [row, column] = [Math.floor(at / columns), at % columns];
-    const isHead = isFilled && (row === 0 || (kind === 'full' && column === 0));
-    const opacity = isHead ? 1 : kind === 'full' ? 0.2 + (row % 2) * 0.2 : row % 2 === 1 ? band : 0;
-    const [x, y] = [column * cellWidth, row * cellHeight];
-    const ink = isHead ? '#fff' : '#666';
-    return `<rect x="${x}" y="${y}" width="${cellWidth}" height="${cellHeight}" fill="${strong}" fill-opacity="${opacity}"/><path d="M${x + 3} ${y + cellHeight / 2}h${cellWidth - 6}" stroke="${ink}"/>`;
+/** Those of the document's own making come first. Pictures are drawn as they are shown, since there are a hundred. */
+export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
+  const styles = stylesOf(model);
+  const hex = themeHex(styles.theme);
+  const usual = tableLooks.map((look): Choice => {
+    const { id: value, label, group } = look;
+    return {
+      value,
+      label,
+      group,
+      get picture() {
+        const xml = tableStyleXml(look, hex);
+        const picture = pictures.get(xml) ?? pictureOf([parseXmlText(xml)]);
+        pictures.set(xml, picture);
+        return picture;
+      },
+    };
   });
-  const across = (y: number) => `M0 ${y}h${width}`;
-  const down = (x: number) => `M${x} 0v${height}`;
-  const hasAll = kind === 'grid' || kind === 'light' || kind === 'header';
-  const lines = [
-    ...(kind === 'plain' || kind === 'full'
-      ? []
-      : Array.from({ length: rows + 1 }, (_, row) => across(row * cellHeight))),
-    ...(hasAll ? Array.from({ length: columns + 1 }, (_, column) => down(column * cellWidth)) : []),
-  ].join('');
-  const line = kind === 'grid' ? '#333' : strong;
-  const drawn = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-1 -1 ${width + 2} ${height + 2}" width="62" height="42">${cells.join('')}<path d="${lines}" stroke="${line}" stroke-opacity="0.6"/></svg>`;
+  const known = new Set(tableLooks.map(({ name }) => name.toLowerCase()));
+  const own = children(styles.root, 'style').flatMap((style): Choice | readonly [] => {
+    const [id, name] = [attr(style, 'styleId'), valOf(style, 'name') ?? ''];
+    const isListed = attr(style, 'type') === 'table' && id !== styles.defaultTableStyle;
+    if (!isListed || isOn(child(style, 'semiHidden')) || known.has(name.toLowerCase())) return [];
+    return {
+      value: id,
+      label: name,
+      group: tr('In This Document'),
+      get picture() {
+        return pictureOf(styles.chain(id, 'table').map(({ node }) => node));
+      },
+    };
+  });
+  return [...own, ...usual];
+}
+
+/** Five rows of five cells, read as a page reads them; `chain` holds the styles, the most basic first. */
+function pictureOf(chain: readonly XmlNode[]): string {
+  const grid = formatGrid(chain, undefined, usualOptions, rows, columns);
+  const around = resolveTableBorders(undefined, chain);
+  const [across, down] = [width / columns, height / rows];
+  const fills: string[] = [];
+  const lines: string[] = [];
+  for (let at = 0; at < rows * columns; at++) {
+    const [row, column] = [Math.floor(at / columns), at % columns];
+    const formats = tableCellStyles(grid, row, column, column + 1);
+    const region = { top: row, bottom: row + 1, left: column, right: column + 1 };
+    const edges = {
+      top: row === 0 ? around.top : around.insideH,
+      bottom: row === rows - 1 ? around.bottom : around.insideH,
+      left: column === 0 ? around.left : around.insideV,
+      right: column === columns - 1 ? around.right : around.insideV,
+      ...formatBorders(formats, region),
+    };
+    const last = (holder: string, name: string, value: string) =>
+      formats
+        .map(({ node }) => attr(child(child(node, holder), name), value))
+        .findLast(each => each !== '' && each !== 'auto');
+    const [x, y] = [column * across, row * down];
+    const fill = last('tcPr', 'shd', 'fill');
+    if (fill)
+      fills.push(`<path fill="${hexColor(fill, '#ffffff')}" d="M${x} ${y}h${across}v${down}h-${across}z"/>`);
+    const ink = hexColor(last('rPr', 'color', 'val') ?? '', '#666666');
+    lines.push(`<path stroke="${ink}" d="M${x + 3} ${y + down / 2}h${across - 6}"/>`);
+    const line = (border: WordBorder | undefined, path: string) => {
+      if (border && !('kind' in border)) lines.push(`<path stroke="${border.color}" d="${path}"/>`);
+    };
+    line(edges.top, `M${x} ${y}h${across}`);
+    line(edges.bottom, `M${x} ${y + down}h${across}`);
+    line(edges.left, `M${x} ${y}v${down}`);
+    line(edges.right, `M${x + across} ${y}v${down}`);
+  }
+  const drawn = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="-1 -1 ${width + 2} ${height + 2}" width="62" height="42"><path fill="#fff" d="M0 0h${width}v${height}h-${width}z"/>${fills.join('')}${lines.join('')}</svg>`;
   return `data:image/svg+xml,${encodeURIComponent(drawn)}`;
 }

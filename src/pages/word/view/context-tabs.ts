@@ -1,5 +1,6 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { chartTab } from '#pages/charts/chart-tab.ts';
 import type { ColorChoice, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
@@ -30,10 +31,11 @@ export function contextTabs(
   context: ReadonlySet<RibbonContext>,
   theme: readonly ColorChoice[],
   colors: ColorsBySlot,
+  model: WordDocumentModel,
 ): RibbonTab[] {
   const kind = (['shape', 'line', 'picture', 'chart'] as const).find(each => context.has(each));
   return [
-    ...(context.has('table') ? [designTab(theme), tableTab] : []),
+    ...(context.has('table') ? [designTab(theme, model), tableTab] : []),
     ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data'] })] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
@@ -73,7 +75,7 @@ const objectTab = (kind: FormatKind, colors: ColorsBySlot): RibbonTab =>
     arranging: [menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true), button('object.altText', true)],
   });
 
-const designTab = (theme: readonly ColorChoice[]): RibbonTab => ({
+const designTab = (theme: readonly ColorChoice[], model: WordDocumentModel): RibbonTab => ({
   id: 'tableDesign',
   label: tr('Table Design'),
   contextual: true,
@@ -81,7 +83,7 @@ const designTab = (theme: readonly ColorChoice[]): RibbonTab => ({
     tablePartGroup,
     {
       label: tr('Styles'),
-      controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],
+      controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(model) }],
     },
     {
       label: tr('Cells'),

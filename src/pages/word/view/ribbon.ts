@@ -91,7 +91,7 @@ export function wordRibbon(
       key,
       (ribbon = [
         ...withGroups(newRibbon(styles, theme), wordTables),
-        ...contextTabs(context, theme, pictureTheme(model.package).colors),
+        ...contextTabs(context, theme, pictureTheme(model.package).colors, model),
       ]),
     );
   }

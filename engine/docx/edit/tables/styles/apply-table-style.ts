@@ -2,7 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
@@ -11,37 +11,53 @@ import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { tableCommand } from '#docx/edit/tables/commands/table-command.ts';
-import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
+import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { type TableOptions, tableOptionBits } from '#docx/read/tables/table-look.ts';
-import { type TableLook, tableStyleXml } from './table-looks.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { tableStyleXml, themeHex } from './style-xml.ts';
+import { tableLooks } from './table-looks.ts';
 
-/** Lines that the table had itself give way to those of the style. */
-export const applyTableStyle = (look: TableLook): WordCommand =>
+/** By the id or the name of the style. Lines that the table, its rows and its cells had themselves give way to it. */
+export const applyTableStyle = (style: string): WordCommand =>
   tableCommand(({ edit, table, prefix }) => {
     const name = (local: string) => `${prefix}:${local}`;
     const properties = ensure(table, name('tblPr'));
-    setProperty(properties, name('tblStyle'), { [name('val')]: ensureTableStyle(edit, look) });
+    setProperty(properties, name('tblStyle'), { [name('val')]: ensureTableStyle(edit, style) });
     setProperty(properties, name('tblBorders'), null);
+    for (const row of tableRows(table)) {
+      row.children = row.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'tblPrEx'));
+      for (const cell of rowCells(row)) {
+        const own = first(cell, 'tcPr');
+        if (first(own, 'tcBorders')) setProperty(own!, name('tcBorders'), null);
+      }
+    }
     if (!first(properties, 'tblLook')) writeLook(properties, usualOptions, prefix);
     return undefined;
   });
 
-/** The id under which the document has the style; it is added when it isn't there. */
-function ensureTableStyle(edit: WordEdit, look: TableLook): string {
+/** The id under which the document has the style; one of the usual ones is added when it isn't there. */
+function ensureTableStyle(edit: WordEdit, wanted: string): string {
+  const look = tableLooks.find(({ id, name }) => id === wanted || name === wanted);
   const known = mainPartRoot(edit, 'styles');
-  const same = (known ? elements(known, 'style') : []).find(
-    each => attribute(first(each, 'name'), 'val')?.toLowerCase() === look.name.toLowerCase(),
+  const stored = (known ? elements(known, 'style') : []).filter(
+    each => attribute(each, 'type') === 'table' && attribute(each, 'styleId'),
   );
+  const called = (look?.name ?? wanted).toLowerCase();
+  const same =
+    stored.find(each => attribute(first(each, 'name'), 'val')?.toLowerCase() === called) ??
+    stored.find(each => attribute(each, 'styleId') === wanted);
   if (same) return attribute(same, 'styleId')!;
+  if (!look) throw new UserFacingError(tr('There is no style “{name}”.', { name: wanted }));
   const root = writeMainPart(edit, 'styles');
-  const { theme } = stylesOf(edit.document.model);
-  const hex = (color: string, tint?: string) =>
-    (resolveThemeColor(color, tint, undefined, theme) ?? '#000000').slice(1).toUpperCase();
-  opened(root).children.push(first(parseLossless(withPrefix(tableStyleXml(look, hex), prefixOfRoot(root))))!);
+  const { theme, defaultTableStyle } = stylesOf(edit.document.model);
+  const xml = tableStyleXml(look, themeHex(theme), defaultTableStyle);
+  opened(root).children.push(first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!);
   return look.id;
 }
 
-const usualOptions: TableOptions = {
+/** What a new table's style shows. */
+export const usualOptions: TableOptions = {
   firstRow: true,
   lastRow: false,
   firstColumn: true,
