@@ -7,7 +7,7 @@ import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { formatDateTime } from './fields/date-picture.ts';
 import { fieldCodeAt, lockFields, setFieldCode, unlinkFields } from './fields/field-commands.ts';
 import { adjacentField, fieldRanges } from './fields/field-ranges.ts';
@@ -154,6 +154,26 @@ test('fields are updated in the look of their old result', () => {
     session.run('Update', updateFields(values));
     assert.equal(texts(session), wanted);
   }
+});
+
+test('notes refer to the text', () => {
+  const notes = `<w:footnote w:id="2">${p(field('REF here \\h', 'x'), t(' '), field('REF here \\p', 'y'), t(' '), field('PAGEREF here', 'z'))}</w:footnote>`;
+  const body =
+    p('<w:bookmarkStart w:id="1" w:name="here"/>', t('Oaks'), '<w:bookmarkEnd w:id="1"/>') +
+    p('<w:r><w:footnoteReference w:id="2"/></w:r>');
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(body, {
+        'word/_rels/document.xml.rels': relationships({ rId1: ['footnotes', 'footnotes.xml'] }),
+        'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${notes}</w:footnotes>`,
+      }),
+    ),
+  );
+  session.openStory({ part: 'word/footnotes.xml', address: 'footnote/2' });
+  session.select(over(0, 0, 5));
+  const pageOf: FieldValues['pageOf'] = (_paragraph, _offset, story) => (story ? '4' : '5');
+  session.run('Update', updateFields({ ...values, pageOf }));
+  assert.equal(texts(session), 'Oaks above 4');
 });
 
 test('formulas add up the cells around them', () => {

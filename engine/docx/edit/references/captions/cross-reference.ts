@@ -8,6 +8,7 @@ import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-le
 import { captionsOf, plain } from '#docx/edit/references/listed/captions.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -92,13 +93,18 @@ const SWITCHES: Readonly<Partial<Record<ReferenceShows, string>>> = {
   position: ' \\p',
 };
 
-/** Puts a reference at the selection; its text comes with an update. */
+/** The bookmark by which references find a target, made where there is none. */
+export function nameTarget(edit: WordEdit, target: ReferenceTarget, shows: ReferenceShows): string {
+  const { start, end } = partOf(edit.document, target, shows);
+  if (start === end && !target.bookmark) throw new UserFacingError(tr('There is no text to refer to.'));
+  return target.bookmark ?? referenceBookmark(edit, target.paragraph, start, end);
+}
+
+/** Puts a reference at the selection; its text comes with an update. `known` names a target of another story. */
 export const insertReference =
-  (target: ReferenceTarget, shows: ReferenceShows, isLinked = true): WordCommand =>
+  (target: ReferenceTarget, shows: ReferenceShows, isLinked = true, known?: string): WordCommand =>
   edit => {
-    const { start, end } = partOf(edit.document, target, shows);
-    if (start === end && !target.bookmark) throw new UserFacingError(tr('There is no text to refer to.'));
-    const name = target.bookmark ?? referenceBookmark(edit, target.paragraph, start, end);
+    const name = known ?? nameTarget(edit, target, shows);
     const isNote = target.kind === 'footnote' || target.kind === 'endnote';
     const field = shows === 'page' ? 'PAGEREF' : isNote ? 'NOTEREF' : 'REF';
     const asked = target.kind === 'caption' && shows === 'number' ? '' : (SWITCHES[shows] ?? '');

@@ -5,6 +5,7 @@ import { first, textContent } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { noteParagraph, textBody } from '#docx/edit/document/text-body.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -25,8 +26,11 @@ export interface FieldValues {
   readonly now: Date;
   readonly fileName: string;
   readonly pages: number;
-  /** The number of the page that a paragraph begins on, or a place in it, in its section's format. */
-  readonly pageOf: (paragraph: number, offset?: number) => string | undefined;
+  /**
+   * The number of the page that a paragraph begins on, or a place in it, in its section's format. `story` is the document
+   * with the paragraph's story open, where that is another one.
+   */
+  readonly pageOf: (paragraph: number, offset?: number, story?: WordEditingDocument) => string | undefined;
   readonly words?: number;
   readonly characters?: number;
 }
@@ -143,30 +147,34 @@ function referenceText(
   args: readonly string[],
   { document, place, values }: Asked,
 ): string | undefined {
-  const found = bookmarkNamed(document, firstArgument(args));
+  const name = firstArgument(args);
+  const own = bookmarkNamed(document, name);
+  // Notes and headers refer to the text.
+  const story = own ? document : textBody(document);
+  const found = own ?? bookmarkNamed(story, name);
   if (!found || hasSwitch(args, 'f') || hasSwitch(args, 'd')) return undefined;
-  const side = hasSwitch(args, 'p') ? sideOf(found, place) : '';
+  const at = own ? place : { paragraph: noteParagraph(document), offset: 0 };
+  const side =
+    hasSwitch(args, 'p') && at.paragraph !== undefined ? sideOf(found, at.paragraph, at.offset) : '';
   const number = (['n', 'r', 'w'] as const).find(each => hasSwitch(args, each));
-  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph, found.start) : undefined;
+  const page = kind === 'PAGEREF' ? values.pageOf(found.paragraph, found.start, story) : undefined;
   if (kind === 'PAGEREF') {
     if (!side || page === undefined) return page;
     return page === values.pageOf(place.paragraph) ? side : tr('on page {page}', { page });
   }
-  const own =
+  const text =
     kind === 'NOTEREF'
-      ? noteNumber(document, found)
+      ? noteNumber(story, found)
       : number
-        ? paragraphNumber(document, found.paragraph, number, place.paragraph)
+        ? paragraphNumber(story, found.paragraph, number, at.paragraph ?? 0)
         : side
           ? ''
           : found.text;
-  return own === undefined ? undefined : [own, side].filter(Boolean).join(' ') || undefined;
+  return text === undefined ? undefined : [text, side].filter(Boolean).join(' ') || undefined;
 }
 
-const sideOf = ({ paragraph, start }: BookmarkText, place: FieldPlace): string =>
-  paragraph < place.paragraph || (paragraph === place.paragraph && start < place.offset)
-    ? tr('above')
-    : tr('below');
+const sideOf = ({ paragraph, start }: BookmarkText, from: number, offset: number): string =>
+  paragraph < from || (paragraph === from && start < offset) ? tr('above') : tr('below');
 
 /** The number that a note's mark in the bookmark shows. */
 const noteNumber = (document: WordEditingDocument, { paragraph, start, end, last }: BookmarkText) =>

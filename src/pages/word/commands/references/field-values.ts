@@ -15,8 +15,9 @@ export function fieldValues(view: WordView): FieldValues {
     pages: pages.count,
     words,
     characters,
-    pageOf: (paragraph, offset = 0) => {
-      const found = lineOf(pages, view.textPosition({ paragraph, offset }), view.nearPage);
+    pageOf: (paragraph, offset = 0, document = view.session.document) => {
+      const source = { part: document.story.part, address: document.paragraph(paragraph)!.id };
+      const found = lineOf(pages, { paragraph: source, offset }, view.nearPage);
       return found && pages.pageNumber(found.page);
     },
   };

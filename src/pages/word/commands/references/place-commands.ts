@@ -1,8 +1,14 @@
 // Bookmarks, and references to places of the text.
 import { createElement } from 'react';
-import { insertReference, referenceTargets } from '#docx/edit/references/captions/cross-reference.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
+import {
+  insertReference,
+  nameTarget,
+  referenceTargets,
+} from '#docx/edit/references/captions/cross-reference.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { BookmarkDialog } from '#pages/word/dialogs/bookmark-dialog.tsx';
@@ -15,13 +21,29 @@ function addReference(view: WordView, { target, shows, isLinked }: AskedReferenc
   const name = tr('Cross-reference');
   const step = { joins: 'field' };
   view.session.closeStep();
-  if (view.editOnce(name, insertReference(target, shows, isLinked), step))
+  const known = view.stories.isBody ? undefined : nameInText(view, name, { target, shows });
+  if (view.editOnce(name, insertReference(target, shows, isLinked, known), step))
     view.editOnce(name, updateFields(fieldValues(view)), step);
   view.session.closeStep();
 }
 
+/** What a note or a header refers to stands in the text. */
+function nameInText(
+  view: WordView,
+  step: string,
+  { target, shows }: Pick<AskedReference, 'target' | 'shows'>,
+): string | undefined {
+  let known: string | undefined;
+  const command: WordCommand = edit => {
+    known = nameTarget(edit, target, shows);
+    return undefined;
+  };
+  view.editStories(step, [{ story: textBody(view.session.document).story, command }], 'field');
+  return known;
+}
+
 function openReferences(view: WordView): void {
-  const targets = referenceTargets(view.session.document);
+  const targets = referenceTargets(textBody(view.session.document));
   const take = (asked: AskedReference) => addReference(view, asked);
   view.openDialog(() => createElement(CrossReferenceDialog, { view, targets, take }));
 }
