@@ -3,16 +3,11 @@ import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { restylingArea } from '#xlsx/edit/cells/looks/restyle-area.ts';
-import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { refuseTooManyCells } from '#xlsx/edit/cells/too-many-cells.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
 import { clearNotes, notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { mapReferences } from '#xlsx/formula/language/map-references.ts';
-import { moveReference } from '#xlsx/formula/language/reference.ts';
-import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import { type ArrayFormula, type Cell, isBlank } from '#xlsx/model/cell.ts';
@@ -21,6 +16,7 @@ import type { LineMap } from '#xlsx/model/line-map.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { type CopiedCells, fromSheet, pastedWay, sourceSheet } from './copied-cells.ts';
+import { followMoved } from './follow-moved.ts';
 import { pastingBlankLooks } from './paste-looks.ts';
 import { pastePlaces } from './paste-places.ts';
 import {
@@ -67,7 +63,7 @@ export function* pastingCells(
   pastePlaces(editor, ref, copied, placement);
   if (cut && notes.length > 0) clearNotes(editor, copied.sheet, range);
   pasteNotes(editor, ref, notes, fromSheet(copied, placement), placedRanges(placement));
-  if (cut) followMoved(editor, source, editor.sheet(ref), range, area.range);
+  if (cut) followMoved(editor, { source, home: editor.sheet(ref), range, target: area.range });
   return area.range;
 }
 
@@ -233,44 +229,4 @@ function* leave(editor: WorkbookEditor, { sheet: id, range }: CopiedCells): Pace
   if (!sheet.protection) yield* restylingArea(editor, id, range, () => 0);
   const merges = sheet.merges.filter(merge => !rangesMeet(merge, range));
   if (merges.length !== sheet.merges.length) editor.changeSheet(id, { merges });
-}
-
-/** References to cells that were all moved lead to their new place. */
-function followMoved(editor: WorkbookEditor, source: Sheet, home: Sheet, range: Range, target: Range): void {
-  const [down, across] = [target.top - range.top, target.left - range.left];
-  const from = source.name.toLowerCase();
-  rewriteFormulas(editor, (formula, sheet) => {
-    const own = sheet?.name.toLowerCase();
-    // Formulas that moved along still stand in terms of their old sheet.
-    try {
-      return mapReferences(formula, reference => {
-        const named = reference.sheet === undefined ? own : prefixSheets(reference.sheet)[0]?.toLowerCase();
-        const { start, end = start } = reference;
-        if (named !== from || start.row === undefined || start.column === undefined) return reference;
-        const isInside =
-          rangeHolds(range, start.row, start.column) && rangeHolds(range, end.row ?? 0, end.column ?? 0);
-        if (!isInside) return reference;
-        const absolute = (part: typeof start, on: boolean) => ({ ...part, absRow: on, absColumn: on });
-        const moved = moveReference(
-          {
-            ...reference,
-            start: absolute(start, false),
-            ...(reference.end && { end: absolute(end, false) }),
-          },
-          down,
-          across,
-        );
-        if (!moved) return reference;
-        return {
-          ...moved,
-          ...(home.id !== source.id && { sheet: sheetPrefixText(home.name) }),
-          start: { ...moved.start, absRow: start.absRow, absColumn: start.absColumn },
-          ...(moved.end && { end: { ...moved.end, absRow: end.absRow, absColumn: end.absColumn } }),
-        };
-      });
-    } catch (error) {
-      if (error instanceof FormulaSyntaxError) return formula;
-      throw error;
-    }
-  });
 }

@@ -51,7 +51,8 @@ export function changeFormulas(element: RawElement, change: (formula: string) =>
     setChildren(element, [next]);
     return true;
   }
-  for (const child of element.children) if (isElement(child) && changeFormulas(child, change)) changed = true;
+  const inside = name === 'sparkline' ? fixedly(change) : change;
+  for (const child of element.children) if (isElement(child) && changeFormulas(child, inside)) changed = true;
   return changed;
 }
 
@@ -60,12 +61,24 @@ function changeArea({ attrs }: RawElement, change: (formula: string) => string):
   // An area of another workbook is named by a link.
   if (!sheet || !ref || [...attrs.keys()].some(key => key.endsWith(':id'))) return false;
   const formula = `${sheetPrefixText(sheet)}!${ref}`;
-  const next = change(formula);
+  const next = fixedly(change)(formula);
   const mark = next.lastIndexOf('!');
   if (next === formula || mark < 0 || next.includes('#REF')) return false;
   attrs.set('sheet', unquote(next.slice(0, mark)));
-  attrs.set('ref', next.slice(mark + 1).replaceAll('$', ''));
+  attrs.set('ref', next.slice(mark + 1));
   return true;
+}
+
+/** For a place that is written without dollar signs, though it is relative to nothing. */
+function fixedly(change: (formula: string) => string): (formula: string) => string {
+  return formula => {
+    const mark = formula.lastIndexOf('!') + 1;
+    const fixed = formula.slice(0, mark) + formula.slice(mark).replace(/\b([A-Z]+)(\d+)\b/gi, '$$$1$$$2');
+    const next = change(fixed);
+    if (next === fixed) return formula;
+    const place = next.lastIndexOf('!') + 1;
+    return next.slice(0, place) + next.slice(place).replaceAll('$', '');
+  };
 }
 
 /** The threshold of a rule is a formula where it isn't a number. */
