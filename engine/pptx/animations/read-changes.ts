@@ -91,6 +91,8 @@ function valuesOf(node: XmlNode, colors: ColorContext): readonly Values[] {
       }));
     }
     case 'animEffect':
+      // Says once more, for other programs, how clear the shape becomes.
+      if (attr(node, 'filter') === 'image') return [];
       return [
         {
           of: 'filter',

@@ -59,6 +59,7 @@ function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | unde
   const path = attr(motion, 'path');
   const turn = numberAttr(descendants(behaviors, 'animRot')[0], 'by');
   const scale = child(descendants(behaviors, 'animScale')[0], 'by');
+  const group = numberAttr(node, 'grpId');
   const preset = {
     presetClass: attr(node, 'presetClass', 'entr') as EffectClass,
     presetId: numberAttr(node, 'presetID', 0),
@@ -69,6 +70,7 @@ function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | unde
     shapeId: numberAttr(target, 'spid', 0),
     ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
     ...(chart && { chartPart: chartPartOf(chart) }),
+    ...(group !== undefined && { group }),
     ...preset,
     start,
     delayMs: delayOf(node),
@@ -104,12 +106,17 @@ function pathTurn(motion: XmlNode | undefined): Pick<AnimationEffect, 'pathTurn'
   return { pathTurn: { rotation, ...(rotationCenter && { rotationCenter }) } };
 }
 
-function repeatOf(node: XmlNode): Pick<AnimationEffect, 'repeat' | 'autoReverse'> {
+function repeatOf(node: XmlNode): Pick<AnimationEffect, 'repeat' | 'autoReverse' | 'rewinds'> {
   const rounds = attr(node, 'repeatCount');
-  const repeat = rounds === 'indefinite' ? 'click' : Number(rounds || 1000) / 1000;
+  const endsWithClick = children(child(node, 'endCondLst'), 'cond').some(
+    each => attr(each, 'evt') === 'onNext',
+  );
+  const endless = endsWithClick ? 'click' : 'slide';
+  const repeat = rounds === 'indefinite' ? endless : Number(rounds || 1000) / 1000;
   return {
-    ...(repeat !== 1 && (repeat === 'click' || repeat > 0) && { repeat }),
+    ...(repeat !== 1 && (typeof repeat === 'string' || repeat > 0) && { repeat }),
     ...(booleanAttr(node, 'autoRev') && { autoReverse: true as const }),
+    ...(attr(node, 'fill') === 'remove' && { rewinds: true as const }),
   };
 }
 

@@ -12,6 +12,8 @@ export interface AnimationEffect {
   readonly paragraphs?: readonly [first: number, last: number];
   /** What of a chart it is about: a series, a category, or one point; without either, what stands around them. */
   readonly chartPart?: { readonly series?: number; readonly category?: number };
+  /** Neighbors with the same number on the same shape bring it part by part. */
+  readonly group?: number;
   readonly presetClass: EffectClass;
   /** Which effect of its class, such as 10 for Fade, and which way it goes. */
   readonly presetId: number;
@@ -20,10 +22,12 @@ export interface AnimationEffect {
   readonly delayMs: number;
   /** Of one round. */
   readonly durationMs: number;
-  /** How often it plays; `click`: until the next click. */
-  readonly repeat?: number | 'click';
+  /** How often it plays; `click`: until the next click, `slide`: until the next slide. */
+  readonly repeat?: number | 'click' | 'slide';
   /** Each round also goes back the way it came. */
   readonly autoReverse?: true;
+  /** When it is over, the shape is again as it was before. */
+  readonly rewinds?: true;
   /** The share of a round, from 0 to 1, in which it gathers speed, and the one in which it slows down. */
   readonly smoothStart?: number;
   readonly smoothEnd?: number;

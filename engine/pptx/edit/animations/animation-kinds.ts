@@ -1,10 +1,13 @@
 // The operations on what moves on a slide.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  type Check,
+  isRecord,
   must,
   oneOf,
   optional,
   optionalBoolean,
+  optionalString,
   requireBoolean,
   requireNonNegative,
   requireNonNegativeInteger,
@@ -18,7 +21,7 @@ import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { chartCounts } from '#pptx/edit/charts/chart-counts.ts';
 import { editPart, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { buildChart, type ChartBuild, chartBuilds } from './build-chart.ts';
-import { buildText } from './build-text.ts';
+import { buildText, type TextBuild } from './build-text.ts';
 import {
   addEffect,
   changeEffects,
@@ -30,12 +33,28 @@ import {
   triggerEffects,
 } from './change-effects.ts';
 
+const presetClass = oneOf('entr', 'exit', 'emph', 'path');
 const start = oneOf('onClick', 'withPrevious', 'afterPrevious');
 
 const rounds = must(
-  value => value === 'click' || (typeof value === 'number' && value > 0 && value <= 1000),
-  'must be a number of rounds or “click”',
+  value =>
+    value === 'click' || value === 'slide' || (typeof value === 'number' && value > 0 && value <= 9999),
+  'must be a number of rounds, “click” or “slide”',
 );
+
+const afterwards = must(
+  value =>
+    value === 'stay' ||
+    value === 'hide' ||
+    value === 'hideOnNextClick' ||
+    (isRecord(value) && typeof value.color === 'string' && value.color !== ''),
+  'must be “stay”, “hide”, “hideOnNextClick” or a color',
+);
+
+const pieces: Check = (errors, value, path) => {
+  if (value !== 'all')
+    record({ by: oneOf('letter', 'word'), share: requireNonNegative })(errors, value, path);
+};
 
 const share = must(
   value => typeof value === 'number' && value >= 0 && value <= 1,
@@ -62,7 +81,7 @@ export const animationKinds = {
   'animation.add': kind<{ readonly shapeId: string } & NewEffect>({
     fields: {
       shapeId: requireString,
-      presetClass: oneOf('entr', 'exit', 'emph', 'path'),
+      presetClass,
       presetId: requireNonNegativeInteger,
       presetSubtype: requireNonNegativeInteger,
       start,
@@ -83,12 +102,19 @@ export const animationKinds = {
       durationMs: optional(requireNonNegative),
       delayMs: optional(requireNonNegative),
       presetSubtype: optional(requireNonNegativeInteger),
+      presetId: optional(requireNonNegativeInteger),
+      presetClass: optional(presetClass),
       repeat: optional(rounds),
       autoReverse: optionalBoolean,
+      rewinds: optionalBoolean,
+      afterwards: optional(afterwards),
+      pieces: optional(pieces),
       smoothStart: optional(share),
       smoothEnd: optional(share),
       turn: optional(requireNumber),
       scale: optional(shares),
+      color: optionalString,
+      opacity: optional(share),
     },
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>
@@ -109,10 +135,18 @@ export const animationKinds = {
       ),
   }),
   /** Whether a text comes paragraph by paragraph, with the effect of that place. */
-  'animation.text': kind<{ readonly place: number; readonly byParagraph: boolean }>({
-    fields: { place: requireNonNegativeInteger, byParagraph: requireBoolean },
-    run: (scope, { slideIndex, place, byParagraph }) =>
-      editPart(scope, scope.slide(slideIndex), root => buildText(root, place, byParagraph)),
+  'animation.text': kind<{ readonly place: number } & TextBuild>({
+    fields: {
+      place: requireNonNegativeInteger,
+      by: must(
+        value => value === 'whole' || value === 'together' || [1, 2, 3, 4, 5].includes(value as number),
+        'must be “whole”, “together” or a level from 1 to 5',
+      ),
+      reversed: optionalBoolean,
+      withShape: optionalBoolean,
+    },
+    run: (scope, { slideIndex, place, ...build }) =>
+      editPart(scope, scope.slide(slideIndex), root => buildText(root, place, build)),
   }),
   /** Whether a chart comes in parts, with the effect of that place; `withAxes`: what stands around them comes first. */
   'animation.chart': kind<{ readonly place: number; readonly by: ChartBuild; readonly withAxes: boolean }>({

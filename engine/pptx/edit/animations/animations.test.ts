@@ -7,6 +7,8 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
+import type { Afterwards } from './afterwards.ts';
+import type { TextBuild } from './build-text.ts';
 
 const shape = (id: number) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="9" cy="9"/></a:xfrm></p:spPr></p:sp>`;
@@ -189,26 +191,87 @@ test('effects on paragraphs go with them', () => {
 test('a text comes paragraph by paragraph, lower levels with the one above, or all at once again', () => {
   const texts = [{ text: 'a' }, { text: 'below', level: 1 }, { text: '' }, { text: 'b' }];
   const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: texts };
-  const build = (place: number, byParagraph: boolean): DeckOperation => ({
-    type: 'animation.text',
-    ...at,
-    place,
-    byParagraph,
-  });
-  const effects = [add('3', 'exit', 10), add('2', 'entr', 10, { start: 'withPrevious' })];
-  const apart = edited(lines, ...effects, build(1, true));
-  assert.deepEqual(
-    apart.effects.map(({ paragraphs, start }) => [paragraphs, start]),
+  const effects = [add('3', 'exit', 10), add('2', 'entr', 10, { start: 'afterPrevious' })];
+  const told = (...builds: readonly TextBuild[]) => {
+    const operations = builds.map(build => ({ type: 'animation.text', ...at, place: 1, ...build }) as const);
+    const { text, effects: read } = edited(lines, ...effects, ...operations);
+    const parts = read.slice(1).map(({ paragraphs, start }) => `${paragraphs?.[0] ?? 'shape'} ${start}`);
+    return [/<p:bldP spid="2" grpId="0"([^>]*)\/>/.exec(text)?.[1], ...parts];
+  };
+  const cases: readonly (readonly [TextBuild, ...string[]])[] = [
+    [{ by: 1 }, ' build="p"', '0 afterPrevious', '1 withPrevious', '3 onClick'],
+    [{ by: 2 }, ' build="p" bldLvl="2"', '0 afterPrevious', '1 onClick', '3 onClick'],
+    [{ by: 1, reversed: true }, ' build="p" rev="1"', '3 afterPrevious', '1 onClick', '0 withPrevious'],
+    [{ by: 'together' }, ' build="allAtOnce"', '0 afterPrevious', '1 withPrevious', '3 withPrevious'],
     [
-      [undefined, 'onClick'],
-      [[0, 1], 'withPrevious'],
-      [[3, 3], 'onClick'],
+      { by: 1, withShape: true },
+      ' animBg="1" build="p"',
+      'shape afterPrevious',
+      '0 withPrevious',
+      '1 withPrevious',
+      '3 onClick',
     ],
-  );
-  assert.match(apart.text, /<p:bldP spid="2" grpId="0"[^>]* build="p"/);
-  const whole = edited(lines, ...effects, build(1, true), build(2, false));
-  assert.equal(whole.effects.length, 2);
-  assert.equal(whole.effects[1]?.paragraphs, undefined);
+  ];
+  for (const [build, ...expected] of cases) {
+    assert.deepEqual(told(build), expected);
+    assert.deepEqual(told(build, { by: 'whole' }).slice(1), ['shape afterPrevious']);
+  }
+});
+
+test('what comes part by part moves as one, past others that do', () => {
+  const texts = [{ text: 'a' }, { text: 'b' }];
+  const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: texts };
+  const build: DeckOperation = { type: 'animation.text', ...at, place: 0, by: 1 };
+  const move = (from: number, to: number): DeckOperation => ({ type: 'animation.move', ...at, from, to });
+  const order = (...moves: readonly DeckOperation[]) =>
+    edited(lines, add('2', 'entr', 10), add('3', 'entr', 10), build, ...moves).effects.map(
+      each => each.paragraphs?.[0] ?? 'other',
+    );
+  assert.deepEqual(order(), [0, 1, 'other']);
+  assert.deepEqual(order(move(1, 1)), ['other', 0, 1]);
+  assert.deepEqual(order(move(2, 0)), ['other', 0, 1]);
+});
+
+test('what becomes of a shape after its effect is set, and copies go with the end of their own', () => {
+  const change = (more: object): DeckOperation => ({ type: 'animation.change', ...at, places: [0], ...more });
+  const cases: readonly Afterwards[] = ['hide', 'hideOnNextClick', { color: 'theme:accent2' }];
+  for (const afterwards of cases) {
+    const { effects } = edited(add('2', 'entr', 10), change({ afterwards }));
+    assert.equal(JSON.stringify(effects[0]?.afterwards)?.includes('accent2'), typeof afterwards === 'object');
+    if (typeof afterwards === 'string') assert.equal(effects[0]?.afterwards, afterwards);
+  }
+  const clone: DeckOperation = { type: 'shape.clone', ...at, shapeId: '7', sourceShapeId: '2' };
+  const { text } = edited(add('2', 'entr', 10), change({ afterwards: 'hide' }), clone);
+  const ends = [...text.matchAll(/<p:cTn id="(\d+)" presetID.*?<p:tn val="(\d+)"/g)];
+  assert.equal(ends.length, 2);
+  for (const [, own, named] of ends) assert.equal(named, own);
+  const none = edited(add('2', 'entr', 10), change({ afterwards: 'hide' }), change({ afterwards: 'stay' }));
+  assert.equal(none.text, edited(add('2', 'entr', 10)).text);
+});
+
+test('a text comes letter by letter, and what follows waits for the last one', () => {
+  const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: [{ text: 'ab cd' }] };
+  const after = add('3', 'entr', 10, { start: 'afterPrevious' });
+  const pieces = { by: 'letter', share: 0.5 } as const;
+  const change: DeckOperation = { type: 'animation.change', ...at, places: [0], pieces };
+  const { text, effects } = edited(lines, add('2', 'entr', 10), after, change);
+  assert.deepEqual(effects[0]?.pieces, { by: 'letter', everyMs: 250 });
+  assert.match(text, /<p:cond delay="1250"\/>/);
+});
+
+test('another effect takes the place of one and keeps when it starts; emphases take colors', () => {
+  const start = add('2', 'entr', 1, { start: 'afterPrevious', durationMs: 0, delayMs: 300 });
+  const change = (more: object): DeckOperation => ({ type: 'animation.change', ...at, places: [0], ...more });
+  const color = { presetClass: 'emph', presetId: 1, presetSubtype: 2, durationMs: 700 };
+  const { effects } = edited(start, change(color), change({ color: '#ff0000' }));
+  assert.partialDeepStrictEqual(effects[0], {
+    ...color,
+    start: 'afterPrevious',
+    delayMs: 300,
+    changes: [{ of: 'fillColor', to: '#ff0000' }],
+  });
+  const clear = edited(add('2', 'emph', 9, { durationMs: 0 }), change({ opacity: 0.25 })).effects[0];
+  assert.partialDeepStrictEqual(clear?.changes, [{ of: 'opacity', keys: [{ value: '0.25' }] }]);
 });
 
 test('a chart comes by its series or categories, with its axes before them or not, and as one again', () => {
@@ -252,6 +315,14 @@ test('a click on a shape starts effects, which go back into the slide’s course
     [3, undefined],
     [2, 3],
   ]);
+  // The first click on the shape brings one effect, the next one the other.
+  const both = edited(add('2', 'entr', 10), add('3', 'entr', 2), trigger('3'), trigger('3')).text;
+  assert.deepEqual(
+    [...both.matchAll(/<p:cTn id="\d+" fill="hold"><p:stCondLst><p:cond delay="(\w+)"/g)].map(
+      each => each[1],
+    ),
+    ['0', '0', 'indefinite', '0'],
+  );
   const back: DeckOperation = { type: 'animation.trigger', ...at, places: [1], trigger: null };
   assert.deepEqual(told(trigger('3'), back), [
     [3, undefined],

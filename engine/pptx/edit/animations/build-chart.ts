@@ -52,7 +52,9 @@ export function buildChart(
   countsOf: (id: string) => ChartCounts,
 ): void {
   const parts = (id: string) =>
-    by === 'whole' ? [undefined] : [...(withAxes ? [around()] : []), ...partsOf(by, countsOf(id))];
+    by === 'whole'
+      ? [{}]
+      : [...(withAxes ? [around()] : []), ...partsOf(by, countsOf(id))].map(target => ({ target }));
   playInParts(slide, place, parts, line => {
     const told =
       by === 'whole'

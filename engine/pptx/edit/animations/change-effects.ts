@@ -4,8 +4,12 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { ColorText } from '#drawing/model/paint.ts';
+import { blockAt } from '#pptx/animations/blocks.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { type Afterwards, setAfterwards } from './afterwards.ts';
+import { setEffectColor, setEffectOpacity } from './emphases.ts';
 import { type Preset, presetBehaviors } from './presets.ts';
 import {
   behaviorsLength,
@@ -18,6 +22,7 @@ import {
   slideTiming,
   writeEffects,
 } from './slide-timing.ts';
+import { setPieces, type TextPieces } from './text-pieces.ts';
 
 export interface NewEffect extends Preset {
   readonly start: EffectStart;
@@ -31,17 +36,26 @@ export interface EffectChange {
   readonly start?: EffectStart;
   readonly durationMs?: number;
   readonly delayMs?: number;
-  /** How often it plays; `click`: until the next click. */
-  readonly repeat?: number | 'click';
+  /** How often it plays; `click`: until the next click, `slide`: until the next slide. */
+  readonly repeat?: number | 'click' | 'slide';
   readonly autoReverse?: boolean;
+  /** When it is over, the shape is again as it was before. */
+  readonly rewinds?: boolean;
+  readonly afterwards?: Afterwards;
+  readonly pieces?: TextPieces;
   /** Shares of a round, from 0 to 1, in which it gathers speed and slows down; together at most 1. */
   readonly smoothStart?: number;
   readonly smoothEnd?: number;
-  /** Another way of the same effect, such as from the left. */
+  /** Another way of the same effect, such as from the left, or another effect in its place. */
   readonly presetSubtype?: number;
+  readonly presetId?: number;
+  readonly presetClass?: Preset['presetClass'];
   /** Of an emphasis: how far it turns the shape, in degrees, or to which shares of its width and height it grows. */
   readonly turn?: number;
   readonly scale?: readonly [x: number, y: number];
+  /** The color to which it leads, and how much of the shape it leaves, from 0 to 1. */
+  readonly color?: ColorText;
+  readonly opacity?: number;
 }
 
 /** Adds an effect behind all others of the main sequence. */
@@ -51,7 +65,6 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
   const behaviors = presetBehaviors(effect, shapeId, Math.round(durationMs), path);
   if (behaviors === undefined) throw new Error(`There is no effect ${presetClass}:${presetId}`);
   const group = addBuild(slide, timing, shapeId);
-  const eases: Record<string, number> = presetClass === 'path' ? { accel: 50000, decel: 50000 } : {};
   const node = create('p:par', {}, [
     create(
       'p:cTn',
@@ -60,7 +73,6 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
         presetID: presetId,
         presetClass,
         presetSubtype,
-        ...eases,
         fill: 'hold',
         ...(group === undefined ? {} : { grpId: group }),
         nodeType: 'clickEffect',
@@ -72,6 +84,7 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
     ),
   ]);
   setStart(node, start);
+  smooth(first(node)!, usualEase(presetClass));
   writeEffects(slide, timing, [...timing.effects, { node, sequence: timing.main }]);
 }
 
@@ -106,13 +119,28 @@ export function removeEffects(slide: LosslessNode, places: readonly number[]): v
   );
 }
 
-/** Puts an effect where another one of its sequence is now. */
+/**
+ * Puts an effect, with those that bring its shape part by part, among the others of its sequence: `to` is its place when
+ * they are taken out.
+ */
 export function moveEffect(slide: LosslessNode, from: number, to: number): void {
   const timing = slideTiming(slide);
-  const moved = effectAt(timing, from);
-  if (effectAt(timing, to).sequence !== moved.sequence)
+  const { sequence } = effectAt(timing, from);
+  const [first, end] = blockAt(timing.effects.map(groupOf), from);
+  const rest = timing.effects.toSpliced(first, end - first);
+  const isOwn = (place: number) => rest[place]?.sequence === sequence;
+  if (to !== first && !isOwn(to) && !isOwn(to - 1))
     throw new Error('An effect can only move among those that the same click starts');
-  writeEffects(slide, timing, timing.effects.toSpliced(from, 1).toSpliced(to, 0, moved));
+  writeEffects(slide, timing, rest.toSpliced(to, 0, ...timing.effects.slice(first, end)));
+}
+
+function groupOf({ node, sequence: { trigger } }: PlacedEffect) {
+  const group = attribute(first(node, 'cTn'), 'grpId');
+  return {
+    shapeId: Number(attribute(walk(node, 'spTgt')[0], 'spid')),
+    ...(group !== undefined && { group: Number(group) }),
+    ...(trigger !== undefined && { trigger: Number(trigger) }),
+  };
 }
 
 /** Has a click on a shape start effects, or with null the course of the slide; they come behind all others there. */
@@ -139,7 +167,7 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
     const condition = first(first(node, 'stCondLst'), 'cond');
     if (condition) setAttribute(condition, 'delay', String(Math.round(delayMs)));
   }
-  if (presetSubtype !== undefined) redirect(effect, node, presetSubtype);
+  if (presetSubtype !== undefined) redirect(effect, node, { ...change, presetSubtype });
   if (change.turn !== undefined)
     setAttribute(onlyBehavior(effect, 'animRot'), 'by', String(Math.round(change.turn * 60000)));
   if (change.scale) {
@@ -148,10 +176,15 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
     for (const [index, name] of ['x', 'y'].entries())
       setAttribute(by, name, String(Math.round(change.scale[index]! * 100000)));
   }
+  if (change.color) setEffectColor(effect, change.color);
+  if (change.opacity !== undefined) setEffectOpacity(effect, change.opacity);
   if (durationMs !== undefined) stretch(effect, Math.round(durationMs));
   if (repeat !== undefined) setRepeat(node, repeat);
   if (autoReverse) setAttribute(node, 'autoRev', '1');
   else if (autoReverse === false) removeAttribute(node, 'autoRev');
+  if (change.rewinds !== undefined) setAttribute(node, 'fill', change.rewinds ? 'remove' : 'hold');
+  if (change.pieces) setPieces(node, change.pieces);
+  if (change.afterwards) setAfterwards(node, change.afterwards);
   smooth(node, change);
 }
 
@@ -160,6 +193,12 @@ function onlyBehavior(effect: LosslessNode, name: string): LosslessNode {
   const [behavior, ...others] = walk(effect, name);
   if (!behavior || others.length > 0) throw new Error('This effect has no amount that can be changed');
   return behavior;
+}
+
+/** What is led along a path starts and ends smoothly. */
+function usualEase(presetClass: Preset['presetClass']) {
+  const share = presetClass === 'path' ? 0.5 : 0;
+  return { smoothStart: share, smoothEnd: share };
 }
 
 /** Where only one end is given, the other one gives way to it. */
@@ -175,27 +214,39 @@ function smooth(node: LosslessNode, { smoothStart, smoothEnd }: EffectChange): v
   }
 }
 
-function setRepeat(node: LosslessNode, repeat: number | 'click'): void {
+function setRepeat(node: LosslessNode, repeat: number | 'click' | 'slide'): void {
   removeChildren(node, 'endCondLst');
   if (repeat === 1) removeAttribute(node, 'repeatCount');
   else
-    setAttribute(node, 'repeatCount', repeat === 'click' ? 'indefinite' : String(Math.round(repeat * 1000)));
+    setAttribute(
+      node,
+      'repeatCount',
+      typeof repeat === 'string' ? 'indefinite' : String(Math.round(repeat * 1000)),
+    );
   if (repeat !== 'click') return;
   const ends = '<p:cond evt="onNext" delay="0"><p:tgtEl><p:sldTgt/></p:tgtEl></p:cond>';
   setChild(node, parseElement(`<p:endCondLst>${ends}</p:endCondLst>`));
 }
 
-function redirect(effect: LosslessNode, node: LosslessNode, presetSubtype: number): void {
+function redirect(
+  effect: LosslessNode,
+  node: LosslessNode,
+  { presetClass, presetId, presetSubtype, durationMs }: EffectChange & { readonly presetSubtype: number },
+): void {
   const target = walk(effect, 'spTgt')[0];
   const preset = {
-    presetClass: attribute(node, 'presetClass') as Preset['presetClass'],
-    presetId: Number(attribute(node, 'presetID')),
+    presetClass: presetClass ?? (attribute(node, 'presetClass') as Preset['presetClass']),
+    presetId: presetId ?? Number(attribute(node, 'presetID')),
     presetSubtype,
   };
-  const behaviors = presetBehaviors(preset, attribute(target, 'spid') ?? '', behaviorsLength(effect));
+  const ms = durationMs ?? behaviorsLength(effect);
+  const behaviors = presetBehaviors(preset, attribute(target, 'spid') ?? '', ms);
   const list = first(node, 'childTnLst');
   if (!behaviors || !list || !target) throw new Error('This effect goes only one way');
+  setAttribute(node, 'presetID', String(preset.presetId));
+  setAttribute(node, 'presetClass', preset.presetClass);
   setAttribute(node, 'presetSubtype', String(presetSubtype));
+  if (presetClass) smooth(node, usualEase(presetClass));
   const next = parseElement(`<p:childTnLst>${behaviors}</p:childTnLst>`);
   // It may be about some of the shape's text only.
   for (const each of walk(next, 'spTgt')) Object.assign(each, structuredClone(target));

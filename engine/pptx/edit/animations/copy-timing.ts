@@ -64,8 +64,6 @@ function copyAll(from: SlideTiming, slide: LosslessNode, ids: ReadonlyMap<string
 
 function retargeted(node: LosslessNode, ids: ReadonlyMap<string, string>): LosslessNode {
   const copy = cloneTree(node);
-  // Numbers of time nodes are given anew.
-  for (const each of walk(copy, 'cTn')) setAttribute(each, 'id', '0');
   for (const each of walk(copy, 'spTgt')) setAttribute(each, 'spid', ids.get(attribute(each, 'spid') ?? '')!);
   return copy;
 }

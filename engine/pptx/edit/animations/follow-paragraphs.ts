@@ -3,6 +3,8 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { rootElement } from '#pptx/stored/markup/element.ts';
 import { dropAnimationsBehind, editTiming } from './drop-targets.ts';
 import { type PlacedEffect, slideTiming, timeNode, UnclearTiming, writeEffects } from './slide-timing.ts';
 
@@ -18,7 +20,7 @@ export function followParagraphs(slide: string, id: string, before: Paragraphs, 
   const isSame = before.length === now.length && before.every((has, index) => has === now[index]);
   if (isSame) return slide;
   return editTiming(dropAnimationsBehind(slide, id, now.length), timing => {
-    const holder = opened(create('p:sld', {}, [timing]));
+    const holder = opened(create('p:sld', {}, [...lettersOf(slide), timing]));
     try {
       followIn(holder, id, before, now);
     } catch (error) {
@@ -26,6 +28,13 @@ export function followParagraphs(slide: string, id: string, before: Paragraphs, 
       if (!(error instanceof UnclearTiming)) throw error;
     }
   });
+}
+
+/** How long effects take that reach letter after letter, the slide's texts tell. */
+function lettersOf(slide: string): readonly LosslessNode[] {
+  if (!/[<:]iterate\b/.test(slide)) return [];
+  const content = rootElement(slide).children.find(each => each.localName === 'cSld');
+  return content ? [parseElement(content.xml)] : [];
 }
 
 function followIn(slide: LosslessNode, id: string, before: Paragraphs, now: Paragraphs): void {
@@ -56,7 +65,6 @@ const groupOf = ({ node }: PlacedEffect) => attribute(timeNode(node), 'grpId') ?
 
 function onParagraph(effect: LosslessNode, paragraph: number): LosslessNode {
   const copy = cloneTree(effect);
-  for (const time of walk(copy, 'cTn')) setAttribute(time, 'id', '0');
   for (const range of walk(copy, 'pRg')) {
     setAttribute(range, 'st', String(paragraph));
     setAttribute(range, 'end', String(paragraph));

@@ -1,10 +1,11 @@
 // Has a shape come at once, or in parts: the same effect for each of them, one after the other.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened } from '#core/lossless/edit.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import {
   buildList,
+  type EffectStart,
   type PlacedEffect,
   setStart,
   slideTiming,
@@ -12,8 +13,12 @@ import {
   writeEffects,
 } from './slide-timing.ts';
 
-/** What names a part of a shape within an effect; nothing for the whole shape. */
-export type EffectPart = LosslessNode | undefined;
+export interface EffectPart {
+  /** What names a part of a shape within an effect; nothing for the whole shape. */
+  readonly target?: LosslessNode;
+  /** Otherwise it waits for a click; the first part starts as the effect did before. */
+  readonly start?: EffectStart;
+}
 
 /**
  * What one effect does, or what several did that came of it, is done anew with the parts that `partsOf` gives for the
@@ -36,8 +41,8 @@ export function playInParts(
     groupOf(each) === group &&
     walk(each.node, 'spTgt').some(target => attribute(target, 'spid') === id);
   const made = parts.map((part, index) => {
-    const node = retargeted(model.node, part);
-    if (index > 0) setStart(node, 'onClick');
+    const node = retargeted(model.node, part.target);
+    if (index > 0) setStart(node, part.start ?? 'onClick');
     return { ...model, node };
   });
   const at = timing.effects.findIndex(isOwn);
@@ -52,9 +57,8 @@ export function playInParts(
 /** Effects with which one shape comes bear one number. */
 const groupOf = ({ node }: PlacedEffect) => attribute(timeNode(node), 'grpId') ?? '';
 
-function retargeted(effect: LosslessNode, part: EffectPart): LosslessNode {
+function retargeted(effect: LosslessNode, part: LosslessNode | undefined): LosslessNode {
   const copy = cloneTree(effect);
-  for (const time of walk(copy, 'cTn')) setAttribute(time, 'id', '0');
   for (const target of walk(copy, 'spTgt')) opened(target).children = part ? [cloneTree(part)] : [];
   return copy;
 }

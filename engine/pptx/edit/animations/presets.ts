@@ -1,5 +1,6 @@
 // What the effects consist of as they are stored: small changes of a shape's looks over time.
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import { emphases, names, target } from './emphases.ts';
 
 /** Which effect it is, by the numbers that files give it. */
 export type Preset = Pick<AnimationEffect, 'presetClass' | 'presetId' | 'presetSubtype'>;
@@ -10,12 +11,6 @@ interface Setting {
   readonly isExit: boolean;
 }
 
-/** Stands for the shape until the markup is put together. */
-const target = '<p:tgtEl><p:spTgt spid="@"/></p:tgtEl>';
-
-const names = (...all: readonly string[]) =>
-  `<p:attrNameLst>${all.map(name => `<p:attrName>${name}</p:attrName>`).join('')}</p:attrNameLst>`;
-
 const appears = (ms: number, isExit: boolean) =>
   `<p:set><p:cBhvr><p:cTn id="0" dur="1" fill="hold"><p:stCondLst><p:cond delay="${isExit ? Math.max(0, ms - 1) : 0}"/></p:stCondLst></p:cTn>${target}${names('style.visibility')}</p:cBhvr><p:to><p:strVal val="${isExit ? 'hidden' : 'visible'}"/></p:to></p:set>`;
 
@@ -23,10 +18,16 @@ const filtered = (filter: string, { ms, isExit }: Setting) =>
   `<p:animEffect transition="${isExit ? 'out' : 'in'}" filter="${filter}"><p:cBhvr><p:cTn id="0" dur="${ms}"/>${target}</p:cBhvr></p:animEffect>`;
 
 /** A number of the shape goes from one value to another; on the way out, from the second to the first. */
-function changed(name: string, away: string, { ms, isExit }: Setting, additive = ''): string {
+function changed(
+  name: string,
+  away: string,
+  { ms, isExit }: Setting,
+  additive = '',
+  there = `#${name}`,
+): string {
   const value = (text: string) =>
     /^\d+$/.test(text) ? `<p:fltVal val="${text}"/>` : `<p:strVal val="${text}"/>`;
-  const [from, to] = isExit ? [`#${name}`, away] : [away, `#${name}`];
+  const [from, to] = isExit ? [there, away] : [away, there];
   const point = (time: number, text: string) => `<p:tav tm="${time}"><p:val>${value(text)}</p:val></p:tav>`;
   return `<p:anim calcmode="lin" valueType="num"><p:cBhvr${additive}><p:cTn id="0" dur="${ms}" fill="hold"/>${target}${names(name)}</p:cBhvr><p:tavLst>${point(0, from)}${point(100000, to)}</p:tavLst></p:anim>`;
 }
@@ -48,6 +49,12 @@ const grown = (setting: Setting) => changed('ppt_w', '0', setting) + changed('pp
 
 /** Lies the effect's stripes across, or stands them up. */
 const across = (subtype: number) => subtype !== 5;
+const halves: Readonly<Record<number, string>> = {
+  21: 'inVertical',
+  26: 'inHorizontal',
+  37: 'outVertical',
+  42: 'outHorizontal',
+};
 const inOrOut = (subtype: number) => (subtype === 16 ? 'in' : 'out');
 
 /** What brings a shape or takes it away, by its number. */
@@ -63,7 +70,7 @@ const comings: Readonly<Record<number, (setting: Setting) => string>> = {
   10: setting => filtered('fade', setting),
   13: setting => filtered(`plus(${inOrOut(setting.subtype)})`, setting),
   14: setting => filtered(`randombar(${across(setting.subtype) ? 'horizontal' : 'vertical'})`, setting),
-  16: setting => filtered('barn(outVertical)', setting),
+  16: setting => filtered(`barn(${halves[setting.subtype] ?? 'outVertical'})`, setting),
   20: setting => filtered('wedge', setting),
   21: setting => filtered(`wheel(${setting.subtype || 1})`, setting),
   22: setting => filtered(`wipe(${sides[setting.subtype] ?? 'down'})`, setting),
@@ -73,32 +80,43 @@ const comings: Readonly<Record<number, (setting: Setting) => string>> = {
   53: setting => grown(setting) + filtered('fade', setting),
 };
 
-const behavior = (ms: number, ...attributes: readonly string[]) =>
-  `<p:cBhvr><p:cTn id="0" dur="${ms}" fill="hold"/>${target}${attributes.length > 0 ? names(...attributes) : ''}</p:cBhvr>`;
-
-const emphases: Readonly<Record<number, (ms: number) => string>> = {
-  6: ms => `<p:animScale>${behavior(ms)}<p:by x="150000" y="150000"/></p:animScale>`,
-  8: ms => `<p:animRot by="21600000">${behavior(ms, 'r')}</p:animRot>`,
+/** Others that bring a shape or take it away; they look as their markup says. */
+const turned: Readonly<Record<number, (setting: Setting) => string>> = {
+  31: setting =>
+    grown(setting) + changed('style.rotation', '90', setting, '', '0') + filtered('fade', setting),
+  45: setting => filtered('fade', setting) + swung(setting),
 };
 
-/** Ways in shares of the slide: to the left, down, to the right, up, and round. */
+/** As wide as a door that swings, until it stands. */
+const swung = ({ ms, isExit }: Setting) => {
+  const [from, to] = isExit ? [1, 0] : [0, 1];
+  return `<p:anim calcmode="lin" valueType="num"><p:cBhvr><p:cTn id="0" dur="${ms}" fill="hold"/>${target}${names('ppt_w')}</p:cBhvr><p:tavLst><p:tav tm="0" fmla="#ppt_w*sin(2.5*pi*$)"><p:val><p:fltVal val="${from}"/></p:val></p:tav><p:tav tm="100000"><p:val><p:fltVal val="${to}"/></p:val></p:tav></p:tavLst></p:anim>`;
+};
+
+/** Ways in shares of the slide, by the numbers of their forms and directions. */
 const paths: Readonly<Record<number, string>> = {
   1: 'M 0 0 C 0.069 0 0.125 0.056 0.125 0.125 C 0.125 0.194 0.069 0.25 0 0.25 C -0.069 0.25 -0.125 0.194 -0.125 0.125 C -0.125 0.056 -0.069 0 0 0 Z',
+  3: 'M 0 0 L 0.125 0.125 L 0 0.25 L -0.125 0.125 L 0 0 Z',
+  7: 'M 0 0 L 0.25 0 L 0.25 0.25 L 0 0.25 L 0 0 Z',
   35: 'M 0 0 L -0.25 0 E',
+  37: 'M 0 0 C 0.069 0.125 0.181 0.125 0.25 0 E',
   42: 'M 0 0 L 0 0.25 E',
+  44: 'M 0 0 C 0.069 -0.125 0.181 -0.125 0.25 0 E',
+  49: 'M 0 0 L 0.25 0.25 E',
+  56: 'M 0 0 L 0.25 -0.25 E',
   63: 'M 0 0 L 0.25 0 E',
   64: 'M 0 0 L 0 -0.25 E',
 };
 
 const moved = (path: string, ms: number) =>
-  `<p:animMotion origin="layout" path="${path}" pathEditMode="relative" ptsTypes="">${behavior(ms, 'ppt_x', 'ppt_y')}</p:animMotion>`;
+  `<p:animMotion origin="layout" path="${path}" pathEditMode="relative" ptsTypes=""><p:cBhvr><p:cTn id="0" dur="${ms}" fill="hold"/>${target}${names('ppt_x', 'ppt_y')}</p:cBhvr></p:animMotion>`;
 
 /** Whether the program knows how the effect looks; others look as their files say. */
 export const isKnownPreset = ({ presetClass, presetId }: Preset): boolean =>
   presetClass === 'entr' || presetClass === 'exit'
     ? presetId in comings
     : presetClass === 'emph'
-      ? presetId in emphases
+      ? presetId === 6 || presetId === 8
       : true;
 
 /** The behaviors of a new effect; nothing for one that can't be made. `path` is a way of somebody's own. */
@@ -113,7 +131,8 @@ export function presetBehaviors(
     if (presetClass === 'emph') return emphases[presetId]?.(ms);
     const way = path ?? paths[presetId];
     if (presetClass === 'path') return way && moved(way, ms);
-    const coming = presetClass === 'entr' || presetClass === 'exit' ? comings[presetId] : undefined;
+    const isComing = presetClass === 'entr' || presetClass === 'exit';
+    const coming = isComing ? (comings[presetId] ?? turned[presetId]) : undefined;
     const isExit = presetClass === 'exit';
     const own = coming?.({ ms, subtype, isExit });
     if (own === undefined) return undefined;

@@ -6,6 +6,7 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
+import { piecesMs } from './text-pieces.ts';
 
 export type EffectStart = 'onClick' | 'withPrevious' | 'afterPrevious';
 
@@ -131,7 +132,7 @@ export function writeEffects(
 ): void {
   for (const sequence of new Set([...sequences, ...effects.map(each => each.sequence)])) {
     const own = effects.filter(each => each.sequence === sequence).map(({ node }) => node);
-    listOf(timeNode(sequence.node)!).children = clicksOf(own, sequence);
+    listOf(timeNode(sequence.node)!).children = clicksOf(own, sequence, slide);
     if (own.length === 0) {
       for (const list of walk(timing, 'childTnLst'))
         list.children = list.children.filter(one => one !== sequence.node);
@@ -174,7 +175,11 @@ const box = (conditions: readonly LosslessNode[], held: readonly LosslessNode[])
 /** Stands for the number of the main sequence until all nodes are numbered. */
 const ofSequence = '-1';
 
-function clicksOf(effects: readonly LosslessNode[], { trigger }: EffectSequence): LosslessNode[] {
+function clicksOf(
+  effects: readonly LosslessNode[],
+  { trigger }: EffectSequence,
+  slide: LosslessNode,
+): LosslessNode[] {
   const clicks: LosslessNode[][][] = [];
   for (const [index, effect] of effects.entries()) {
     const start = startOf(effect);
@@ -188,10 +193,11 @@ function clicksOf(effects: readonly LosslessNode[], { trigger }: EffectSequence)
     let from = 0;
     const held = steps.map(step => {
       const written = box([condition(from)], step);
-      from += Math.max(0, ...step.map(effectLength));
+      from += Math.max(0, ...step.map(effect => effectLength(effect, slide)));
       return written;
     });
-    const waits = condition(trigger === undefined ? 'indefinite' : 0);
+    // The click on the shape itself brings its first effects; the others wait for the next one.
+    const waits = condition(trigger !== undefined && index === 0 ? 0 : 'indefinite');
     return box([waits, ...(isAutomatic ? [begins] : [])], held);
   });
 }
@@ -203,12 +209,13 @@ export function delayOf(node: LosslessNode): number {
 }
 
 /** From the step's begin to the effect's end, in milliseconds. */
-function effectLength(effect: LosslessNode): number {
+function effectLength(effect: LosslessNode, slide: LosslessNode): number {
   const node = timeNode(effect)!;
   // One that goes on until a click keeps nothing waiting but for its first round.
   const rounds = Math.max(1, numberOf(node, 'repeatCount') / 1000);
   const ways = /^(?:1|true)$/.test(attribute(node, 'autoRev') ?? '') ? 2 : 1;
-  return delayOf(node) + behaviorsLength(effect) * rounds * ways;
+  const length = behaviorsLength(effect);
+  return Math.round(delayOf(node) + length * rounds * ways + piecesMs(slide, node, length));
 }
 
 /** How long the longest of an effect's behaviors takes. */
@@ -237,18 +244,29 @@ function dropLostBuilds(timing: LosslessNode): void {
   if (elements(builds).length === 0) timing.children = timing.children.filter(each => each !== builds);
 }
 
-/** Numbers all time nodes in their order, and leads what names one to its new number. */
+/**
+ * Numbers all time nodes in their order, and leads what names one to its new number. Copies of an effect still bear the
+ * numbers of the first one: what names a node within an effect means that effect's own.
+ */
 function numberNodes(timing: LosslessNode, sequence: LosslessNode): void {
-  const numbers = new Map<string, string>();
-  for (const [index, node] of walk(timing, 'cTn').entries()) {
-    const id = String(index + 1);
-    const before = attribute(node, 'id') ?? '0';
-    if (node === sequence) numbers.set(ofSequence, id);
-    if (before !== '0') numbers.set(before, id);
-    setAttribute(node, 'id', id);
-  }
-  for (const node of walk(timing, 'tn')) {
-    const id = numbers.get(attribute(node, 'val') ?? '');
-    if (id) setAttribute(node, 'val', id);
-  }
+  const numbered = walk(timing, 'cTn').filter(node => attribute(node, 'id') !== undefined);
+  const before = new Map(numbered.map(node => [node, attribute(node, 'id')!]));
+  for (const [index, node] of numbered.entries()) setAttribute(node, 'id', String(index + 1));
+  const led = new Set<LosslessNode>();
+  const lead = (holder: LosslessNode) => {
+    const names = walk(holder, 'tn').filter(name => !led.has(name));
+    if (names.length === 0) return;
+    // Where several have one number, the first of them is meant, which is the effect itself.
+    const nodes = [holder, ...walk(holder, 'cTn')].filter(node => before.has(node)).reverse();
+    const numbers = new Map(nodes.map(node => [before.get(node)!, attribute(node, 'id')!]));
+    for (const name of names) {
+      const value = attribute(name, 'val') ?? '';
+      const id = value === ofSequence ? attribute(sequence, 'id') : numbers.get(value);
+      if (id === undefined) continue;
+      setAttribute(name, 'val', id);
+      led.add(name);
+    }
+  };
+  for (const node of numbered) if (attribute(node, 'presetID') !== undefined) lead(node);
+  lead(timing);
 }

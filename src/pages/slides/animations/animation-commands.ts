@@ -3,44 +3,56 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
+import { blockAt } from '#pptx/animations/blocks.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { canChangeAnimations, chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
-import { effectKey, entryOfEffect, randomEffectKey, randomEntrance, waysOfEffect } from './effect-catalog.ts';
+import { canChangeAnimations, chooseEffect, chosenBlock, chosenEffects } from './chosen-effects.ts';
+import {
+  effectKey,
+  entryOfEffect,
+  randomEffectKey,
+  randomEntrance,
+  wayOf,
+  waysOfEffect,
+} from './effect-catalog.ts';
 import { emphasisWays } from './emphasis-ways.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
-async function addEffect(view: SlidesView, key: string | undefined, replaces: boolean): Promise<void> {
+async function addEffect(view: SlidesView, key: string, replaces: boolean): Promise<void> {
   const slideIndex = view.current;
-  const old = replaces ? chosenEffects(view).map(({ place }) => place) : [];
-  const presetOf = () => (key === randomEffectKey ? randomEntrance() : entryOfEffect(key));
-  const remove: DeckOperation[] =
-    old.length > 0 ? [{ type: 'animation.remove', slideIndex, places: old }] : [];
-  if (!presetOf()) {
-    await view.edit(tr('Remove Animation'), remove);
-    return;
-  }
-  const left = effectsOf(view).filter(({ effect, place }) => !effect.trigger && !old.includes(place)).length;
+  const presetOf = () => {
+    const { label: _, ...preset } = key === randomEffectKey ? randomEntrance() : entryOfEffect(key)!;
+    return preset;
+  };
+  const old = replaces ? chosenEffects(view).filter(({ effect }) => effect.presetClass !== 'mediacall') : [];
   const operations = view.selected.flatMap(({ id }, index): DeckOperation[] => {
-    const { label: _, ...preset } = presetOf()!;
+    const own = old.filter(({ effect }) => effect.shapeId === id).map(({ place }) => place);
+    // Another effect keeps when the one before it starts, and what of the text it is about.
+    if (own.length > 0) return [{ type: 'animation.change', slideIndex, places: own, ...presetOf() }];
     return [
       {
         type: 'animation.add',
         slideIndex,
         shapeId: String(id),
-        ...preset,
+        ...presetOf(),
         // Shapes that get an effect together come together.
         start: index === 0 ? 'onClick' : 'withPrevious',
       },
-      ...(old.length > 0 && old[0]! < left
-        ? [{ type: 'animation.move' as const, slideIndex, from: left + index, to: old[0]! + index }]
-        : []),
     ];
   });
-  await view.edit(tr('Animation'), [...remove, ...operations]);
+  await view.edit(tr('Animation'), operations);
   await previewSlide(view);
 }
+
+const removeChosen = (view: SlidesView): Promise<void> =>
+  view.edit(tr('Remove Animation'), [
+    {
+      type: 'animation.remove',
+      slideIndex: view.current,
+      places: chosenEffects(view).map(({ place }) => place),
+    },
+  ]);
 
 async function changeChosen(view: SlidesView, change: EffectChange): Promise<void> {
   const places = chosenEffects(view).map(({ place }) => place);
@@ -49,9 +61,16 @@ async function changeChosen(view: SlidesView, change: EffectChange): Promise<voi
   ]);
 }
 
-async function move(view: SlidesView, from: number, to: number): Promise<void> {
+/** Moves what is chosen past what plays just before or after it. */
+async function move(view: SlidesView, isEarlier: boolean): Promise<void> {
+  const [from, end] = chosenBlock(view)!;
+  const effects = view.slide?.animations ?? [];
+  const isOne = chosenEffects(view).length === 1;
+  const { place } = chosenEffects(view)[0]!;
+  const [before, behind] = blockAt(effects, isEarlier ? from - 1 : end);
+  const to = isEarlier ? before : from + behind - end;
   await view.edit(tr('Reorder Animation'), [{ type: 'animation.move', slideIndex: view.current, from, to }]);
-  chooseEffect(view, to);
+  if (isOne) chooseEffect(view, to + place - from);
 }
 
 /** Times are typed in seconds. */
@@ -66,7 +85,20 @@ function animationFacts(view: SlidesView) {
   const [first] = chosen;
   const canEdit = !view.showsMasters && canChangeAnimations(view);
   const enabled = canEdit && first !== undefined;
-  return { view, first, canEdit, enabled, isOne: enabled && chosen.length === 1 };
+  const effects = view.slide?.animations ?? [];
+  const block = enabled ? chosenBlock(view) : undefined;
+  /** Whether the effect at this place waits for the same click. */
+  const isNear = (place: number) =>
+    block !== undefined && effects[place] !== undefined && effects[place].trigger === first?.effect.trigger;
+  return {
+    view,
+    first,
+    canEdit,
+    enabled,
+    isOneKind: enabled && new Set(chosen.map(({ effect }) => effectKey(effect))).size === 1,
+    hasEarlier: block !== undefined && isNear(block[0] - 1),
+    hasLater: block !== undefined && isNear(block[1]),
+  };
 }
 
 export const animationCommands = commandTable(animationFacts, [
@@ -77,29 +109,34 @@ export const animationCommands = commandTable(animationFacts, [
       enabled: canEdit && view.selected.length > 0,
       value: first ? effectKey(first.effect) : 'none',
     }),
-    run: ({ view }, key) => addEffect(view, key, true),
+    run: ({ view }, key = 'none') => (key === 'none' ? removeChosen(view) : addEffect(view, key, true)),
   },
   {
     id: 'animation.add',
     label: tr('Add Animation'),
     icon: 'StarAdd',
     now: ({ view, canEdit }) => ({ enabled: canEdit && view.selected.length > 0 }),
-    run: ({ view }, key) => addEffect(view, key, false),
+    run: ({ view }, key = randomEffectKey) => addEffect(view, key, false),
   },
   {
     id: 'animation.way',
     label: tr('Effect Options'),
     icon: 'Options',
-    now: ({ isOne, first }) => ({
+    now: ({ isOneKind, first }) => ({
       enabled:
-        isOne &&
+        isOneKind &&
         first !== undefined &&
         waysOfEffect(first.effect).length + emphasisWays(first.effect).length > 0,
-      value: first?.effect.presetClass === 'emph' ? '' : String(first?.effect.presetSubtype ?? ''),
+      value: first ? String(wayOf(first.effect)) : '',
     }),
     async run({ view, first }, way) {
-      const emphasis = first && emphasisWays(first.effect).find(({ value }) => value === way);
-      await changeChosen(view, emphasis?.change(first.effect) ?? { presetSubtype: Number(way) });
+      if (!first) return;
+      const { effect } = first;
+      const emphasis = emphasisWays(effect).find(({ value }) => value === way);
+      const chosen = waysOfEffect(effect)[Number(way)];
+      const { subtype: presetSubtype = 0, presetId = effect.presetId } = chosen ?? {};
+      if (emphasis || chosen)
+        await changeChosen(view, emphasis?.change(effect) ?? { presetSubtype, presetId });
       await previewSlide(view);
     },
   },
@@ -128,22 +165,20 @@ export const animationCommands = commandTable(animationFacts, [
     id: 'animation.earlier',
     label: tr('Move Earlier'),
     icon: 'ArrowUp',
-    now: ({ isOne, first }) => ({ enabled: isOne && first !== undefined && first.place > 0 }),
-    run: ({ view, first }) => move(view, first!.place, first!.place - 1),
+    now: ({ hasEarlier }) => ({ enabled: hasEarlier }),
+    run: ({ view }) => move(view, true),
   },
   {
     id: 'animation.later',
     label: tr('Move Later'),
     icon: 'ArrowDown',
-    now: ({ view, isOne, first }) => ({
-      enabled: isOne && first !== undefined && first.place < effectsOf(view).length - 1,
-    }),
-    run: ({ view, first }) => move(view, first!.place, first!.place + 1),
+    now: ({ hasLater }) => ({ enabled: hasLater }),
+    run: ({ view }) => move(view, false),
   },
   {
     id: 'animation.remove',
     label: tr('Remove Animation'),
     icon: 'Delete',
-    run: ({ view }) => addEffect(view, undefined, true),
+    run: ({ view }) => removeChosen(view),
   },
 ]);

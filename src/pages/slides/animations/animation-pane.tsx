@@ -4,6 +4,7 @@ import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { tr } from '#types/tr.ts';
 import { chartPartName } from './chart-build-commands.ts';
 import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
@@ -11,7 +12,13 @@ import { effectName } from './effect-catalog.ts';
 import { clickNumbers } from './effect-numbers.ts';
 import { effectPicture } from './effect-pictures.ts';
 
-const tools = ['transition.preview', 'animation.earlier', 'animation.later', 'animation.remove'];
+const tools = [
+  'transition.preview',
+  'animation.options',
+  'animation.earlier',
+  'animation.later',
+  'animation.remove',
+];
 
 export const animationPane = (view: SlidesView): SidePane => ({
   id: 'animations',
@@ -31,7 +38,12 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
   const effects = effectsOf(view);
   const numbers = clickNumbers(view.slide?.animations ?? []);
   const chosen = new Set(chosenEffects(view).map(({ place }) => place));
-  const names = new Map(view.slide?.shapes.map(({ id, name }) => [id, name]));
+  const shapes = new Map(view.slide?.shapes.map(shape => [shape.id, shape]));
+  /** What of a shape an effect is about. */
+  const nameOf = ({ shapeId, paragraphs }: AnimationEffect) => {
+    const shape = shapes.get(shapeId);
+    return (paragraphs && shape?.textLines?.[paragraphs[0]]?.text) || shape?.name || tr('Unknown');
+  };
   return (
     <div className="object-pane">
       <PaneTools ids={tools} commands={commands} />
@@ -47,13 +59,14 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
             <button
               type="button"
               onClick={() => chooseEffect(view, place)}
+              onDoubleClick={() => void commands.get('animation.options')?.run()}
               onKeyDown={event => {
                 if (event.key === 'Delete') void commands.get('animation.remove')?.run();
               }}
             >
               <span>{effect.start === 'onClick' || place === 0 || effect.trigger ? numbers[place] : ''}</span>
               <img src={effectPicture(effect)} alt="" />
-              {names.get(effect.shapeId) ?? tr('Unknown')}
+              {nameOf(effect)}
               {effect.chartPart && ` · ${chartPartName(effect.chartPart)}`}
               <small>{effectName(effect)}</small>
             </button>

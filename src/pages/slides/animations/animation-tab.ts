@@ -32,10 +32,10 @@ const waysOf = (key: string): readonly Choice[] => {
     label,
     picture: effectPicture(entry),
   }));
-  const ways = waysOfEffect(entry).map(({ label, subtype }) => ({
-    value: String(subtype),
+  const ways = waysOfEffect(entry).map(({ label, subtype, presetId = entry.presetId }, index) => ({
+    value: String(index),
     label,
-    picture: effectPicture({ ...entry, presetSubtype: subtype }),
+    picture: effectPicture({ ...entry, presetId, presetSubtype: subtype }),
   }));
   return [...emphases, ...ways];
 };

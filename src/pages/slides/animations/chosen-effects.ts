@@ -1,5 +1,6 @@
 // The effects that commands are about: the one chosen in the list, else those of the selected shapes.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { blockAt } from '#pptx/animations/blocks.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 
 interface Chosen {
@@ -27,7 +28,16 @@ export function chosenEffects(view: SlidesView): readonly PlacedEffect[] {
   const own = effectsOf(view).filter(({ effect }) => ids.has(effect.shapeId));
   const { slide, place } = chosen.get(view) ?? {};
   const one = slide === view.slide?.partPath ? own.filter(each => each.place === place) : [];
-  return one.length > 0 ? one : own;
+  // That a click on a film plays it is no effect to a person who selects the film.
+  return one.length > 0 ? one : own.filter(({ effect }) => effect.trigger !== effect.shapeId);
+}
+
+/** Where the chosen effects play as one, that block's first place and the one behind it. */
+export function chosenBlock(view: SlidesView): readonly [from: number, to: number] | undefined {
+  const places = chosenEffects(view).map(({ place }) => place);
+  if (places.length === 0) return undefined;
+  const [from, to] = blockAt(view.slide?.animations ?? [], places[0]!);
+  return places.every(place => place >= from && place < to) ? [from, to] : undefined;
 }
 
 /** Chooses an effect, and selects what it is about. */

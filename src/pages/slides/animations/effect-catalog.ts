@@ -33,10 +33,18 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [5, tr('Checkerboard In'), 500, 10],
       [20, tr('Wedge In'), 2000],
       [9, tr('Dissolve In'), 500],
+      [31, tr('Grow and Turn In'), 1000],
+      [45, tr('Swivel In'), 2000],
     ],
     emph: [
       [6, tr('Grow'), 2000],
       [8, tr('Spin'), 2000],
+      [26, tr('Pulse'), 500],
+      [32, tr('Teeter'), 1000],
+      [9, tr('Transparency'), 0],
+      [1, tr('Fill Color'), 2000, 2],
+      [7, tr('Line Color'), 2000, 2],
+      [3, tr('Font Color'), 2000, 2],
     ],
     exit: [
       [1, tr('Disappear'), 0],
@@ -56,13 +64,21 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [5, tr('Checkerboard Out'), 500, 10],
       [20, tr('Wedge Out'), 2000],
       [9, tr('Dissolve Out'), 500],
+      [31, tr('Turn and Shrink Out'), 1000],
+      [45, tr('Swivel Out'), 2000],
     ],
     path: [
       [42, tr('Move Down'), 2000],
       [64, tr('Move Up'), 2000],
       [35, tr('Move Left'), 2000],
       [63, tr('Move Right'), 2000],
+      [49, tr('Move Down Right'), 2000],
+      [56, tr('Move Up Right'), 2000],
+      [37, tr('Arc Down'), 2000],
+      [44, tr('Arc Up'), 2000],
       [1, tr('Circle'), 2000],
+      [3, tr('Diamond'), 2000],
+      [7, tr('Square'), 2000],
     ],
   };
   catalog ??= Object.entries(all).flatMap(([presetClass, entries]) =>
@@ -77,8 +93,12 @@ export function effectCatalog(): readonly CatalogEffect[] {
   return catalog;
 }
 
+/** Floating up and floating down are one effect with two ways; files count them as two. */
+const floatsDown = 47;
+const floatsUp = 42;
+
 export const effectKey = ({ presetClass, presetId }: Pick<Preset, 'presetClass' | 'presetId'>): string =>
-  `${presetClass}:${presetId}`;
+  `${presetClass}:${presetId === floatsDown && presetClass !== 'path' ? floatsUp : presetId}`;
 
 export const entryOfEffect = (key: string | undefined): CatalogEffect | undefined =>
   effectCatalog().find(each => effectKey(each) === key);
@@ -109,6 +129,8 @@ export const effectName = (effect: AnimationEffect): string =>
 export interface EffectWay {
   readonly label: string;
   readonly subtype: number;
+  /** Of a way that files count as an effect of its own. */
+  readonly presetId?: number;
 }
 
 /** The ways of effects that don't come from a side, by their numbers. */
@@ -122,8 +144,32 @@ const otherWays = (): Readonly<Record<number, readonly EffectWay[]>> => {
     { label: tr('Outwards'), subtype: 32 },
     { label: tr('Inwards'), subtype: 16 },
   ];
-  return { 3: stripes, 4: box, 5: stripes, 14: stripes, 21: spokes };
+  const halves = [
+    { label: tr('Vertical Out'), subtype: 37 },
+    { label: tr('Vertical In'), subtype: 21 },
+    { label: tr('Horizontal Out'), subtype: 42 },
+    { label: tr('Horizontal In'), subtype: 26 },
+  ];
+  return {
+    3: stripes,
+    4: box,
+    5: stripes,
+    6: box,
+    8: box,
+    13: box,
+    14: stripes,
+    16: halves,
+    21: spokes,
+  };
 };
+
+/** What floats in upwards comes from below; what floats out that way leaves below. */
+const floatingWays = (isExit: boolean): readonly EffectWay[] =>
+  [tr('Float Up'), tr('Float Down')].map((label, index) => ({
+    label,
+    subtype: 0,
+    presetId: (index === 0) === isExit ? floatsDown : floatsUp,
+  }));
 
 /** Where an effect can come from or go to; none for one that goes only one way. */
 export function waysOfEffect({
@@ -131,6 +177,7 @@ export function waysOfEffect({
   presetId,
 }: Pick<Preset, 'presetClass' | 'presetId'>): EffectWay[] {
   if (!/^(entr|exit)$/.test(presetClass)) return [];
+  if (presetId === floatsUp || presetId === floatsDown) return [...floatingWays(presetClass === 'exit')];
   if (presetId !== 2 && presetId !== 22) return [...(otherWays()[presetId] ?? [])];
   const isExit = presetClass === 'exit' && presetId === 2;
   const sides = isExit
@@ -145,3 +192,10 @@ export function waysOfEffect({
   });
   return [...sides.map(way([4, 8, 2, 1])), ...(presetId === 2 ? corners.map(way([12, 6, 9, 3])) : [])];
 }
+
+/** The place of an effect's way among them; -1 where it has none. */
+export const wayOf = (effect: Preset): number =>
+  waysOfEffect(effect).findIndex(
+    ({ subtype, presetId = effect.presetId }) =>
+      presetId === effect.presetId && subtype === effect.presetSubtype,
+  );

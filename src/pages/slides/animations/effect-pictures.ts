@@ -21,8 +21,14 @@ const points = Array.from({ length: 10 }, (_, index) => {
 /** The ways of paths, as the picture shows them. */
 const paths: Readonly<Record<number, string>> = {
   1: 'M0 -6 C8 -6 8 6 0 6 C-8 6 -8 -6 0 -6',
+  3: 'M0 -8 L8 0 L0 8 L-8 0 Z',
+  7: 'M-7 -7 L7 -7 L7 7 L-7 7 Z',
   35: 'M8 0 L-8 0 M-4 -4 L-8 0 L-4 4',
+  37: 'M-9 -3 C-4 5 4 5 9 -3 M3 -2 L9 -3 L9 3',
   42: 'M0 -8 L0 8 M-4 4 L0 8 L4 4',
+  44: 'M-9 3 C-4 -5 4 -5 9 3 M3 2 L9 3 L9 -3',
+  49: 'M-7 -7 L7 7 M7 1 L7 7 L1 7',
+  56: 'M-7 7 L7 -7 M7 -1 L7 -7 L1 -7',
   63: 'M-8 0 L8 0 M4 -4 L8 0 L4 4',
   64: 'M0 8 L0 -8 M-4 -4 L0 -8 L4 -4',
 };
@@ -34,9 +40,14 @@ function formOf(form: Shown): string {
     const [x, y, across, down] = form.rect;
     return `<rect x="${at(x)}" y="${at(y)}" width="${across * 20}" height="${down * 20}"/>`;
   }
-  if ('corners' in form)
-    return `<polygon points="${form.corners.map(([x, y]) => `${at(x)},${at(y)}`).join(' ')}"/>`;
-  if ('radius' in form) return `<circle r="${form.radius * 14}"/>`;
+  const around = 'isHole' in form ? 'M-10 -10 H10 V10 H-10 Z' : '';
+  const within = (way: string) => `<path clip-rule="evenodd" d="${around} ${way} Z"/>`;
+  if ('corners' in form) return within(`M${form.corners.map(([x, y]) => `${at(x)} ${at(y)}`).join(' L')}`);
+  if ('radius' in form) {
+    const radius = form.radius * 14;
+    const half = (x: number) => `A${radius} ${radius} 0 1 1 ${x} 0`;
+    return within(`M${radius} 0 ${half(-radius)} ${half(radius)}`);
+  }
   const [from, to] = form.slice.map(turns => turns * 2 * Math.PI) as [number, number];
   const end = (angle: number) => `${(14 * Math.sin(angle)).toFixed(1)} ${(-14 * Math.cos(angle)).toFixed(1)}`;
   return `<path d="M0 0 L${end(from)} A14 14 0 ${to - from > Math.PI ? 1 : 0} 1 ${end(to)} Z"/>`;

@@ -1,4 +1,5 @@
 // How far and in which direction shapes turn and grow when they are stressed.
+import { themeColorNames } from '#pages/shared/pickers/theme-palette.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import { tr } from '#types/tr.ts';
@@ -59,11 +60,35 @@ const sizes = (): readonly EmphasisWay[] => {
   ];
 };
 
+/** How much of the shape is taken away. */
+const clearness = (): readonly EmphasisWay[] =>
+  [0.25, 0.5, 0.75, 1].map(share => ({
+    value: String(share),
+    label: `${share * 100} %`,
+    change: () => ({ opacity: 1 - share }),
+  }));
+
+/** The colors that come with the presentation; others are chosen with the further options. */
+const colors = (): readonly EmphasisWay[] =>
+  (['dk1', 'lt1', 'accent1', 'accent2', 'accent3', 'accent4', 'accent5', 'accent6'] as const).map(slot => ({
+    value: slot,
+    label: themeColorNames[slot],
+    change: () => ({ color: `theme:${slot}` }),
+  }));
+
+const ways: Readonly<Record<number, () => readonly EmphasisWay[]>> = {
+  1: colors,
+  3: colors,
+  6: sizes,
+  7: colors,
+  8: turns,
+  9: clearness,
+};
+
 /** None for effects that have no such options. */
 export function emphasisWays({
   presetClass,
   presetId,
 }: Pick<AnimationEffect, 'presetClass' | 'presetId'>): readonly EmphasisWay[] {
-  if (presetClass !== 'emph') return [];
-  return presetId === 8 ? turns() : presetId === 6 ? sizes() : [];
+  return (presetClass === 'emph' && ways[presetId]?.()) || [];
 }

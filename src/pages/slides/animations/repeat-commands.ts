@@ -26,6 +26,15 @@ const change = ({ view, effects }: RepeatFacts, changed: EffectChange): Promise<
 const smoothShare = 0.5;
 
 const untilClick = tr('Until Next Click');
+const untilSlide = tr('Until Next Slide');
+
+const roundsOf = (text: string) =>
+  text === untilClick ? 'click' : text === untilSlide ? 'slide' : Number.parseFloat(text.replace(',', '.'));
+
+function roundsText(repeat: number | 'click' | 'slide'): string {
+  if (repeat === 'click') return untilClick;
+  return repeat === 'slide' ? untilSlide : `${repeat} ×`;
+}
 
 export const repeatTable = commandTable(
   (view: SlidesView): RepeatFacts | undefined => {
@@ -38,13 +47,10 @@ export const repeatTable = commandTable(
     {
       id: 'animation.repeat',
       label: tr('Repeat'),
-      now({ effects }) {
-        const { repeat = 1 } = effects[0]!.effect;
-        return { value: repeat === 'click' ? untilClick : `${repeat} ×` };
-      },
+      now: ({ effects }) => ({ value: roundsText(effects[0]!.effect.repeat ?? 1) }),
       async run(about, text = '') {
-        const rounds = text === untilClick ? 'click' : Number.parseFloat(text.replace(',', '.'));
-        if (rounds === 'click' || (rounds > 0 && rounds <= 1000)) await change(about, { repeat: rounds });
+        const repeat = roundsOf(text);
+        if (typeof repeat === 'string' || (repeat > 0 && repeat <= 9999)) await change(about, { repeat });
         else about.view.host.notify(tr('Give how often it plays, such as 3.'));
       },
     },
@@ -77,7 +83,7 @@ export const repeatTable = commandTable(
             {
               kind: 'typed',
               command: 'animation.repeat',
-              choices: ['1 ×', '2 ×', '3 ×', '5 ×', '10 ×', untilClick],
+              choices: ['1 ×', '2 ×', '3 ×', '5 ×', '10 ×', untilClick, untilSlide],
             },
             toggle('animation.autoReverse', true),
             rows,

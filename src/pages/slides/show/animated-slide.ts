@@ -7,7 +7,7 @@ import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
-import { type AnimationStep, keyOf, lookAt, playsInPieces, stepsOf } from './animation-steps.ts';
+import { type AnimationStep, goesOn, keyOf, lookAt, playsInPieces, stepsOf } from './animation-steps.ts';
 import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
 import type { ClipPicture } from './show-clips.ts';
 import type { TextPiece } from './text-pieces.ts';
@@ -34,6 +34,10 @@ export class AnimatedSlide {
   /** `pixels` stand for each point. */
   readonly #pixels: number;
   readonly #clipOf: (shapeId: number) => ClipPicture | undefined;
+  /** When each step began, by the clock. */
+  readonly #begun = new Map<AnimationStep, number>();
+  /** Milliseconds; a movie has its own. */
+  clock = () => performance.now();
   /** Drawings that are in use while a step plays. */
   readonly #drawn = new Map<Layer | TextPiece, Drawing>();
 
@@ -67,6 +71,13 @@ export class AnimatedSlide {
     return this.#steps.slice(0, this.#count);
   }
 
+  /** Whether something that began in the steps before still moves. */
+  moves(done: number): boolean {
+    return this.#steps
+      .slice(0, done)
+      .some(step => this.#begun.has(step) && step.effects.some(({ effect }) => goesOn(effect)));
+  }
+
   /** Whether a click on this shape starts something. */
   hasTrigger(shapeId: number): boolean {
     return this.#triggered.has(shapeId);
@@ -87,15 +98,21 @@ export class AnimatedSlide {
     context.save();
     context.resetTransform();
     const full: ClipPicture[] = [];
+    const [now, step] = [this.clock(), this.#steps[done]];
+    if (step && ms >= 0) this.#begun.set(step, now - ms);
+    const since = (index: number) => {
+      const begun = this.#begun.get(this.#steps[index]!);
+      return begun === undefined ? undefined : now - begun;
+    };
     for (const layer of this.#layers) {
       if (layer.part && layer.pieces && playsInPieces(this.#steps, layer.part, done, ms)) {
         for (const [index, piece] of layer.pieces.entries()) {
-          const look = lookAt(this.#steps, layer.part, done, ms, piece.place, index);
+          const look = lookAt(this.#steps, layer.part, done, ms, piece.place, index, since);
           if (look) this.#paintLayer(context, piece, look);
         }
         continue;
       }
-      const look = layer.part && lookAt(this.#steps, layer.part, done, ms, layer.place);
+      const look = layer.part && lookAt(this.#steps, layer.part, done, ms, layer.place, undefined, since);
       if (layer.part && !look) continue;
       const clip = layer.clip && this.#clipOf(layer.clip.id);
       if (clip?.isHidden) continue;

@@ -59,15 +59,18 @@ export function stepsOf(
   return steps.map((step, index) => ({
     effects: step,
     durationMs: endOf(step),
-    isEndless: step.some(({ effect }) => effect.repeat === 'click'),
+    isEndless: step.some(({ effect }) => typeof effect.repeat === 'string'),
     isAutomatic: index === 0 && trigger === undefined && step[0]!.effect.start !== 'onClick',
   }));
 }
 
-/** As good as without an end: the next click comes first. */
+/** As good as without an end: the next click or slide comes first. */
 const manyRounds = 1000;
-const roundsOf = ({ repeat = 1 }: AnimationEffect) => (repeat === 'click' ? manyRounds : repeat);
+const roundsOf = ({ repeat = 1 }: AnimationEffect) => (typeof repeat === 'string' ? manyRounds : repeat);
 const waysOf = ({ autoReverse }: AnimationEffect) => (autoReverse ? 2 : 1);
+
+/** Whether it plays until the next slide comes. */
+export const goesOn = ({ repeat }: AnimationEffect): boolean => repeat === 'slide';
 
 /** How far a round is, from 0 to 1, when `passed`, from 0 to 1, of all of them have passed. */
 function withinRound(effect: AnimationEffect, passed: number): number {
@@ -115,7 +118,7 @@ const dimmed = (to: string): Look => ({
 /**
  * How a part looks when `done` steps are over and `ms` of the next one have passed, less than 0 before it begins;
  * nothing while it isn't there. What an effect will bring is hidden until then. `piece` is the number of a letter or word
- * of it.
+ * of it; `sinceStep` tells how long ago a step began, for what goes on over later ones.
  */
 export function lookAt(
   steps: readonly AnimationStep[],
@@ -124,6 +127,7 @@ export function lookAt(
   ms: number,
   place: Place,
   piece?: number,
+  sinceStep: (index: number) => number | undefined = () => undefined,
 ): Look | undefined {
   const own = steps.flatMap(({ effects }, index) =>
     effects.filter(({ effect }) => keyOf(effect) === part).map(timed => ({ ...timed, index })),
@@ -135,13 +139,15 @@ export function lookAt(
     const { effect, index } = timed;
     const [from, to] = timeOf(timed, piece);
     if (index > done || (index === done && ms < from)) break;
-    const at = index < done || ms >= to ? 1 : (ms - from) / (to - from);
+    const passed = index === done ? ms : goesOn(effect) ? (sinceStep(index) ?? to) : to;
+    const at = passed >= to ? 1 : Math.max(0, passed - from) / (to - from);
     const now = lookOf(effect, withinRound(effect, at), place);
     if (effect.presetClass === 'entr') isThere = true;
     if (effect.presetClass === 'exit' && at === 1) isThere = false;
     // What brings or takes a shape leaves nothing behind when it is over.
     const isPassing = effect.presetClass === 'entr' || effect.presetClass === 'exit';
-    if (at < 1 || !isPassing) look = joined(look, now);
+    if (at < 1 || !(isPassing || effect.rewinds)) look = joined(look, now);
+    if (at === 1 && effect.rewinds && isPassing) isThere = effect.presetClass === 'exit';
     const { afterwards } = effect;
     const isNextClick = done > index + 1 || (done === index + 1 && ms >= 0);
     if (afterwards === 'hide' && at === 1) isThere = false;

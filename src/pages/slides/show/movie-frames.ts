@@ -30,6 +30,7 @@ export async function* movieFrames(
   for (const [index, slide] of slides.entries()) {
     const films = new MovieFilms(session, slide, sounds);
     const shown = new AnimatedSlide(await session.ready(slide), scale / pointsPerPixel, films.pictureOf);
+    shown.clock = () => sounds.ms;
     const done = (index + 1) / slides.length;
     const sound = slide.transition?.sound;
     if (sound) {
@@ -66,6 +67,14 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
     follows,
     done,
   });
+  /** The slide between two clicks, on which something may still move. */
+  function* resting(after: number): Generator<MovieStill> {
+    const lasts = shown.moves(after) ? frameMs : rest;
+    for (let ms = 0; ms < rest; ms += lasts) {
+      shown.paint(context, after);
+      yield still(lasts, ms > 0);
+    }
+  }
   const { transition } = slide;
   const lasts = transition ? transitionMs(transition) : 0;
   if (transition && lasts > 0) {
@@ -77,10 +86,7 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
     }
   }
   for (const [index, step] of steps.entries()) {
-    if (!step.isAutomatic) {
-      shown.paint(context, index);
-      yield still(rest);
-    }
+    if (!step.isAutomatic) yield* resting(index);
     const end = step.isEndless ? rest : step.durationMs;
     await films.begin(step.effects, end);
     for (let ms = 0; ms < end; ms += frameMs) {
@@ -89,8 +95,7 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
       yield still(frameMs, ms > 0);
     }
   }
-  shown.paint(context, steps.length);
-  yield still(rest);
+  yield* resting(steps.length);
 }
 
 function copyOf(canvas: OffscreenCanvas): OffscreenCanvas {

@@ -36,7 +36,7 @@ export async function previewSlide(view: SlidesView): Promise<void> {
     surface.canvas.place(screen.canvas, box);
     await screen.bring(slide, isWanted);
     while (isWanted() && screen.hasNext) await screen.next();
-    const isEndless = slide.animations?.some(({ repeat }) => repeat === 'click');
+    const isEndless = slide.animations?.some(({ repeat }) => typeof repeat === 'string');
     await new Promise(done => setTimeout(done, isEndless ? endlessMs : restMs));
   } finally {
     if (isWanted()) stopLast();

@@ -24,8 +24,8 @@ export class ShowScreen {
   readonly #clips: ShowClips;
   /** Whether each frame is drawn already, since something moves. */
   #isMoving = false;
-  /** Whether a film has the screen drawn anew. */
-  #followsFilm = false;
+  /** Whether a film, or an effect without an end, has the screen drawn anew. */
+  #followsMotion = false;
   /** The screen before the slide that comes now. */
   #before: OffscreenCanvas | undefined;
 
@@ -35,7 +35,7 @@ export class ShowScreen {
   constructor(session: DeckSession, room: () => { readonly width: number; readonly height: number }) {
     this.#session = session;
     this.#room = room;
-    this.#clips = new ShowClips(session, () => this.#followFilm());
+    this.#clips = new ShowClips(session, () => this.#followMotion());
   }
 
   /** While another display plays films and sounds. */
@@ -127,6 +127,7 @@ export class ShowScreen {
     };
     const playing = this.#move(durationMs, draw, signal).then(() => {
       if (shown === this.#shown) shown.rest();
+      if (shown.moves(this.#done)) this.#followMotion();
     });
     // The next slide may come by itself all the same.
     if (!isEndless) await playing;
@@ -164,6 +165,7 @@ export class ShowScreen {
 
   stop(): void {
     this.#begin();
+    this.#shown = undefined;
     this.#clips.stop();
     this.#sound?.pause();
   }
@@ -193,14 +195,14 @@ export class ShowScreen {
     if (!signal.aborted) this.#isMoving = false;
   }
 
-  /** Draws the slide with each picture of a film, until the last one has stopped. */
-  #followFilm(): void {
-    if (this.#followsFilm) return;
-    this.#followsFilm = true;
+  /** Draws the slide with each picture of a film, until the last one has stopped and nothing else moves on. */
+  #followMotion(): void {
+    if (this.#followsMotion) return;
+    this.#followsMotion = true;
     const next = () => {
-      this.#followsFilm = this.#clips.isPlaying;
+      this.#followsMotion = this.#clips.isPlaying || this.#shown?.moves(this.#done) === true;
       if (!this.#isMoving && !this.#isComing) this.#shown?.paint(this.#context, this.#done);
-      if (this.#followsFilm) requestAnimationFrame(next);
+      if (this.#followsMotion) requestAnimationFrame(next);
     };
     next();
   }

@@ -67,5 +67,7 @@ export function clipTo(context: Context, shown: readonly Shown[], width: number,
       path.closePath();
     }
   }
-  context.clip(path);
+  const hasHole = shown.some(each => 'isHole' in each);
+  if (hasHole) path.rect(0, 0, width, height);
+  context.clip(path, hasHole ? 'evenodd' : 'nonzero');
 }

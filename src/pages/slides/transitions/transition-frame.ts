@@ -22,10 +22,10 @@ export interface TransitionFrame {
 
 export type Shown =
   | { readonly rect: Rect }
-  /** Corners. */
-  | { readonly corners: readonly (readonly [x: number, y: number])[] }
+  /** Corners; of a hole everything around it is there. */
+  | { readonly corners: readonly (readonly [x: number, y: number])[]; readonly isHole?: true }
   /** A circle around the middle; of a radius as a share of the way to the corners. */
-  | { readonly radius: number }
+  | { readonly radius: number; readonly isHole?: true }
   /** A slice around the middle, in turns from the top. */
   | { readonly slice: readonly [from: number, to: number] };
 

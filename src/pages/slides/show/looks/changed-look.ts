@@ -136,6 +136,10 @@ const sides: Readonly<Record<string, number>> = {
   fromleft: 8,
   vertical: 5,
   in: 16,
+  invertical: 21,
+  inhorizontal: 26,
+  outvertical: 37,
+  outhorizontal: 42,
 };
 
 /** `there` is 0 where nothing of the shape is seen. */

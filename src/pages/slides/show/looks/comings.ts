@@ -1,5 +1,5 @@
 // How shapes come and go with the effects that the program knows.
-import { transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
+import { type Shown, transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { Look, Place } from './look.ts';
 
@@ -39,21 +39,45 @@ const as =
     return shown ? { within: shown } : {};
   };
 
+const isInwards = (subtype: number) => subtype === 16;
+
+/** A form that opens from the middle, or comes in from the edges around one that closes. */
+const opening =
+  (kind: 'circle' | 'diamond'): Coming =>
+  (there, subtype, place) => {
+    if (!isInwards(subtype)) return as(kind)(there, subtype, place);
+    const [form] = as(kind)(1 - there, subtype, place).within ?? [];
+    return form ? { within: [{ ...form, isHole: true } as Shown] } : {};
+  };
+
+const plus: Coming = (there, subtype, place) => {
+  if (!isInwards(subtype)) return as('plus')(there, subtype, place);
+  const edge = there / 2;
+  const corners = [0, 1 - edge].flatMap(x => [0, 1 - edge].map(y => [x, y] as const));
+  return { within: corners.map(([x, y]) => ({ rect: [x, y, edge, edge] })) };
+};
+
+/** The halves of a shape move apart or towards each other. */
+const halves = (subtype: number): SlideTransition['options'] => ({
+  orient: subtype === 26 || subtype === 42 ? 'horz' : 'vert',
+  dir: subtype === 21 || subtype === 26 ? 'in' : 'out',
+});
+
 const across = (subtype: number) => ({ dir: subtype === 5 ? 'vert' : 'horz' });
 
 /** The effects that bring a shape or take it away, by their numbers. */
 export const comings: Readonly<Record<number, Coming>> = {
   2: fly,
   3: as('blinds', across),
-  4: as('zoom', subtype => ({ dir: subtype === 16 ? 'in' : 'out' })),
+  4: as('zoom', subtype => ({ dir: isInwards(subtype) ? 'in' : 'out' })),
   5: as('checker', across),
-  6: as('circle'),
-  8: as('diamond'),
+  6: opening('circle'),
+  8: opening('diamond'),
   9: as('dissolve'),
   10: fade,
-  13: as('plus'),
+  13: plus,
   14: as('randomBar', across),
-  16: there => ({ shown: [0.5 - there / 2, 0, 0.5 + there / 2, 1] }),
+  16: as('split', halves),
   20: as('wedge'),
   21: as('wheel', subtype => ({ spokes: String(subtype || 1) })),
   22: wipe,
