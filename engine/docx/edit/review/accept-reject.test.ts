@@ -5,7 +5,8 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { nextChange, resolveAll, resolveSelected } from './accept-reject.ts';
+import { resolveAll, resolveSelected } from './accept-reject.ts';
+import { nextChange } from './next-change.ts';
 
 const by = (id: number, author = 'Ann') => `w:id="${id}" w:author="${author}"`;
 const t = (text: string, look = '') => `<w:r>${look && `<w:rPr>${look}</w:rPr>`}<w:t>${text}</w:t></w:r>`;

@@ -1,9 +1,9 @@
 // Tracked changes of tables: rows and cells that came or went, and looks that changed.
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, walkShared } from '#core/lossless/find.ts';
-import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isRecord } from './tracked-markup.ts';
+import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
 
 const propertiesOf = ['tblPr', 'tblPrEx', 'tblGrid', 'trPr', 'tcPr'];
 
@@ -12,37 +12,72 @@ const recordsOf = (part: LosslessNode): LosslessNode[] =>
     .filter(each => anyLocalName(each, propertiesOf))
     .flatMap(each => elements(each).filter(isRecord));
 
+/** Whether a record tells how a table, a row or a cell looked before. */
+export const isTableLook = (record: LosslessNode): boolean => /Pr(?:Ex)?Change$/.test(record.name);
+
 const stepOf = (record: LosslessNode) => `${attribute(record, 'author')} ${attribute(record, 'date')}`;
 
-/** Whether a paragraph is the first one of a row or cell that came or went: there a search for changes stops. */
+const partsOf = (table: LosslessNode) => [table, ...walkShared(table, 'tr'), ...walkShared(table, 'tc')];
+
+/**
+ * Whether a search for changes stops at a paragraph: it is the first one of a row or cell that came or went, or of what an
+ * edit of the table's look reached.
+ */
 export function beginsTableChange(
   document: WordEditingDocument,
   paragraph: number,
   isMeant: (record: LosslessNode) => boolean,
 ): boolean {
-  if (document.blockOf(paragraph) === document.paragraph(paragraph)!.node) return false;
+  const block = document.blockOf(paragraph);
+  const { node } = document.paragraph(paragraph)!;
+  if (block === node || !hasTrackedMarkup(block)) return false;
   const path = document.pathOf(paragraph);
-  return path.some(part => {
-    const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
-    return record !== undefined && isMeant(record) && walkShared(part, 'p')[0] === path.at(-1);
-  });
+  const begins = (part: LosslessNode) => walkShared(part, 'p')[0] === node;
+  const table = path.findLast(each => hasLocalName(each, 'tbl'));
+  const looks = table ? firstLooks(table).filter(({ part }) => begins(part)) : [];
+  return (
+    looks.some(({ record }) => isMeant(record)) ||
+    path.some(part => {
+      const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
+      return record !== undefined && isMeant(record) && begins(part);
+    })
+  );
 }
 
-/** The records on the rows and cells around a paragraph, with all others that the same edit left in the table. */
+interface ChangedLook {
+  readonly part: LosslessNode;
+  readonly record: LosslessNode;
+}
+
+const known = new WeakMap<LosslessNode, readonly ChangedLook[]>();
+
+/** Of each edit of a table's look, the first part that it reached. */
+function firstLooks(table: LosslessNode): readonly ChangedLook[] {
+  let looks = known.get(table);
+  if (!looks) {
+    const firsts = new Map<string, ChangedLook>();
+    for (const part of partsOf(table))
+      for (const record of recordsOf(part))
+        if (isTableLook(record) && !firsts.has(stepOf(record))) firsts.set(stepOf(record), { part, record });
+    known.set(table, (looks = [...firsts.values()]));
+  }
+  return looks;
+}
+
+/** The records on the table, rows and cells around a paragraph, with all others that the same edit left in the table. */
 export function tableChangesAt(document: WordEditingDocument, paragraph: number): readonly LosslessNode[] {
   const path = document.pathOf(paragraph);
   const depth = path.findLastIndex(each => anyLocalName(each, ['tbl']));
   if (depth < document.bodyPath.length) return [];
-  const steps = new Set(
-    path
-      .slice(depth + 1)
-      .flatMap(recordsOf)
-      .map(stepOf),
-  );
+  const steps = new Set(path.slice(depth).flatMap(recordsOf).map(stepOf));
   if (steps.size === 0) return [];
   const table = path[depth]!;
-  const parts = [table, ...walkShared(table, 'tr'), ...walkShared(table, 'tc')];
   // The grid's record says neither who nor when.
   const grid = first(first(table, 'tblGrid'), 'tblGridChange');
-  return [...parts.flatMap(recordsOf).filter(each => steps.has(stepOf(each))), ...(grid ? [grid] : [])];
+  return [
+    ...partsOf(table)
+      .flatMap(recordsOf)
+      .filter(each => steps.has(stepOf(each))),
+    ...(grid ? [grid] : []),
+  ];
 }

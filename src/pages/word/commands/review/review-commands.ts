@@ -1,8 +1,8 @@
 // Tracked changes: on and off, accepted and rejected, one after the other.
-import { nextChange, type ReviewAction } from '#docx/edit/review/accept-reject.ts';
+import type { ReviewAction } from '#docx/edit/review/accept-reject.ts';
+import { hasChanges, nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
-import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { setUserName, userName } from '#pages/shared/user-name.ts';
@@ -32,11 +32,13 @@ function reviewFacts(view: WordView) {
 
 type Row = CommandRow<ReturnType<typeof reviewFacts>>;
 
-const hasChanges = (view: WordView) => hasTrackedMarkup(view.session.document.tree);
-
 function go(view: WordView, by: 1 | -1): void {
-  const next = nextChange(view.session.document, view.selection, by, view.options.markup?.authors);
-  if (next) view.select(next);
+  const { session, selection, options } = view;
+  const next = nextChangeAnywhere(session.document, selection, by, options.markup?.authors);
+  if (next) {
+    session.openStory(next.story);
+    view.select(next.selection);
+  }
   view.focus();
 }
 
@@ -45,7 +47,7 @@ const resolve = (action: ReviewAction, label: string, icon: string): Row => ({
   id: `review.${action}`,
   label,
   icon,
-  now: ({ enabled, view }) => ({ enabled: enabled && hasChanges(view) }),
+  now: ({ enabled, view }) => ({ enabled: enabled && hasChanges(view.session.document.model) }),
   run({ view, shown }) {
     view.apply({ op: 'resolve_changes', action, ...(shown && { authors: shown }) });
     go(view, 1);
@@ -70,7 +72,7 @@ const goTo = (id: string, label: string, icon: string, by: 1 | -1): Row => ({
   id: `review.${id}`,
   label,
   icon,
-  now: ({ view }) => ({ enabled: hasChanges(view) }),
+  now: ({ view }) => ({ enabled: hasChanges(view.session.document.model) }),
   run: ({ view }) => go(view, by),
 });
 
