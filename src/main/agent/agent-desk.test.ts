@@ -104,6 +104,14 @@ test('unsaved work keeps the agent out; a letter typed while it writes is a conf
   assert.match(refused.text, /“typed\.docx” has unsaved changes\. Save it/);
   assert.equal(refused.notice?.value, inProject('typed.docx'));
   assert.deepEqual(readFileSync(inProject('typed.docx')), bytes);
+  const folder = join(room.folder, 'open');
+  mkdirSync(folder);
+  writeFileSync(join(folder, 'in.docx'), paragraphs('One'));
+  const inFolder = await open('open/in.docx');
+  const { revision: first } = room.documents.registry.get(inFolder)!;
+  await room.page.ask(IPC.edited, { docId: inFolder, editGeneration: 1, unsaved: true, revision: first });
+  const thrownAway = await call(turn, 'move_to_trash', { path: 'open' });
+  assert.match(thrownAway.text, /“open” has unsaved changes/);
   await turn.end();
   const { kept } = await desk.undoTurn(project, turn.id);
   assert.deepEqual(kept, [{ path: 'typed.docx', reason: 'It has unsaved changes.' }]);

@@ -1,12 +1,14 @@
 // Puts guard, history and tools together for the runner of turns.
 import { realpath, stat } from 'node:fs/promises';
-import { join, relative, sep } from 'node:path';
+import { join } from 'node:path';
+import { setTimeout as sleep } from 'node:timers/promises';
 import type { FileChange } from '#shared/chat/items.ts';
-import { checkedWrite } from './guard/checked-write.ts';
+import { checkedFileWork, type FileWork } from './guard/checked-write.ts';
 import { TurnGuard } from './guard/turn-guard.ts';
-import { type FileStates, isSameFile } from './history/file-states.ts';
+import { type FileStates, isUntouched } from './history/file-states.ts';
 import { pruneHistory } from './history/prune-history.ts';
-import { newTurnId, TurnHistory } from './history/turn-history.ts';
+import { TurnHistory } from './history/turn-history.ts';
+import { TurnRecord } from './history/turn-record.ts';
 import { undoTurn } from './history/undo-turn.ts';
 import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
@@ -32,11 +34,9 @@ export function agentDesk(host: DeskHost): AgentDesk {
       const { id: workspaceId, root, roleOverrides, dataFolder } = project;
       const [history, realRoot] = await Promise.all([historyOf(project), realpath(root)]);
       pruned(history, project.id);
-      const id = newTurnId();
+      const record = new TurnRecord(history);
       const ownFolders = await Promise.all([dataFolder, host.dataFolder].map(realOr));
-      const guard = new TurnGuard({ root: realRoot, roleOverrides, ownFolders }, async path =>
-        history.record(id, await firstStates(history, path)),
-      );
+      const guard = new TurnGuard({ root: realRoot, roleOverrides, ownFolders }, path => record.take(path));
       const save = async (name: string, bytes: Uint8Array) =>
         (await import('./tools/links/save-new.ts')).writeNew(context, write, name, bytes);
       const fetch = async (uri: string) => followLink(uri, talk.signal, internet(), talk.external?.origins);
@@ -49,26 +49,30 @@ export function agentDesk(host: DeskHost): AgentDesk {
         hasUnsavedEdits,
         guard,
       };
-      const write = checkedWrite(context, files, async (path, hash, size) => {
-        const projectPath = relative(realRoot, await realpath(path))
-          .split(sep)
-          .join('/');
-        await history.recordLeft(id, projectPath, { hash, size, mtimeMs: (await stat(path)).mtimeMs });
-      });
+      const { write, remove, settled } = untilSettled(
+        checkedFileWork(context, files, {
+          changing: async path => record.changing(await guard.nameOf(path)),
+          wrote: async (path, hash, size) =>
+            record.wrote(await guard.nameOf(path), { hash, size, mtimeMs: (await stat(path)).mtimeMs }),
+          removed: async path => record.removed(await guard.nameOf(path)),
+        }),
+      );
       edits ??= threads.run({ ask: 'describe' });
       edits.catch(() => {
         edits = undefined;
       });
       const { allTools } = await import('./tools/all-tools.ts');
-      const tools = allTools(context, host, { write, threads, edits: await edits });
+      const tools = allTools(context, host, { work: { write, remove }, threads, edits: await edits });
       return {
-        id,
+        id: record.id,
         context,
         tools,
         async end() {
           guard.close();
           try {
-            return changes(await history.firstStates(id), await history.end(id, guard.claimed));
+            await settled();
+            const { first, last } = await record.end();
+            return changes(first, last);
           } finally {
             guard.end();
           }
@@ -108,10 +112,22 @@ const historyOf = async ({ root, dataFolder }: AgentProject): Promise<TurnHistor
 
 const realOr = (folder: string) => realpath(folder).catch(() => folder);
 
-/** A file that isn't there yet is one, too. */
-async function firstStates(history: TurnHistory, projectPath: string): Promise<FileStates> {
-  const found = await history.originalsIn(projectPath);
-  return Object.keys(found).length > 0 ? found : { [projectPath]: null };
+/** How long the end of a turn waits for a file that is just being written. */
+const longestWriteMs = 10_000;
+
+/** The same work, and a way to wait until all that has begun is done: a stop may come just as a file is replaced. */
+function untilSettled({ write, remove }: FileWork) {
+  const underway = new Set<Promise<void>>();
+  const noted = (work: Promise<void>) => {
+    underway.add(work);
+    return work.finally(() => underway.delete(work));
+  };
+  return {
+    write: (...asked: Parameters<FileWork['write']>) => noted(write(...asked)),
+    remove: (...asked: Parameters<FileWork['remove']>) => noted(remove(...asked)),
+    settled: () =>
+      Promise.race([Promise.allSettled(underway), sleep(longestWriteMs, undefined, { ref: false })]),
+  };
 }
 
 function changes(first: FileStates, last: FileStates): readonly FileChange[] {
@@ -119,7 +135,7 @@ function changes(first: FileStates, last: FileStates): readonly FileChange[] {
     .sort()
     .flatMap((path): FileChange[] => {
       const [before, after] = [first[path]!, last[path]];
-      if (after === undefined || isSameFile(before, after)) return [];
+      if (after === undefined || isUntouched(before, after)) return [];
       const kind = before === null ? 'created' : after === null ? 'removed' : 'changed';
       return [{ path, kind }];
     });

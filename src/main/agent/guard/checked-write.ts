@@ -1,5 +1,6 @@
-// How every tool writes a file: whole or not at all, and only over what the tool has read.
+// How every tool writes a file, or takes one away: whole or not at all, and only over what the tool has read.
 import { createHash } from 'node:crypto';
+import { realpath } from 'node:fs/promises';
 import { basename } from 'node:path';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
@@ -18,32 +19,63 @@ export interface CheckedWriteOptions {
 /** Writes a file that `assertWritable` has accepted. */
 export type CheckedWrite = (path: string, bytes: Uint8Array, options: CheckedWriteOptions) => Promise<void>;
 
+/** Takes a file or folder away that `assertWritable` has accepted with all that is in it. */
+export type CheckedRemoval = (
+  path: string,
+  remove: (path: string) => Promise<void>,
+  options?: Partial<CheckedWriteOptions>,
+) => Promise<void>;
+
+export interface FileWork {
+  readonly write: CheckedWrite;
+  readonly remove: CheckedRemoval;
+}
+
+/** Who notes for Undo what the turn does. */
+export interface WorkNotes {
+  /** Somebody may have changed the file since the turn took it. */
+  changing(path: string): Promise<void>;
+  wrote(path: string, digest: string, size: number): Promise<void>;
+  removed(path: string): Promise<void>;
+}
+
+type Context = Pick<AgentToolContext, 'root' | 'guard' | 'hasUnsavedEdits' | 'signal'>;
 type Open = Pick<AgentFiles, 'willWrite' | 'written'>;
 
-/** `left` is told how the turn left the file. */
-export const checkedWrite =
-  (
-    context: Pick<AgentToolContext, 'root' | 'guard' | 'hasUnsavedEdits' | 'signal'>,
-    open: Open,
-    left: (path: string, digest: string, size: number) => Promise<void>,
-  ): CheckedWrite =>
-  async (path, bytes, { read, display = basename(path) }) => {
-    const digest = createHash('sha256').update(bytes).digest('hex');
-    open.willWrite(digest);
-    await writeAtomically(path, bytes, {
-      overwrite: read !== null,
-      async beforeCommit() {
-        context.signal.throwIfAborted();
-        await context.guard.check(path, { claim: false });
-        // Somebody may have typed, or saved, since the tool read the file.
-        await refuseUnsavedEdits(context, path, display);
-        if (!(await holds(path, read)))
-          throw new Error(`${display} was changed by somebody else just now. Read it again, then edit it.`);
-      },
-    });
-    await left(path, digest, bytes.length);
-    await open.written(path);
+export function checkedFileWork(context: Context, open: Open, notes: WorkNotes): FileWork {
+  /** Somebody may have typed, or saved, since the tool read the file. */
+  const assertSame = async (
+    path: string,
+    { read, display = basename(path) }: Partial<CheckedWriteOptions>,
+  ) => {
+    context.signal.throwIfAborted();
+    await context.guard.check(path, { claim: false });
+    await refuseUnsavedEdits(context, path, display);
+    if (read !== undefined && !(await holds(path, read)))
+      throw new Error(`${display} was changed by somebody else just now. Read it again, then edit it.`);
+    await notes.changing(path);
   };
+  return {
+    async write(path, bytes, options) {
+      const digest = createHash('sha256').update(bytes).digest('hex');
+      open.willWrite(digest);
+      await writeAtomically(path, bytes, {
+        overwrite: options.read !== null,
+        beforeCommit: () => assertSame(path, options),
+      });
+      await notes.wrote(path, digest, bytes.length);
+      await open.written(path);
+    },
+    async remove(path, remove, options = {}) {
+      await assertSame(path, options);
+      // A link that is thrown away leaves the file that it leads to.
+      const shown = await realpath(path).catch(() => path);
+      await remove(path);
+      await notes.removed(shown);
+      await open.written(shown);
+    },
+  };
+}
 
 async function holds(path: string, read: Uint8Array | null): Promise<boolean> {
   if (read === null) return !(await exists(path));

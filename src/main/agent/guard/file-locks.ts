@@ -26,10 +26,6 @@ export class FileLocks {
     return true;
   }
 
-  free(path: string): void {
-    this.#turns.delete(keyOf(path));
-  }
-
   /** The turn has ended. */
   freeAll(turn: object): void {
     for (const [taken, by] of this.#turns) if (by === turn) this.#turns.delete(taken);

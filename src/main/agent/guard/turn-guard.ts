@@ -13,8 +13,8 @@ export interface GuardedProject {
   readonly ownFolders: readonly string[];
 }
 
-/** Keeps how a file is, or all files of a folder, before the turn changes them. */
-export type OnClaim = (projectPath: string, isFolder: boolean) => Promise<void>;
+/** Keeps how a file is, or all files of a folder, before the turn changes them. Comes with each claim. */
+export type OnClaim = (projectPath: string) => Promise<void>;
 
 interface Found {
   /** Where the path really leads. */
@@ -26,8 +26,6 @@ export class TurnGuard implements WriteGuard {
   readonly #project: GuardedProject;
   readonly #onClaim: OnClaim;
   readonly #locks: FileLocks;
-  /** Each settles when the first state is kept: a second tool waits for it, too. */
-  readonly #claims = new Map<string, Promise<void>>();
   #hasEnded = false;
 
   constructor(project: GuardedProject, onClaim: OnClaim, locks = fileLocks) {
@@ -36,17 +34,19 @@ export class TurnGuard implements WriteGuard {
     this.#locks = locks;
   }
 
-  /** What the turn took: project paths, a folder with a slash behind it. */
-  get claimed(): readonly string[] {
-    return [...this.#claims.keys()];
-  }
-
   async check(absolute: string, { recursive = false, claim = true } = {}): Promise<void> {
     const found = await this.#find(absolute);
     await this.#refuseProtected(found, recursive);
     if (this.#hasEnded) throw new Error('The task has ended: nothing is written any longer.');
     if (this.#locks.isTaken(found.real, this)) throw takenByOthers(found.projectPath);
-    if (claim) await this.#claim(found, recursive);
+    if (!claim) return;
+    if (!this.#locks.take(found.real, this)) throw takenByOthers(found.projectPath);
+    await this.#onClaim(found.projectPath);
+  }
+
+  /** By which name the project knows the file to which the path leads. */
+  async nameOf(absolute: string): Promise<string> {
+    return (await this.#find(absolute)).projectPath;
   }
 
   /** The turn is over: a tool that still runs writes nothing any more. */
@@ -96,23 +96,6 @@ export class TurnGuard implements WriteGuard {
       await this.#refuseFile(path, below);
       if (entry.isDirectory()) await this.#refuseBelow(path, below);
     }
-  }
-
-  async #claim({ real, projectPath }: Found, recursive: boolean): Promise<void> {
-    const isFolder = recursive && (await lstat(real).catch(() => undefined))?.isDirectory() === true;
-    const key = isFolder ? `${projectPath}/` : projectPath;
-    let kept = this.#claims.get(key);
-    if (!kept) {
-      if (!this.#locks.take(real, this)) throw takenByOthers(projectPath);
-      kept = this.#onClaim(projectPath, isFolder);
-      this.#claims.set(key, kept);
-      kept.catch(() => {
-        // Nothing was written yet: another try keeps the first state again.
-        this.#claims.delete(key);
-        this.#locks.free(real);
-      });
-    }
-    await kept;
   }
 }
 

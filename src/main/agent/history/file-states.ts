@@ -26,11 +26,18 @@ export const MAX_TRACKED_BYTES = 256 * 1024 ** 2;
 export const isSameFile = (one: FileState | undefined, other: FileState | undefined): boolean =>
   one === null ? other === null : typeof one === 'object' && (other as FileStamp | null)?.hash === one.hash;
 
+/** The turn left the file as it had found it. */
+export const isUntouched = (first: FileState, last: FileState): boolean =>
+  first === last || isSameFile(first, last);
+
 export async function digestOfFile(path: string): Promise<string> {
   const hash = createHash('sha256');
   for await (const piece of createReadStream(path, { highWaterMark: 1 << 20 })) hash.update(piece);
   return hash.digest('hex');
 }
+
+/** It isn't the file's fault that its bytes can't be kept. */
+const noRoom: ReadonlySet<string> = new Set(['ENOSPC', 'EDQUOT', 'EROFS', 'EMFILE', 'ENFILE']);
 
 /** The file as it is now; what `digest` does with the path gives its hash. Null where there is none. */
 export async function stateOf(path: string, digest = digestOfFile): Promise<FileState> {
@@ -39,7 +46,9 @@ export async function stateOf(path: string, digest = digestOfFile): Promise<File
   if (!file.isFile() || file.size > MAX_TRACKED_BYTES) return UNAVAILABLE;
   try {
     return { hash: await digest(path), size: file.size, mtimeMs: file.mtimeMs };
-  } catch {
+  } catch (error) {
+    if (noRoom.has((error as NodeJS.ErrnoException).code ?? ''))
+      throw new Error('There is no room left to keep the file as it is, for Undo. It was not changed.');
     return UNAVAILABLE;
   }
 }

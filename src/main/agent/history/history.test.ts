@@ -5,9 +5,10 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { exists } from '#main/files/recent/same-file.ts';
-import { MAX_TRACKED_BYTES, UNAVAILABLE } from './file-states.ts';
+import { type FileStamp, MAX_TRACKED_BYTES, UNAVAILABLE } from './file-states.ts';
 import { pruneHistory } from './prune-history.ts';
 import { newTurnId, TurnHistory } from './turn-history.ts';
+import { TurnRecord } from './turn-record.ts';
 import { undoTurn } from './undo-turn.ts';
 
 let folder: string;
@@ -34,25 +35,36 @@ const undo = (turn: string, unsaved: readonly string[] = []) =>
     written: async () => {},
   });
 
-test('Undo gives files back as they were, and leaves and names what it can’t or mustn’t touch', async () => {
-  const before = { edited: 'old', removed: 'gone', since: 'old', unsaved: 'old', same: 'same' };
-  for (const [path, text] of Object.entries(before)) await write(path, text);
-  const turn = newTurnId();
-  const claimed = [...Object.keys(before), 'made', 'sub/'];
-  for (const path of claimed) {
-    if (path === 'made') await history.record(turn, { made: await history.original('made') });
-    else await history.record(turn, await history.originalsIn(path.replace('/', '')));
+/** As the tools do it: null throws the file or folder away. */
+async function change(turn: TurnRecord, path: string, text: string | null): Promise<void> {
+  await turn.take(path);
+  await turn.changing(path);
+  if (text === null) {
+    await rm(join(root, path), { recursive: true });
+    await turn.removed(path);
+  } else {
+    await write(path, text);
+    await turn.wrote(path, (await history.current(path)) as FileStamp);
   }
-  await history.record(turn, { large: UNAVAILABLE });
-  for (const path of ['edited', 'since', 'unsaved', 'made', 'large']) await write(path, 'new');
-  await rm(join(root, 'removed'));
-  // A second claim after the first write changes nothing.
-  await history.record(turn, await history.originalsIn('edited'));
-  await history.end(turn, [...claimed, 'large']);
+}
+
+test('Undo gives files back as they were, and leaves and names what it can’t or mustn’t touch', async () => {
+  for (const path of ['edited', 'removed', 'sub/was', 'since', 'unsaved', 'refused'])
+    await write(path, 'old');
+  await write('large', '');
+  await truncate(join(root, 'large'), MAX_TRACKED_BYTES + 1);
+  const turn = new TurnRecord(history);
+  for (const path of ['edited', 'since', 'unsaved', 'large', 'made']) await change(turn, path, 'new');
+  await change(turn, 'edited', 'newest');
+  for (const path of ['removed', 'sub']) await change(turn, path, null);
+  // Tools that failed: what the person does there is theirs alone.
+  for (const path of ['refused', 'never']) await turn.take(path);
+  for (const path of ['refused', 'never']) await write(path, 'typed');
+  await turn.end();
   await write('since', 'newer');
 
-  const { restored, kept } = await undo(turn, ['unsaved']);
-  assert.deepEqual(restored, ['edited', 'made', 'removed']);
+  const { restored, kept } = await undo(turn.id, ['unsaved']);
+  assert.deepEqual(restored, ['edited', 'made', 'removed', 'sub/was']);
   assert.deepEqual(
     kept.map(({ path, reason }) => [path, reason]),
     [
@@ -61,32 +73,45 @@ test('Undo gives files back as they were, and leaves and names what it can’t o
       ['unsaved', 'It has unsaved changes.'],
     ],
   );
-  assert.deepEqual(
-    [await read('edited'), await read('removed'), await read('since')],
-    ['old', 'gone', 'newer'],
-  );
+  const left = {
+    edited: 'old',
+    removed: 'old',
+    'sub/was': 'old',
+    since: 'newer',
+    refused: 'typed',
+    never: 'typed',
+  };
+  for (const [path, text] of Object.entries(left)) assert.equal(await read(path), text);
   assert.equal(await exists(join(root, 'made')), false);
 });
 
-test('what a turn did before the application crashed can be taken back', async () => {
-  await write('a', 'old');
-  const turn = newTurnId();
-  await history.record(turn, { a: await history.original('a') });
-  await write('a', 'half');
-  await history.recordLeft(turn, 'a', await history.current('a'));
-  assert.deepEqual((await undo(turn)).restored, ['a']);
-  assert.equal(await read('a'), 'old');
+test('what a person saves while the turn goes on is never taken back with it', async () => {
+  for (const path of ['before', 'between', 'after']) await write(path, 'old');
+  const turn = new TurnRecord(history);
+  // A first try changed nothing; then the person saved.
+  await turn.take('before');
+  await write('before', 'typed');
+  await change(turn, 'before', 'typed and edited');
+  await change(turn, 'between', 'edited');
+  await write('between', 'edited and typed');
+  await change(turn, 'between', 'edited, typed and edited');
+  await change(turn, 'after', 'edited');
+  await write('after', 'edited and typed');
+  await turn.end();
+
+  const { restored, kept } = await undo(turn.id);
+  assert.deepEqual([restored, kept.map(({ path }) => path)], [['before'], ['after', 'between']]);
+  const left = { before: 'typed', between: 'edited, typed and edited', after: 'edited and typed' };
+  for (const [path, text] of Object.entries(left)) assert.equal(await read(path), text);
 });
 
-test('a turn owns what was and what is in a folder that it took', async () => {
-  await write('sub/was', '1');
-  await write('sub/.hidden', '1');
-  const turn = newTurnId();
-  await history.record(turn, await history.originalsIn('sub'));
-  await rm(join(root, 'sub/was'));
-  await write('sub/is', '2');
-  const first = await history.firstStates(turn);
-  assert.deepEqual(await history.ownedPaths(first, ['sub/', 'sub', 'b']), ['b', 'sub', 'sub/is', 'sub/was']);
+test('what a turn did before the application crashed can be taken back', async () => {
+  for (const path of ['a', 'b']) await write(path, 'old');
+  const turn = new TurnRecord(history);
+  await change(turn, 'a', 'half');
+  await change(turn, 'b', null);
+  assert.deepEqual((await undo(turn.id)).restored, ['a', 'b']);
+  assert.deepEqual([await read('a'), await read('b')], ['old', 'old']);
 });
 
 test('later turns on the files of an undone one are told', async () => {
@@ -98,7 +123,8 @@ test('later turns on the files of an undone one are told', async () => {
   const ended = newTurnId();
   await write('a', 'later');
   await history.record(ended, { a: null, b: null });
-  const states = await history.end(ended, ['a', 'b']);
+  const states = { a: await history.current('a'), b: null };
+  await history.end(ended, states);
   assert.deepEqual(
     await history.claimedSince(turn),
     new Map([

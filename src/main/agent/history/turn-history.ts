@@ -69,20 +69,19 @@ export class TurnHistory {
     return files;
   }
 
-  /** Notes how files were before the turn; what it noted of a file before stays. */
+  /** Notes how files were before the turn changed them. */
   record(turn: string, states: FileStates): Promise<void> {
-    return this.#turns.run('manifests', async () => {
-      const known = await this.firstStates(turn);
-      const merged = { ...known, ...states, ...known };
-      if (Object.keys(merged).length > Object.keys(known).length) await this.#write(`${turn}.json`, merged);
-    });
+    return this.#add(`${turn}.json`, states);
   }
 
-  /** Notes how the turn left a file for now. */
-  recordLeft(turn: string, projectPath: string, state: FileState): Promise<void> {
+  /** Notes how the turn left files for now. */
+  recordLeft(turn: string, states: FileStates): Promise<void> {
+    return this.#add(this.#markerName(turn, 'left'), states);
+  }
+
+  #add(name: string, states: FileStates): Promise<void> {
     return this.#turns.run('manifests', async () => {
-      const left = (await this.#read(this.#markerName(turn, 'left'))) ?? {};
-      await this.#write(this.#markerName(turn, 'left'), { ...left, [projectPath]: state });
+      if (Object.keys(states).length > 0) await this.#write(name, { ...(await this.#read(name)), ...states });
     });
   }
 
@@ -96,27 +95,9 @@ export class TurnHistory {
     return end ?? (await this.#read(this.#markerName(turn, 'left'))) ?? {};
   }
 
-  /** The paths that a turn owns. A folder that it took has a slash behind it: what is in it now is the turn's, too. */
-  async ownedPaths(first: FileStates, claimed: readonly string[]): Promise<readonly string[]> {
-    const owned = new Set<string>();
-    for (const path of claimed) {
-      if (!path.endsWith('/')) {
-        owned.add(path);
-        continue;
-      }
-      for (const known of Object.keys(first)) if (known.startsWith(path)) owned.add(known);
-      for (const found of await this.filesIn(path.slice(0, -1))) owned.add(found);
-    }
-    return [...owned].sort();
-  }
-
-  /** The turn has ended: notes how it left its files, and answers that. */
-  async end(turn: string, claimed: readonly string[]): Promise<FileStates> {
-    const states: Record<string, FileState> = {};
-    for (const path of await this.ownedPaths(await this.firstStates(turn), claimed))
-      states[path] = await this.current(path);
-    await this.#write(this.#markerName(turn, 'end'), states);
-    return states;
+  /** The turn has ended, and left its files so. */
+  end(turn: string, states: FileStates): Promise<void> {
+    return this.#write(this.#markerName(turn, 'end'), states);
   }
 
   markUndone(turn: string): Promise<void> {

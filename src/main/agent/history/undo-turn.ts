@@ -6,7 +6,7 @@ import type { TurnUndone } from '#main/agent/tools/contract/turn.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type FileState, isSameFile, UNAVAILABLE } from './file-states.ts';
+import { type FileState, isSameFile, isUntouched, UNAVAILABLE } from './file-states.ts';
 import type { TurnHistory } from './turn-history.ts';
 
 export interface UndoParts {
@@ -52,6 +52,7 @@ async function restore(
 ): Promise<boolean> {
   const { history, locks = fileLocks } = parts;
   const path = history.pathOf(projectPath);
+  if (last !== undefined && isUntouched(first, last)) return false;
   if (isSameFile(first, await history.current(projectPath))) return false;
   if (first === UNAVAILABLE) throw new Kept(tr('It was too large to be kept.'));
   const undo = {};

@@ -1,6 +1,6 @@
 // Every tool that the application itself offers to an agent, bound to one turn.
 import { publishTool } from '#main/agent/artifacts/publish-tool.ts';
-import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import type { FileWork } from '#main/agent/guard/checked-write.ts';
 import { browserTools } from '#main/agent/web-tabs/browser-tools.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
@@ -31,7 +31,7 @@ export interface ToolHost {
 }
 
 export interface TurnParts {
-  readonly write: CheckedWrite;
+  readonly work: FileWork;
   readonly threads: Pick<OfficeThreads, 'run'>;
   readonly edits: DescribedEdits;
 }
@@ -39,7 +39,7 @@ export interface TurnParts {
 export function allTools(
   context: AgentToolContext,
   host: ToolHost,
-  { write, threads, edits }: TurnParts,
+  { work, threads, edits }: TurnParts,
 ): readonly ToolDefinition[] {
   const { files, system, writer, views, sandbox, pictures, templates, scriptLibrary: library } = host;
   const judge = async (path: string) => {
@@ -47,16 +47,13 @@ export function allTools(
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
   };
   const { webTabs } = context;
+  const { write } = work;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);
   return [
     ...officeTools(context, { threads, files, write, writer, edits, pictures }),
-    ...textFileTools(context, {
-      write,
-      moveToTrash: path => system.moveToTrash(path),
-      gone: path => files.written(path),
-    }),
+    ...textFileTools(context, { ...work, moveToTrash: path => system.moveToTrash(path) }),
     ...linkTools(context, write),
-    scriptTool(context, { files, write, writer, sandbox, library, judge, widths, templates }),
+    scriptTool(context, { ...work, files, writer, sandbox, library, judge, widths, templates }),
     publishTool(context.root),
     ...(webTabs?.list().length ? browserTools({ ...context, webTabs }, write) : []),
     showUiTool(context),

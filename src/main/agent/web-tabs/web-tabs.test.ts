@@ -6,7 +6,7 @@ import type { AddressInfo } from 'node:net';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { checkedWrite } from '#main/agent/guard/checked-write.ts';
+import { checkedFileWork } from '#main/agent/guard/checked-write.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { WebTabNews } from '#shared/channels/web-tabs.ts';
 import { IPC } from '#shared/channels.ts';
@@ -79,7 +79,7 @@ test('an agent reads and uses a page whose text can’t pass for anything else',
   } as unknown as AgentToolContext;
   const tools = browserTools(
     { ...context, webTabs },
-    checkedWrite(context, {} as never, async () => {}),
+    checkedFileWork(context, {} as never, {} as never).write,
   );
   const call = async (name: string, input: object) => {
     const { content } = await tools.find(tool => tool.name === name)!.handler({ tabId, ...input }, {});

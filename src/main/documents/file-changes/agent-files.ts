@@ -1,4 +1,6 @@
 // What the agent's tools ask about open documents, and how these hear of what the tools write.
+import { realpath } from 'node:fs/promises';
+import { sep } from 'node:path';
 import { readOfficePackage } from '#main/documents/passwords/open-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
@@ -20,12 +22,15 @@ export class AgentFiles {
     this.#saving = saving;
   }
 
-  /** Whether a window holds work on the file that isn't in it yet; also where the path leads there by a link. */
+  /**
+   * Whether a window holds work that isn't saved yet on the file, or on one in the folder; also where the path leads
+   * there by a link.
+   */
   async hasUnsavedEdits(path: string): Promise<boolean> {
     const unsaved = this.#desk.registry
       .all()
       .filter(({ dirty, docId }) => dirty || this.#saving.saving(docId));
-    return (await this.#among(unsaved, path)) !== undefined;
+    return (await documentsAt(path, unsaved)).length > 0;
   }
 
   readPackage(path: string): Promise<OfficePackageFile> {
@@ -39,20 +44,30 @@ export class AgentFiles {
 
   /** A file or folder was written or is gone. Settles when the windows that show it were told. */
   async written(path: string): Promise<void> {
-    const doc = await this.#among(this.#desk.registry.all(), path);
-    await this.#changes.onFilesChanged([doc?.filePath ?? path]);
+    const shown = await documentsAt(path, this.#desk.registry.all());
+    await this.#changes.onFilesChanged([path, ...shown.flatMap(({ filePath }) => filePath ?? [])]);
   }
 
-  /** Has the window save its work on the file. False when it isn't in the file afterwards. */
+  /** Has windows save their work on the file, or on those in the folder. False when some isn't saved afterwards. */
   async save(path: string): Promise<boolean> {
-    const doc = await this.#among(this.#desk.registry.all(), path);
-    if (doc?.dirty) await this.#saving.saveDocument(doc);
-    return !doc?.dirty;
+    const documents = await documentsAt(path, this.#desk.registry.all());
+    for (const doc of documents) if (doc.dirty) await this.#saving.saveDocument(doc);
+    return documents.every(({ dirty }) => !dirty);
   }
+}
 
-  async #among(documents: readonly DocumentRecord[], path: string): Promise<DocumentRecord | undefined> {
-    for (const doc of documents)
-      if (doc.filePath !== null && (await namesSameFile(doc.filePath, path))) return doc;
-    return undefined;
-  }
+async function documentsAt(
+  path: string,
+  documents: readonly DocumentRecord[],
+): Promise<readonly DocumentRecord[]> {
+  const real = async (given: string) => realpath(given).catch(() => given);
+  const within = documents.length > 0 ? `${await real(path)}${sep}` : '';
+  const isThere = await Promise.all(
+    documents.map(
+      async ({ filePath }) =>
+        filePath !== null &&
+        ((await namesSameFile(filePath, path)) || (await real(filePath)).startsWith(within)),
+    ),
+  );
+  return documents.filter((_, at) => isThere[at]);
 }

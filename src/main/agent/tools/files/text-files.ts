@@ -1,20 +1,17 @@
 // The tools with which an agent writes plain text files, and moves files of any kind to the Trash.
-import { mkdir, realpath } from 'node:fs/promises';
+import { mkdir } from 'node:fs/promises';
 import { dirname, relative, sep } from 'node:path';
 import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
-import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import type { FileWork } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 
-export interface TextFileHost {
-  readonly write: CheckedWrite;
+export interface TextFileHost extends FileWork {
   readonly moveToTrash: (path: string) => Promise<void>;
-  /** Windows that show the file hear that it is gone. */
-  readonly gone: (path: string) => Promise<void>;
 }
 
 const officeFiles = /^(?:doc|xls|ppt|pps|dot|xlt|pot)[xmb]?$|^pdf$/;
@@ -57,10 +54,7 @@ export function textFileTools(context: AgentToolContext, host: TextFileHost): re
       input =>
         answered(async () => {
           const absolute = await writable(context, input.path, 'trash');
-          // A link that is thrown away leaves the file that it leads to.
-          const shown = await realpath(absolute).catch(() => absolute);
-          await host.moveToTrash(absolute);
-          await host.gone(shown);
+          await host.remove(absolute, host.moveToTrash, { display: input.path });
           return `Moved ${named(absolute)} to the Trash.`;
         }),
     ),

@@ -4,7 +4,7 @@ import { dirname, join } from 'node:path';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
-import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
+import type { FileWork } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { Writer } from '#main/agent/tools/office/office-jobs.ts';
@@ -18,9 +18,8 @@ import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import type { OwnTemplates } from './own-templates.ts';
 
-export interface ScriptFilesHost {
-  readonly files: Pick<AgentFiles, 'readPackage' | 'written'>;
-  readonly write: CheckedWrite;
+export interface ScriptFilesHost extends FileWork {
+  readonly files: Pick<AgentFiles, 'readPackage'>;
   readonly writer: () => Writer;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
@@ -96,8 +95,7 @@ export class ScriptFiles {
       const bytes = await readBytes(source);
       await mkdir(dirname(target), { recursive: true });
       await this.#host.write(target, bytes, { read: null, display: to });
-      await rm(source);
-      await this.#host.files.written(source);
+      await this.#host.remove(source, rm, { read: bytes, display: from });
       this.written.add(to);
     },
     blank: async (kind, template) => {
