@@ -122,7 +122,7 @@ export class LiveChat {
 
   /** The turn waits for the person. */
   pauseClock(): void {
-    this.pausedAt = Date.now();
+    this.pausedAt ??= Date.now();
   }
 
   resumeClock(): void {

@@ -58,6 +58,10 @@ class Turn {
   #firstTitle: string | undefined;
   #files: TurnOnFiles | undefined;
   #servers: Promise<ConnectedServers> | undefined;
+  /** How many calls wait for the person's answer. */
+  #questions = 0;
+  /** The slot that the turn takes again after an answer. */
+  #goingOn: Promise<boolean> | undefined;
 
   constructor(runner: AgentRunner, live: LiveChat, message: Message) {
     this.#runner = runner;
@@ -238,17 +242,28 @@ class Turn {
       status: 'pending',
     };
     this.#live.upsert(item, true);
+    this.#questions += 1;
     this.#chats.mark('needsApproval', workspaceId, chatId, true);
     this.#runner.host.asksPerson({ workspaceId, chatId });
     this.#giveSlotBack();
     this.#live.pauseClock();
     const allowed = await this.#runner.approvals.ask(item.id, this.#signal);
-    this.#chats.mark('needsApproval', workspaceId, chatId, false);
+    this.#questions -= 1;
+    this.#chats.mark('needsApproval', workspaceId, chatId, this.#questions > 0);
     const status = allowed === undefined ? 'cancelled' : allowed ? 'allowed' : 'declined';
     this.#live.upsert({ ...item, status }, true);
-    const goesOn = await this.#takeSlot(true);
+    const goesOn = await this.#takeSlotBack();
     this.#live.resumeClock();
     return goesOn && allowed === true;
+  }
+
+  /** Several calls may have waited: they all go on with one slot. */
+  #takeSlotBack(): Promise<boolean> {
+    if (this.#live.slot || this.#signal.aborted) return Promise.resolve(!this.#signal.aborted);
+    this.#goingOn ??= this.#takeSlot(true).finally(() => {
+      this.#goingOn = undefined;
+    });
+    return this.#goingOn;
   }
 
   async #close(failure: unknown): Promise<TurnOutcome> {

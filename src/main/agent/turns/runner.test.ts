@@ -70,6 +70,37 @@ test('a turn that finds no slot waits, and never runs when it is stopped', async
   limit = 3;
 });
 
+test('calls that ask the person at the same time go on with one slot, which is free afterwards', async () => {
+  const asking = await agentRoom({
+    maxConcurrent: () => 1,
+    engine: () => ({
+      hasSession: async () => false,
+      async run({ context }) {
+        await Promise.all(['a', 'b'].map(name => context.approve!(`mcp__mail__${name}`, {})));
+      },
+    }),
+  });
+  after(() => asking.close());
+  const place = asking.place();
+  const questions = () =>
+    asking.events.flatMap(event =>
+      event.op === 'upsert' && event.item.type === 'approval' && event.item.status === 'pending'
+        ? [event.item.id]
+        : [],
+    );
+  const isMarked = () => asking.workspaces.summary(place.workspaceId).chats[0]!.needsApproval === true;
+  await asking.send(place, 'Both');
+  await until(() => questions().length === 2);
+  const [first, second] = questions();
+  asking.runner.approvals.answer(first!, true);
+  await until(() => asking.runner.slots.full);
+  assert.ok(isMarked());
+  asking.runner.approvals.answer(second!, true);
+  await asking.closed(place);
+  assert.ok(!isMarked());
+  assert.equal(asking.runner.slots.full, false);
+});
+
 test('a reply reaches pages piece by piece, a few times a second', async () => {
   const place = room.place();
   const before = room.events.length;
