@@ -49,6 +49,8 @@ export interface AgentHost {
   /** The saved file of an open document. */
   readonly fileOf: (docId: string) => string | undefined;
   readonly openFiles: () => readonly string[];
+  /** Has the windows that show the file save it; false when it wasn't. */
+  readonly saveFile: (path: string) => Promise<boolean>;
   /** Whether documents are being opened, which go first. */
   readonly startupWork: StartupGate;
   /** No turn runs any more. */
@@ -173,7 +175,7 @@ type Rooms = () => Promise<AgentRooms>;
 /** What a page sent, without anything else that came along. */
 const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
 
-function answerChats({ messages, shell, focusChat }: AgentHost, rooms: Rooms): void {
+function answerChats({ messages, shell, focusChat, saveFile }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.openChat, async (place, { window }) => {
     const { runner, sources, shownChats } = await rooms();
     shownChats.set(window, chatKey(place.workspaceId, place.chatId));
@@ -191,6 +193,7 @@ function answerChats({ messages, shell, focusChat }: AgentHost, rooms: Rooms): v
   messages.answer(IPC.submitForm, async ({ itemId, submission, ...place }) =>
     (await rooms()).runner.submitUi(placeOf(place), itemId, submission),
   );
+  messages.answer(IPC.saveForAgent, ({ path }) => saveFile(String(path)));
   messages.answer(IPC.projectPicture, async ({ workspaceId, path }) => {
     const { readWorkspaceImage } = await import('./turns/workspace-image.ts');
     return readWorkspaceImage((await rooms()).workspaces.index.record(workspaceId).path, String(path));

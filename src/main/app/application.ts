@@ -182,6 +182,7 @@ export async function startApplication(start: Start): Promise<void> {
     },
     fileOf: docId => documents.registry.get(docId)?.filePath ?? undefined,
     openFiles: () => documents.registry.all().flatMap(({ filePath }) => filePath ?? []),
+    saveFile: path => documents.agentFiles.save(path),
     openGiven: (paths, window) => documents.openGiven(paths, window),
     startupWork: documents.startupWork,
     followMoved: (from, to) => documents.followMoved(from, to),

@@ -323,7 +323,7 @@ export class Talk extends Store<TalkState> {
   }
 
   async #saveAndContinue(place: ChatPlace, path: string): Promise<void> {
-    if (!(await this.window.saveFile(path))) return;
+    if (!(await kestro().request(IPC.saveForAgent, { path }))) return;
     const name = path.split(/[\\/]/).at(-1)!;
     await this.#send(place, tr('“{name}” is saved. Go on.', { name }));
   }

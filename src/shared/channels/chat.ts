@@ -21,6 +21,8 @@ export const chatChannels = {
   attachFiles: request<void, readonly string[]>('chat:attach'),
   /** Files that were dropped or pasted, which the page has as bytes. */
   attachBytes: request<{ readonly name: string; readonly bytes: Uint8Array }, string>('chat:attach-bytes'),
+  /** Has the windows that show the file, or files in the folder, save them; false when one wasn't saved. */
+  saveForAgent: request<{ readonly path: string }, boolean>('chat:save-file'),
   /** A picture file of the project as the address of an image; null for anything else. */
   projectPicture: request<{ readonly workspaceId: string; readonly path: string }, string | null>(
     'chat:picture',

@@ -41,8 +41,6 @@ function startResizing(event: PointerEvent<HTMLElement>): void {
 
 function chatWindow(workbench: Workbench): ChatWindow {
   const { questions } = workbench;
-  const readyTabs = () => workbench.tabs.state().tabs.flatMap(tab => (tab.phase === 'ready' ? [tab] : []));
-  const save = async (docId: string) => (await workbench.save(docId)) === 'saved';
   const leave = () => {
     const tab = workbench.front();
     if (tab?.phase === 'ready') tab.view.focus();
@@ -53,11 +51,7 @@ function chatWindow(workbench: Workbench): ChatWindow {
       if (tab?.phase !== 'ready') return undefined;
       return { docId: tab.document.docId, name: tab.name, filePath: tab.filePath };
     },
-    save,
-    async saveFile(path) {
-      const tab = readyTabs().find(({ filePath }) => filePath === path);
-      return tab === undefined || save(tab.document.docId);
-    },
+    save: async docId => (await workbench.save(docId)) === 'saved',
     open: path => void workbench.open(path),
     showPage: page => showArtifact(workbench, page),
     ask: question => questions.ask(question),
