@@ -11,6 +11,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { UnclearTiming } from '#pptx/edit/animations/slide-timing.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
 import { addCaptions, type NewCaptions, removeCaptions } from './captions.ts';
@@ -41,9 +42,13 @@ export const clipKinds = {
       const slide = scope.slide(operation.slideIndex);
       const id = insertClip(scope, slide, operation.shapeId, operation, operation.unit);
       const clip = playedClip(scope, slide, id);
-      editPart(scope, slide, root =>
-        changePlayback(root, clip, { start: operation.start ?? 'whenClickedOn' }),
-      );
+      const start = operation.start ?? 'whenClickedOn';
+      try {
+        editPart(scope, slide, root => changePlayback(root, clip, { start }));
+      } catch (error) {
+        // Where nothing can be added to what moves on a slide, a click plays the clip all the same.
+        if (!(error instanceof UnclearTiming)) throw error;
+      }
     },
   }),
   'media.playback': kind<PlaybackChange & { readonly shapeId: string }>({

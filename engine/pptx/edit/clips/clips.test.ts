@@ -5,7 +5,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
 import { clipExtension } from './clip-file.ts';
 import { clipBox } from './insert-clip.ts';
 
@@ -53,6 +53,17 @@ test('a clip stands on its slide with its file, and plays as it is told', () => 
   assert.deepEqual(shape?.media, { kind: 'audio', partPath: '/ppt/media/media1.wav' });
   assert.deepEqual(plays, [[5, 'onClick', 'playFrom(0.0)', 500]]);
   assert.partialDeepStrictEqual(slide.clips?.[0], { shapeId: 5, volume: 0.8, loop: false });
+});
+
+test('a clip comes onto a slide whose animations can’t be changed, and leaves them alone', () => {
+  const timing = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice Requires="p14" xmlns:p14="http://schemas.microsoft.com/office/powerpoint/2010/main"><p:timing><p:tnLst/></p:timing></mc:Choice></mc:AlternateContent>`;
+  const file = withPart(slideFile(['']), 'ppt/slides/slide1.xml', text =>
+    text.replace('</p:sld>', `${timing}</p:sld>`),
+  );
+  const builder = PptxBuilder.fromBuffer(file);
+  runBatch(builder, [insert('video')]);
+  assert.equal(parsePptx(builder.parts).slides[0]!.shapes[0]?.media?.kind, 'video');
+  assert.ok(getPartXml(builder.parts, '/ppt/slides/slide1.xml')!.includes(timing));
 });
 
 test('each way to start a clip replaces the one before', () => {
