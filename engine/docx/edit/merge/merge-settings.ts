@@ -4,20 +4,22 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { type AddressColumns, addressPartNamed } from './address-parts.ts';
+import { ADDRESS_COLUMNS, type AddressColumns, type AddressPart, addressPartNamed } from './address-parts.ts';
 
 export interface MergeSettings {
   readonly kind: 'letters' | 'directory';
   /** The path of the list, as the link to it has it. */
   readonly source: string;
 }
+
+const storedKinds = { letters: 'formLetters', directory: 'catalog' } as const;
 
 const relations = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 
@@ -42,10 +44,9 @@ export const withMergeSettings =
     const says = (name: string, val: string) => create(`${prefix}:${name}`, { [`${prefix}:val`]: val });
     const target = `file:///${encodeURI(settings.source.replaceAll('\\', '/').replace(/^\//, ''))}`;
     const id = parts.relateOutside(part, 'mailMergeSource', target);
-    const kind = settings.kind === 'letters' ? 'formLetters' : 'catalog';
     const type = /\.(?:csv|tsv|txt)$/i.test(settings.source) ? 'textFile' : 'native';
     const merge = create(`${prefix}:mailMerge`, {}, [
-      says('mainDocumentType', kind),
+      says('mainDocumentType', storedKinds[settings.kind]),
       says('dataType', type),
       create(`${prefix}:dataSource`, { 'xmlns:r': relations, 'r:id': id }),
     ]);
@@ -67,11 +68,29 @@ export interface StoredMerge extends MergeSettings {
   readonly leftOut: ReadonlySet<string>;
 }
 
-/** What the stored document says; nothing for one that isn't merged. */
-export function mergeSettings({ package: pkg, part }: WordDocumentModel): StoredMerge | undefined {
+function storedMerge({ package: pkg, part }: WordDocumentModel): LosslessNode | undefined {
   const settings = pkg.related(part, 'settings');
-  const merge =
-    settings && pkg.has(settings) ? first(first(storedTree(pkg, settings)), 'mailMerge') : undefined;
+  return settings && pkg.has(settings) ? first(first(storedTree(pkg, settings)), 'mailMerge') : undefined;
+}
+
+/** Whether the stored document names a list. */
+export const namesRecipients = (model: WordDocumentModel): boolean =>
+  first(storedMerge(model), 'dataSource') !== undefined;
+
+const kindIn = (merge: LosslessNode): MergeSettings['kind'] =>
+  attribute(first(merge, 'mainDocumentType'), 'val') === 'catalog' ? 'directory' : 'letters';
+
+/** What its letters are; nothing for a document that isn't merged. */
+export function mergeKind(model: WordDocumentModel): MergeSettings['kind'] | undefined {
+  const merge = storedMerge(model);
+  return merge && kindIn(merge);
+}
+
+/** What the stored document says; nothing for one that isn't merged. */
+export function mergeSettings(model: WordDocumentModel): StoredMerge | undefined {
+  const { package: pkg, part } = model;
+  const settings = pkg.related(part, 'settings');
+  const merge = storedMerge(model);
   if (!merge) return undefined;
   const says = (name: string, node: LosslessNode | undefined = merge) => attribute(first(node, name), 'val');
   const id = attribute(first(merge, 'dataSource'), 'id');
@@ -81,7 +100,7 @@ export function mergeSettings({ package: pkg, part }: WordDocumentModel): Stored
   const people = pkg.related(settings!, 'recipientData');
   const recipients = people && pkg.has(people) ? elements(first(storedTree(pkg, people))!) : [];
   return {
-    kind: says('mainDocumentType') === 'catalog' ? 'directory' : 'letters',
+    kind: kindIn(merge),
     source,
     ...(table && { table }),
     ...(query && { query }),
@@ -103,6 +122,50 @@ function mappedColumns(more: LosslessNode): AddressColumns {
   });
   return Object.fromEntries(pairs);
 }
+
+/** Has the letters of a merged document be of another kind; another document stays as it is. */
+export const withMergeKind =
+  (kind: MergeSettings['kind']): WordCommand =>
+  edit => {
+    if ((mergeKind(edit.document.model) ?? kind) === kind) return undefined;
+    const merge = first(writeMainPart(edit, 'settings'), 'mailMerge')!;
+    const prefix = prefixOfRoot(merge);
+    setChild(merge, create(`${prefix}:mainDocumentType`, { [`${prefix}:val`]: storedKinds[kind] }));
+    return undefined;
+  };
+
+/**
+ * Notes which columns hold the parts of an address, by their places in the list; those that aren't named are found by
+ * their names.
+ */
+export const withAddressColumns =
+  (columns: AddressColumns, fields: readonly string[]): WordCommand =>
+  edit => {
+    if (!storedMerge(edit.document.model)) return undefined;
+    const merge = first(writeMainPart(edit, 'settings'), 'mailMerge')!;
+    const prefix = prefixOfRoot(merge);
+    const says = (name: string, val: string | number) =>
+      create(`${prefix}:${name}`, { [`${prefix}:val`]: val });
+    const more = first(merge, 'odso') ?? create(`${prefix}:odso`);
+    removeChildren(more, 'fieldMapData');
+    const mapped = (Object.keys(ADDRESS_COLUMNS) as AddressPart[]).flatMap(part => {
+      const column = columns[part];
+      const at = column === undefined ? -1 : fields.indexOf(column);
+      if (at < 0) return [];
+      return create(`${prefix}:fieldMapData`, {}, [
+        says('type', 'dbColumn'),
+        says('name', fields[at]!),
+        says('mappedName', ADDRESS_COLUMNS[part][0]),
+        says('column', at),
+      ]);
+    });
+    const people = opened(more).children.findIndex(
+      each => typeof each !== 'string' && localName(each) === 'recipientData',
+    );
+    more.children.splice(people < 0 ? more.children.length : people, 0, ...mapped);
+    setChild(merge, more);
+    return undefined;
+  };
 
 /** By which a recipient is known in the document: other people on the list may come and go. */
 export function recipientTag(row: readonly string[]): string {

@@ -8,7 +8,14 @@ import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { mergeInto } from './merge-document.ts';
-import { mergeSettings, recipientTag, withMergeSettings, withPeople } from './merge-settings.ts';
+import {
+  mergeSettings,
+  recipientTag,
+  withAddressColumns,
+  withMergeKind,
+  withMergeSettings,
+  withPeople,
+} from './merge-settings.ts';
 import { previewRecord } from './preview-record.ts';
 import { questionsFor } from './questions.ts';
 import { MergeCursor } from './recipients.ts';
@@ -188,6 +195,10 @@ test('a document keeps who gets no letter, and reads what another program has ke
   const left = () => [...mergeSettings(again)!.leftOut];
   assert.deepEqual(left(), [recipientTag(list.rows[1]!)]);
   assert.notEqual(left()[0], recipientTag(list.rows[0]!));
+  session.run('', withMergeKind('directory'));
+  session.run('', withAddressColumns({ CITY: 'Born' }, list.fields));
+  const { kind, columns, leftOut } = mergeSettings(parseDocx(session.document.package.toBytesView()))!;
+  assert.deepEqual([kind, columns, leftOut.size], ['directory', { CITY: 'Born' }, 1]);
   session.run('', withPeople([]));
   assert.ok(!session.document.package.partNames().some(name => /recipient/i.test(name)));
   const says = (name: string, val: string) => `<w:${name} w:val="${val}"/>`;

@@ -1,10 +1,15 @@
 // A mail merge in a window: the list, who of it gets a letter, and the record that shows.
 
 import { kestro } from '#bridge/kestro.ts';
+import type { AddressColumns } from '#docx/edit/merge/address-parts.ts';
 import {
+  mergeKind,
   mergeSettings,
+  namesRecipients,
   recipientTag,
   type StoredMerge,
+  withAddressColumns,
+  withMergeKind,
   withMergeSettings,
   withPeople,
 } from '#docx/edit/merge/merge-settings.ts';
@@ -26,10 +31,44 @@ export class MailMerge {
   #records: readonly number[] = [];
   #shown = 0;
   #isPreviewed = false;
-  kind: MergeKind = 'letters';
+  #kind: MergeKind | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
+  }
+
+  /** That of the document, unless it isn't merged yet. */
+  get kind(): MergeKind {
+    return mergeKind(this.#view.session.document.model) ?? this.#kind ?? 'letters';
+  }
+
+  set kind(kind: MergeKind) {
+    this.#kind = kind;
+    this.#view.editOnce(tr('Start Mail Merge'), withMergeKind(kind));
+    this.#view.tellFrameSoon();
+  }
+
+  /** Whether there is a list, or the document names one. */
+  get hasList(): boolean {
+    return this.#list !== undefined || namesRecipients(this.#view.session.document.model);
+  }
+
+  /** Makes the document one like any other again; its fields show their names. */
+  async end(): Promise<void> {
+    if (this.#isPreviewed) await this.preview(false);
+    this.#list = undefined;
+    this.#records = [];
+    this.#kind = undefined;
+    this.#view.editOnce(tr('Normal Word Document'), withMergeSettings(undefined));
+    this.#view.tellFrameSoon();
+  }
+
+  /** Says which columns hold the parts of an address. */
+  match(columns: AddressColumns): void {
+    const list = this.#list!;
+    this.#list = { ...list, columns };
+    this.#view.editOnce(tr('Match Fields'), withAddressColumns(columns, list.fields));
+    this.refresh();
   }
 
   get list(): Recipients | undefined {
@@ -86,13 +125,12 @@ export class MailMerge {
   async #findList(): Promise<void> {
     const stored = mergeSettings(this.#view.session.document.model);
     if (this.#list || !stored?.source) return;
-    const { source, kind } = stored;
+    const { source } = stored;
     const bytes = await kestro().request(IPC.readMailMergeSource, {
       docId: this.#view.docId,
       target: source,
     });
     if (!bytes) return;
-    this.kind = kind;
     const name = decodeURIComponent(source).replace(/^.*[\\/]/, '');
     this.take({ ...readRecipients(name, bytes, stored.table), columns: stored.columns });
     this.#chooseStored(stored);

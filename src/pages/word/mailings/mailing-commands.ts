@@ -9,17 +9,13 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { openFinish } from './finish-merge.ts';
+import { openMatch } from './match-fields.ts';
 import { type MergeRule, mergeField, mergeRules } from './merge-rules.ts';
 import { RecipientsDialog } from './recipients-dialog.tsx';
 
-function columnsOf(view: WordView): readonly string[] {
-  const { list } = view.merge;
-  if (!list) throw new UserFacingError(tr('Choose the list first: Mailings ▸ Select Recipients.'));
-  return list.fields;
-}
+const columnsOf = async (view: WordView): Promise<readonly string[]> => (await view.merge.needList()).fields;
 
 /** A field that shows its name, or the record that the others show. */
 function addField(view: WordView, name: string, code: string): void {
@@ -27,8 +23,8 @@ function addField(view: WordView, name: string, code: string): void {
   view.merge.refresh();
 }
 
-function openFields(view: WordView): void {
-  const columns = columnsOf(view);
+async function openFields(view: WordView): Promise<void> {
+  const columns = await columnsOf(view);
   const choices = columns.map(column => ({ value: column, label: column }));
   const fields: readonly FormField[] = [
     { id: 'column', label: tr('Field'), kind: 'choice', value: columns[0]!, choices },
@@ -127,7 +123,7 @@ function openGreeting(view: WordView): void {
   });
 }
 
-function openRule(view: WordView, { label, compares, fields, code }: MergeRule): void {
+async function openRule(view: WordView, { label, compares, fields, code }: MergeRule): Promise<void> {
   const add = (written: string) => {
     view.apply({ op: 'insert_merge_rule', code: written });
     view.merge.refresh();
@@ -136,7 +132,7 @@ function openRule(view: WordView, { label, compares, fields, code }: MergeRule):
     add(code({}, []));
     return;
   }
-  const columns = compares ? columnsOf(view) : [];
+  const columns = compares ? await columnsOf(view) : [];
   openForm(view, label, [{ fields: fields(columns) }], values => add(code(values, columns)));
 }
 
@@ -196,8 +192,9 @@ function openEnvelope(view: WordView): void {
   );
 }
 
-function editRecipients(view: WordView): void {
+async function editRecipients(view: WordView): Promise<void> {
   const { merge } = view;
+  await merge.needList();
   const take: typeof merge.choosePeople = (...chosen) => merge.choosePeople(...chosen);
   view.openDialog(() =>
     createElement(RecipientsDialog, { view, list: merge.list!, records: merge.records, take }),
@@ -206,7 +203,7 @@ function editRecipients(view: WordView): void {
 
 function mergeFacts(view: WordView) {
   const { merge } = view;
-  return { view, merge, hasList: merge.list !== undefined, enabled: !view.readOnly };
+  return { view, merge, hasList: merge.hasList, enabled: !view.readOnly };
 }
 
 type Row = CommandRow<ReturnType<typeof mergeFacts>>;
@@ -214,10 +211,9 @@ type Row = CommandRow<ReturnType<typeof mergeFacts>>;
 const start = (kind: 'letters' | 'directory', label: string): Row => ({
   id: `mailings.${kind}`,
   label,
-  now: ({ merge }) => ({ checked: merge.kind === kind }),
-  run({ view, merge }) {
+  now: ({ merge, hasList }) => ({ checked: merge.kind === kind && (hasList || kind !== 'letters') }),
+  run({ merge }) {
     merge.kind = kind;
-    view.tellFrameSoon();
   },
 });
 
@@ -238,6 +234,12 @@ const go = (id: string, label: string, icon: string, to: (shown: number, count: 
 export const mailingCommands = commandTable(mergeFacts, [
   start('letters', tr('Letters')),
   start('directory', tr('Directory')),
+  {
+    id: 'mailings.none',
+    label: tr('Normal Word Document'),
+    now: ({ hasList }) => ({ checked: !hasList }),
+    run: ({ merge }) => merge.end(),
+  },
   {
     id: 'mailings.recipients',
     label: tr('Select Recipients…'),
@@ -268,6 +270,12 @@ export const mailingCommands = commandTable(mergeFacts, [
     label: tr('Greeting Line…'),
     icon: 'HandWave',
     run: ({ view }) => openGreeting(view),
+  },
+  {
+    id: 'mailings.match',
+    label: tr('Match Fields…'),
+    icon: 'ArrowSwap',
+    run: ({ view }) => openMatch(view),
   },
   ...mergeRules.map(
     (rule): Row => ({

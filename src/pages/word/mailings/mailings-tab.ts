@@ -15,7 +15,12 @@ export const mailingsTab: RibbonTab = {
     {
       label: tr('Start Mail Merge'),
       controls: [
-        menu(tr('Start Mail Merge'), 'MailMultiple', ['mailings.letters', 'mailings.directory'], true),
+        menu(
+          tr('Start Mail Merge'),
+          'MailMultiple',
+          ['mailings.letters', 'mailings.directory', 'mailings.none'],
+          true,
+        ),
         large('mailings.recipients'),
         large('mailings.edit'),
       ],
@@ -28,6 +33,7 @@ export const mailingsTab: RibbonTab = {
         menu(tr('Rules'), 'BranchFork', ruleCommands),
         rows,
         button('mailings.greeting', true),
+        button('mailings.match', true),
         button('mailings.updateLabels', true),
       ],
     },

@@ -60,12 +60,12 @@ function sheetRows(bytes: Uint8Array, table = ''): readonly SourceRow[] {
     const cells = Array.from({ length: columns }, (_, column) => sheet.cells.at(row + 1, column + 1));
     return {
       texts: cells.map(cell => (cell ? formatCell(cell, look) : '')),
-      values: cells.map(cell => cell && valueOf(cell, book.date1904)),
+      values: cells.map(cell => cell && storedValue(cell, book.date1904)),
     };
   });
 }
 
-function valueOf({ value, style }: Cell, date1904: boolean): number | Date | undefined {
+function storedValue({ value, style }: Cell, date1904: boolean): number | Date | undefined {
   if (typeof value !== 'number') return undefined;
   const date = isDateFormat(style.numberFormat)
     ? datetimeFromSerial(date1904 ? 1904 : 1900, value)

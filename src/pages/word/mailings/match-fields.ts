@@ -1,0 +1,38 @@
+// Asks which columns of a list hold the parts of an address. Those that nobody names are found by what they are called.
+import type { AddressColumns, AddressPart } from '#docx/edit/merge/address-parts.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+
+const parts: Readonly<Record<AddressPart, string>> = {
+  TITLE: tr('Courtesy Title'),
+  FIRST: tr('First Name'),
+  MIDDLE: tr('Middle Name'),
+  LAST: tr('Last Name'),
+  SUFFIX: tr('Suffix'),
+  NICK: tr('Nickname'),
+  COMPANY: tr('Company'),
+  STREET1: tr('Address 1'),
+  STREET2: tr('Address 2'),
+  CITY: tr('City'),
+  STATE: tr('State'),
+  POSTAL: tr('Postal Code'),
+  COUNTRY: tr('Country or Region'),
+};
+
+export async function openMatch(view: WordView): Promise<void> {
+  const { fields: columns, columns: chosen = {} } = await view.merge.needList();
+  const choices = [
+    { value: '', label: tr('Found by its name') },
+    ...columns.map(column => ({ value: column, label: column })),
+  ];
+  const fields = Object.entries(parts).map(([part, label]): FormField => {
+    const value = chosen[part as AddressPart] ?? '';
+    return { id: part, label, kind: 'choice', value, choices };
+  });
+  openForm(view, tr('Match Fields'), [{ fields }], changed => {
+    const all = Object.entries({ ...chosen, ...changed }).filter(([, column]) => column !== '');
+    view.merge.match(Object.fromEntries(all) as AddressColumns);
+  });
+}
