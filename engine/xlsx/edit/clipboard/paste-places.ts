@@ -1,5 +1,6 @@
 // What lies on copied cells and comes along with them, though the file keeps it beside the cells.
 import { dropLinks } from '#xlsx/edit/cells/hyperlinks.ts';
+import { pasteSparklines } from '#xlsx/edit/data/sparklines/paste-sparklines.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
@@ -8,7 +9,7 @@ import { clearChecks, pasteChecks } from './paste-checks.ts';
 import { pasteLinks } from './paste-links.ts';
 import type { Placement } from './placement.ts';
 
-/** The target gets the links and checks of the copied cells in place of its own. Call it within the step that pastes. */
+/** The target gets the links, checks and sparklines of the copied cells in place of its own. Call it within the step that pastes. */
 export function pastePlaces(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -17,6 +18,7 @@ export function pastePlaces(
 ): void {
   pasteLinks(editor, ref, copied, placement);
   pasteChecks(editor, ref, copied, placement);
+  pasteSparklines(editor, ref, copied, placement);
 }
 
 /** Takes links and checks off the cells. Call it within a step. */

@@ -53,7 +53,10 @@ function line(
   return [...zero, drawn, ...dots];
 }
 
-/** Gains and losses are all as high as each other. Without a zero in sight, columns stand on the axis' end. */
+/**
+ * Gains and losses are all as high as each other. Without a zero in sight, columns stand on the axis' end; equal ones
+ * reach from zero.
+ */
 function bars(
   group: SparklineGroup,
   points: readonly SparklinePoint[],
@@ -62,7 +65,12 @@ function bars(
   scale: number,
 ): readonly Primitive[] {
   const isStacked = group.kind === 'stacked';
-  const { least, most } = isStacked ? { least: -1, most: 1 } : axis;
+  const isLevel = axis.least === axis.most;
+  const { least, most } = isStacked
+    ? { least: -1, most: 1 }
+    : isLevel
+      ? { least: Math.min(axis.least, 0), most: Math.max(axis.most, 0) }
+      : axis;
   const span = most - least || 1;
   const foot = Math.min(Math.max(0, least), most);
   const heightOf = (value: number) => (box.height * (most - value)) / span;

@@ -7,6 +7,7 @@ import { pasteMerges } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { pasteChecks } from '#xlsx/edit/clipboard/paste-checks.ts';
 import { type Placement, placedRanges } from '#xlsx/edit/clipboard/placement.ts';
 import { pasteRules } from '#xlsx/edit/data/rules/copy-rules.ts';
+import { pasteSparklines } from '#xlsx/edit/data/sparklines/paste-sparklines.ts';
 import { notesOf, pasteNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -69,6 +70,7 @@ export function* fillingCells(
   partMerges(editor, ref, placedRanges(placement));
   pasteMerges(editor, ref, copied, placement);
   pasteChecks(editor, ref, copied, placement);
+  pasteSparklines(editor, ref, copied, placement);
   pasteNotes(editor, ref, notes, placement);
 }
 
