@@ -2,6 +2,7 @@
 // to another thread. Nothing in it refers back to the package, and nothing in it is ever changed.
 
 import type { ColorText } from '#drawing/model/paint.ts';
+import type { DeckGuide } from './guides.ts';
 import type { NotesPageField } from './notes.ts';
 import type { ShowSettings } from './show-settings.ts';
 import type { Slide, SlideLayout, SlideMaster } from './slide.ts';
@@ -28,15 +29,6 @@ export interface CustomShow {
   readonly id: number;
   readonly name: string;
   readonly slides: readonly number[];
-}
-
-export interface DeckGuide {
-  readonly orientation: 'horizontal' | 'vertical';
-  /** Points from the slide's top left corner. */
-  readonly position: number;
-  readonly id?: string;
-  readonly name?: string;
-  readonly color?: ColorText;
 }
 
 export interface Scale {

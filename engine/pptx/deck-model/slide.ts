@@ -2,6 +2,7 @@
 import type { ColorText, Fill } from '#drawing/model/paint.ts';
 import type { AnimationEffect, ClipSettings } from './animations.ts';
 import type { SlideComment } from './comments.ts';
+import type { DeckGuide } from './guides.ts';
 import type { SlideNotes } from './notes.ts';
 import type { SlideShape } from './shape.ts';
 import type { ColorMap, SlideTheme } from './theme.ts';
@@ -96,6 +97,7 @@ export interface SlideLayout {
   readonly backgroundColor?: ColorText;
   readonly backgroundFill?: Fill;
   readonly transition?: SlideTransition;
+  readonly guides?: readonly DeckGuide[];
   /** Its shapes aren't read yet. */
   readonly lazy?: true;
 }
@@ -110,6 +112,7 @@ export interface SlideMaster {
   readonly theme?: SlideTheme;
   readonly colorMap?: ColorMap;
   readonly shapes: readonly SlideShape[];
+  readonly guides?: readonly DeckGuide[];
   readonly backgroundFill?: Fill;
   readonly backgroundColor?: ColorText;
   readonly backgroundStyle?: BackgroundStyleRef;

@@ -100,7 +100,7 @@ export const presentationKinds = {
     fields: { from: requireString, to: requireString },
     run: (scope, { from, to }) => replaceFont(scope, from, to),
   }),
-  /** The lines to which shapes are aligned, in points from the slide's top left corner. */
+  /** The lines to which shapes are aligned, in points from the slide's top left corner; masters and layouts have their own. */
   'presentation.guides': kind<{ readonly guides: readonly GuideEdit[] }>({
     fields: {
       guides: listOf(
@@ -111,7 +111,7 @@ export const presentationKinds = {
         }),
       ),
     },
-    run: (scope, { guides }) => setGuides(scope, guides),
+    run: (scope, { guides, target }) => setGuides(scope, guides, target),
   }),
   /** How the slides are shown; missing fields stand for all slides. */
   'presentation.show': kind<{ readonly show: ShowSettings }>({

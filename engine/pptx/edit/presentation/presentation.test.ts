@@ -55,6 +55,26 @@ test('guides lie where they were put, and stay away once they were taken away', 
   assert.deepEqual(parsePptx(builder.parts).guides, []);
 });
 
+test('masters and layouts have guides of their own', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const { masters, layouts } = parsePptx(builder.parts);
+  const [master, layout] = [masters[0]!.id, layouts[0]!.partPath];
+  const guide = (position: number) => ({ orientation: 'vertical', position }) as const;
+  const set = (kind: 'master' | 'layout', partPath: string, position: number): DeckOperation => ({
+    type: 'presentation.guides',
+    slideIndex: 0,
+    target: { kind, partPath },
+    guides: [guide(position)],
+  });
+  runBatch(builder, [set('master', master, 100), set('layout', layout, 200), set('layout', layout, 300)]);
+  const deck = parsePptx(builder.parts);
+  assert.partialDeepStrictEqual(
+    [deck.masters[0]!.guides, deck.layouts[0]!.guides],
+    [[guide(100)], [guide(300)]],
+  );
+  assert.deepEqual([deck.layouts[0]!.guides!.length, deck.guides], [1, undefined]);
+});
+
 test('a replaced font goes from text that names it and from text that has it from the theme', () => {
   const text = (look: string) => `<a:p><a:r>${look}<a:t>A</a:t></a:r></a:p>`;
   const style = '<p:style><a:fontRef idx="minor"><a:schemeClr val="lt1"/></a:fontRef></p:style>';

@@ -9,11 +9,11 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { readColor } from '#drawing/colors/read-color.ts';
-import type { CustomShow, DeckGuide, DeckModel, DeckSection, Scale } from '#pptx/deck-model/deck.ts';
+import type { CustomShow, DeckModel, DeckSection, Scale } from '#pptx/deck-model/deck.ts';
 import type { ShowSettings } from '#pptx/deck-model/show-settings.ts';
 import type { DeckPackage, ListedPart } from '#pptx/reading/package/deck-package.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
+import { readGuides } from '#pptx/reading/slides/guides.ts';
 import { readPageField } from '#pptx/reading/slides/notes.ts';
 
 type Settings = Pick<
@@ -47,7 +47,8 @@ export function readSettings(
     sections: readSections(presentation, slides),
     customShows: readCustomShows(source, slides),
     show: readShow(source),
-    guides: readGuides(presentation, view),
+    // Older files keep their guides with the view.
+    guides: readGuides(presentation, descendants(child(view, 'slideViewPr'), 'guide')),
     readOnlyRecommended: recommendsReadOnly(source),
     notesSize: readNotesSize(presentation, emuPerUnit),
     handoutFields: readHandoutFields(source),
@@ -121,30 +122,6 @@ function readHandoutFields(source: DeckPackage): DeckModel['handoutFields'] {
   if (!flags) return undefined;
   const fields = descendants(child(master, 'cSld'), 'sp').flatMap(readPageField);
   return fields.filter(({ type }) => booleanAttr(flags, type) !== false);
-}
-
-/** Newer files keep their guides with the presentation, older ones with the view. Positions are eighths of a point. */
-function readGuides(presentation: XmlNode, view: XmlNode | undefined): DeckGuide[] | undefined {
-  const lists = descendants(child(presentation, 'extLst'), 'sldGuideLst');
-  const modern = lists.flatMap(list => children(list, 'guide'));
-  const classic = descendants(child(view, 'slideViewPr'), 'guide');
-  const guides = new Map<string, DeckGuide>();
-  for (const guide of [...classic, ...modern]) {
-    const position = numberAttr(guide, 'pos');
-    if (position === undefined) continue;
-    const orientation = attr(guide, 'orient').toLowerCase() === 'horz' ? 'horizontal' : 'vertical';
-    const [id, name] = [attrIfAny(guide, 'id'), attrIfAny(guide, 'name')];
-    const color = readColor(child(guide, 'clr'));
-    guides.set(`${orientation}:${position}`, {
-      orientation,
-      position: position / 8,
-      ...(id && { id }),
-      ...(name && { name }),
-      ...(color && { color }),
-    });
-  }
-  // An empty list says that there are none; without a list, nobody ever decided.
-  return guides.size + lists.length > 0 ? [...guides.values()] : undefined;
 }
 
 function readGrid(grid: XmlNode | undefined, emuPerUnit: number): DeckModel['gridSpacing'] {

@@ -19,6 +19,7 @@ import type { PlaceholderInfo } from '#pptx/reading/shapes/identity.ts';
 import { readShapes, type ShapeSurroundings } from '#pptx/reading/shapes/read-shapes.ts';
 import { LevelStyles } from '#text/reading/level-styles.ts';
 import { type Background, readBackground } from './backgrounds.ts';
+import { readGuides } from './guides.ts';
 import { themeRecord } from './theme-record.ts';
 import { readTransition } from './transition.ts';
 
@@ -97,6 +98,7 @@ export class MasterLayer {
   }
 
   record(listed: ListedPart): SlideMaster {
+    const guides = readGuides(this.root, [], this.context.colors);
     return {
       id: this.path,
       ...(listed.number !== undefined && { registrationId: listed.number }),
@@ -105,6 +107,7 @@ export class MasterLayer {
       theme: this.theme,
       colorMap: this.colorMap,
       shapes: this.shapes,
+      ...(guides && { guides }),
       ...this.background,
     };
   }
@@ -175,6 +178,7 @@ export class LayoutLayer {
   record(listed: ListedPart): SlideLayout {
     const type = attrIfAny(this.root, 'type');
     const transition = readTransition(this.root, this.context);
+    const guides = readGuides(this.root, [], this.context.colors);
     return {
       ...this.head(listed),
       ...(type && { layoutType: type }),
@@ -188,6 +192,7 @@ export class LayoutLayer {
       backgroundInheritedFromMaster: child(child(this.root, 'cSld'), 'bg') === undefined,
       ...this.background,
       ...(transition && { transition }),
+      ...(guides && { guides }),
     };
   }
 

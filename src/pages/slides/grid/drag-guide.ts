@@ -4,14 +4,14 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { gridSettings } from './grid-settings.ts';
-import { guideNear, guidesOf, keptGuides, type PlacedGuide } from './guides.ts';
+import { guideNear, guidesSeen, keptGuides, type PlacedGuide } from './guides.ts';
 
 const reach = 3;
 
 const guideUnder = (
   view: SlidesView,
   point: Point,
-  guides: readonly PlacedGuide[] = guidesOf(view.deck),
+  guides: readonly PlacedGuide[] = guidesSeen(view).own,
 ): PlacedGuide | undefined =>
   gridSettings.state().guides && !view.readOnly
     ? guideNear(guides, point, reach / view.surface.zoom)
@@ -25,15 +25,16 @@ export function guideCursor(view: SlidesView, point: Point): string {
 /** With the last one, guides are no longer shown: turned on again, they begin anew. */
 export function setGuides(view: SlidesView, guides: readonly PlacedGuide[]) {
   if (guides.length === 0) gridSettings.update({ guides: false });
+  const { target } = guidesSeen(view);
   return view.edit(tr('Guides'), [
-    { type: 'presentation.guides', slideIndex: 0, guides: keptGuides(guides) },
+    { type: 'presentation.guides', slideIndex: 0, guides: keptGuides(guides), ...(target && { target }) },
   ]);
 }
 
 /** Answers whether there is a guide to be pulled. */
 export function dragGuide(view: SlidesView, pointer: PointerEvent, point: Point): boolean {
   const { surface, front, deck } = view;
-  const all = guidesOf(deck);
+  const all = guidesSeen(view).own;
   const guide = guideUnder(view, point, all);
   if (!guide) return false;
   const size = { x: deck.dimensions.width, y: deck.dimensions.height }[guide.along];

@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 import { emuPerMillimeter } from '#types/units.ts';
 import { setGuides } from './drag-guide.ts';
 import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
-import { guidesOf } from './guides.ts';
+import { guidesSeen } from './guides.ts';
 import { unitsPerMm } from './paint-grid.ts';
 
 const pointsPerMm = 72 / 25.4;
@@ -50,7 +50,7 @@ const addGuide = (view: SlidesView, along: 'x' | 'y') => {
   const { width, height } = view.deck.dimensions;
   const at = (along === 'x' ? width : height) / 2 + 10 * unitsPerMm;
   gridSettings.update({ guides: true });
-  return setGuides(view, [...guidesOf(view.deck), { along, at }]);
+  return setGuides(view, [...guidesSeen(view).own, { along, at }]);
 };
 
 export const guideCommands = commandTable(

@@ -42,7 +42,7 @@ export class ShapeMoves {
       toSurface: frame => surface.fromSlide(frame),
       fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
       preview: moves => this.#preview(moves),
-      lines: () => (gridSettings.state().guides ? guideBoxes(view.deck) : []),
+      lines: () => (gridSettings.state().guides ? guideBoxes(view) : []),
       settle: (before, frame, { altKey }) => {
         const { snapToGrid, spacing } = gridSettings.state();
         return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;

@@ -3,7 +3,7 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { paintEffectNumbers } from '#pages/slides/animations/effect-numbers.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
-import { guidesOf, type PlacedGuide } from '#pages/slides/grid/guides.ts';
+import { guidesSeen, type PlacedGuide } from '#pages/slides/grid/guides.ts';
 import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
 import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
 import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
@@ -76,7 +76,8 @@ export class FrontSlide {
 
   paintMarks(context: CanvasRenderingContext2D, unit: number): void {
     const { deck } = this.#view;
-    const guides = this.#guides ?? guidesOf(deck);
+    const { own, below } = guidesSeen(this.#view);
+    const guides = [...below, ...(this.#guides ?? own)];
     paintGrid(context, deck.dimensions, gridSettings.state(), guides, unit);
     const { selection, session, typing } = this.#view;
     const slide = this.#preview?.slide ?? this.#view.slide;
