@@ -2,12 +2,14 @@
 import { oneOf, requireBoolean, requireNonNegative } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import { fillInsertedRows } from '#xlsx/edit/tables/table-lines.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { usualDigit, widthForCharacters } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
-import { type LineSpan, setColumnWidth, setLinesHidden, setRowHeight } from './sizes.ts';
+import { type LineSpan, setColumnWidth, setDefaultWidth, setLinesHidden, setRowHeight } from './sizes.ts';
 
 export type Axis = 'row' | 'column';
 
@@ -41,6 +43,8 @@ function deletedLines({ ranges, shown }: EditPlace, by: Axis): readonly LineSpan
     ),
   );
 }
+
+const digitOf = ({ options }: WorkbookEditor) => options.digitWidth ?? usualDigit;
 
 export const lineKinds = {
   insert_lines: kind<{ readonly axis: Axis }>({
@@ -102,10 +106,19 @@ export const lineKinds = {
     run(editor, { sheet, ranges }, { axis, size }) {
       const lines = linesOf(ranges, axis);
       if (axis === 'row') setRowHeight(editor, sheet, lines, size);
-      else setColumnWidth(editor, sheet, lines, size);
+      else setColumnWidth(editor, sheet, lines, widthForCharacters(size, digitOf(editor)));
     },
     repeats: true,
     inGroups: true,
     help: 'Sets the height of rows in points, or the width of columns in characters.',
+  }),
+  default_width: kind<{ readonly size: number }>({
+    fields: { size: requireNonNegative },
+    step: () => tr('Default Width'),
+    run: (editor, { sheet }, { size }) =>
+      setDefaultWidth(editor, sheet, widthForCharacters(size, digitOf(editor))),
+    anywhere: always,
+    inGroups: true,
+    help: 'Sets the width, in characters, of all columns of the sheet that have none of their own.',
   }),
 };

@@ -81,6 +81,15 @@ export function setColumnWidth(
   });
 }
 
+/** Columns without a width of their own get this one, in characters of the Normal font, padding included. */
+export function setDefaultWidth(editor: WorkbookEditor, ref: SheetRef, characters: number): void {
+  if (!(characters > 0 && characters <= mostWidth + 1)) {
+    throw new SheetError(tr('Column width must be between 0 and 255 characters.'));
+  }
+  assertAllowed(editor.sheet(ref), 'formatColumns');
+  editor.transact(tr('Default Width'), () => editor.changeSheet(ref, { defaultColumnWidth: characters }));
+}
+
 /** Hides lines, or shows them again with the size that they had. */
 export function setLinesHidden(
   editor: WorkbookEditor,

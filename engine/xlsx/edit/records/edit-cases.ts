@@ -8,6 +8,7 @@ import { position } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { noteShapes } from '#xlsx/read/note-shapes.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
+import { showsObjects } from '#xlsx/read/shown-objects.ts';
 import { validationAt } from '#xlsx/validation/stored-rules.ts';
 import { analysisCases } from './analysis-cases.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
@@ -385,8 +386,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   },
   size_lines: {
     edit: { at: 'A1:B1', axis: 'column', size: 22 },
-    holds: book => one(book).columnWidths.get(2) === 22,
+    // With the room beside the characters.
+    holds: book => one(book).columnWidths.get(2) === 22.7109375,
   },
+  default_width: { edit: { size: 12 }, holds: book => one(book).defaultColumnWidth === 12.7109375 },
   add_custom_view: { edit: { name: 'Wide' }, holds: book => customViews(book)[0]?.name === 'Wide' },
   show_custom_view: {
     after: [
@@ -415,6 +418,17 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     holds: ({ package: source }) => /visibility="hidden"/.test(textOf(source.partPeek('xl/workbook.xml'))),
   },
   recommend_read_only: { edit: { on: true }, holds: recommendsReadOnly },
+  show_objects: [
+    { edit: { shown: false }, holds: book => !showsObjects(book) },
+    {
+      after: [
+        { op: 'show_objects', shown: false },
+        { op: 'insert_shape', at: 'B2', preset: 'rect' },
+      ],
+      edit: { shown: false },
+      holds: book => !showsObjects(book),
+    },
+  ],
   set_properties: {
     edit: { core: { title: 'Plan' }, summary: { company: 'Us' } },
     holds: ({ package: pkg }) => readDocumentProperties(pkg).core.title === 'Plan',

@@ -64,6 +64,13 @@ export class LineOffsets {
     return 0;
   }
 
+  /** The size that all these lines have; nothing where they differ. */
+  commonSize(from: number, to: number): number | undefined {
+    const stretch = this.#stretchIndex(each => each.from <= from);
+    const next = this.#stretches[stretch + 1];
+    return next && next.from <= to ? undefined : this.#stretches[stretch].size;
+  }
+
   /** The size of a line; 0 for a hidden one. */
   size(line: number): number {
     return this.#stretchOf(stretch => stretch.from <= line).size;

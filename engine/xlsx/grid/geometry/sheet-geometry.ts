@@ -41,7 +41,7 @@ export function columnPixels(characters: number, digit: number): number {
 
 /** The width in characters to store for a width in pixels. */
 export function columnCharacters(pixels: number, digit: number): number {
-  return Math.round((pixels / digit) * 256) / 256;
+  return Math.trunc((pixels / digit) * 256) / 256;
 }
 
 /** The width, padding included, of columns that only their sheet's number of characters tells. */
@@ -51,8 +51,29 @@ export function defaultColumnWidthForBase(characters: number, digit: number): nu
   return columnCharacters(pixels, digit);
 }
 
+/** The width, padding included, of columns without one of their own. */
+export const defaultWidth = (
+  { defaultColumnWidth, baseColumnWidth }: Pick<Sheet, 'defaultColumnWidth' | 'baseColumnWidth'>,
+  digit: number,
+): number => defaultColumnWidth ?? defaultColumnWidthForBase(baseColumnWidth, digit);
+
 /** What a column has beside its characters, in pixels: room at both sides, and the grid line. */
 export const columnPadding = (digit: number): number => 2 * Math.ceil(digit / 4) + 1;
+
+/** The width to store for a column that shows so many characters, as people count them. */
+export function widthForCharacters(characters: number, digit: number): number {
+  const padding = columnPadding(digit);
+  // Below one character, the padding shrinks too.
+  const pixels = characters < 1 ? characters * (digit + padding) : characters * digit + padding;
+  return columnCharacters(Math.round(pixels), digit);
+}
+
+/** How many characters, as people count them, a column of so many pixels shows. */
+export function charactersIn(pixels: number, digit: number): number {
+  const padding = columnPadding(digit);
+  const characters = pixels < digit + padding ? pixels / (digit + padding) : (pixels - padding) / digit;
+  return Math.round(characters * 100) / 100;
+}
 
 export function rowPixels(points: number): number {
   return Math.round(points * pixelsPerPoint);
@@ -67,7 +88,7 @@ export function sheetGeometry(
   digit: number,
   automatic: LineMap<number> = LineMap.empty,
 ): SheetGeometry {
-  const width = sheet.defaultColumnWidth ?? defaultColumnWidthForBase(sheet.baseColumnWidth, digit);
+  const width = defaultWidth(sheet, digit);
   const followContent = !sheet.rowsHiddenByDefault && !sheet.defaultHeightIsChosen;
   const heights = (followContent ? automatic : LineMap.of<number>([])).patch(sheet.rowHeights.runs());
   const rows = pixelRuns(heights, sheet.hiddenRows, rowPixels);

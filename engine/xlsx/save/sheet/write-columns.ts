@@ -1,5 +1,5 @@
 // The columns of a worksheet: widths, formats, outline. Neighbors that have all in common stand in one element.
-import { defaultColumnWidthForBase, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { defaultWidth, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn } from '#xlsx/model/address.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -22,7 +22,7 @@ export function writeColumns(root: RawElement, sheet: Sheet, { formats }: FileTa
     for (const { from, to } of (sheet[name] as LineMap<unknown>).runs()) edges.add(from).add(to + 1);
   }
   const starts = [...edges].filter(edge => edge <= lastColumn).sort((one, other) => one - other);
-  const usual = sheet.defaultColumnWidth ?? defaultColumnWidthForBase(sheet.baseColumnWidth, usualDigit);
+  const usual = defaultWidth(sheet, usualDigit);
   const columns = starts.flatMap((min, index): RawElement[] => {
     if (!columnFields.some(name => sheet[name].has(min))) return [];
     const style = sheet.columnStyles.get(min);

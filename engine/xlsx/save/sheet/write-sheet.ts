@@ -56,6 +56,7 @@ function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, 
   if (isChanged('defaultRowHeight', 'rowsHiddenByDefault', 'defaultHeightIsChosen')) {
     writeDefaultRows(root, sheet);
   }
+  if (isChanged('defaultColumnWidth')) writeDefaultWidth(root, sheet);
   if (isChanged('outlineSettings')) writeOutlineSettings(root, sheet.outlineSettings);
   if (isChanged('tabColor')) writeTabColor(root, sheet.tabColor);
   if (isChanged('view')) writeView(root, sheet.view);
@@ -75,6 +76,13 @@ function writeDefaultRows(root: RawElement, sheet: Sheet): void {
     if (value) attrs.set(name, '1');
     else attrs.delete(name);
   }
+}
+
+function writeDefaultWidth(root: RawElement, { defaultColumnWidth, defaultRowHeight }: Sheet): void {
+  const { attrs } = ensureChild(root, 'sheetFormatPr', order);
+  if (!attrs.has('defaultRowHeight')) attrs.set('defaultRowHeight', String(defaultRowHeight));
+  if (defaultColumnWidth === undefined) attrs.delete('defaultColWidth');
+  else attrs.set('defaultColWidth', String(defaultColumnWidth));
 }
 
 /** Summaries usually stand behind their groups. */

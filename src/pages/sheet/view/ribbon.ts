@@ -242,6 +242,7 @@ const newRibbon = (
               'rows.fit',
               'columns.size',
               'columns.fit',
+              'columns.defaultSize',
               'rows.hide',
               'columns.hide',
               'rows.show',
@@ -383,6 +384,7 @@ const newRibbon = (
         controls: [
           toggle('view.gridlines', true),
           toggle('view.headings', true),
+          toggle('view.objects', true),
           toggle('view.rightToLeft', true),
         ],
       },

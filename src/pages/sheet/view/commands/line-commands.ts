@@ -43,8 +43,21 @@ const sizes = (id: string, label: string, axis: 'row' | 'column', question: stri
   id,
   label,
   run: ({ view, client }: SheetNow) =>
-    askNumber(view, question, most, size => client.edit({ op: 'size_lines', axis, size })),
+    askNumber(view, {
+      label: question,
+      most,
+      now: client.run('lineSize', axis),
+      take: size => client.edit({ op: 'size_lines', axis, size }),
+    }),
 });
+
+const askDefaultWidth = ({ view, client }: SheetNow) =>
+  askNumber(view, {
+    label: tr('Default column width in characters'),
+    most: 255,
+    now: client.run('usualWidth'),
+    take: size => client.edit({ op: 'default_width', size }),
+  });
 
 export const lineCommands = commandTable(sheetNow, [
   {
@@ -80,6 +93,7 @@ export const lineCommands = commandTable(sheetNow, [
   { id: 'lines.delete', label: tr('Delete…'), shortcut: 'Mod+-', run: deleteHere },
   sizes('rows.size', tr('Row Height…'), 'row', tr('Row height in points'), 409),
   sizes('columns.size', tr('Column Width…'), 'column', tr('Column width in characters'), 255),
+  { id: 'columns.defaultSize', label: tr('Default Width…'), run: askDefaultWidth },
   { id: 'rows.fit', label: tr('AutoFit Row Height'), run: does('fit', 'row') },
   { id: 'columns.fit', label: tr('AutoFit Column Width'), run: does('fit', 'column') },
   {

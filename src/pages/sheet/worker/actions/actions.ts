@@ -61,7 +61,7 @@ import {
   showActive,
   toggleMode,
 } from './keys.ts';
-import { fit } from './lines.ts';
+import { fit, lineSize, usualWidth } from './lines.ts';
 import { dataActions } from './lists/list-actions.ts';
 import { hasFilterButton } from './lists/sort-and-filter.ts';
 import { changeDecimals } from './looks/formatting.ts';
@@ -158,6 +158,8 @@ export const actions = {
   textCells,
   followLink,
   fit,
+  lineSize,
+  usualWidth,
   freeze,
   goTo,
   goToCorner,

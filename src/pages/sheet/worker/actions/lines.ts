@@ -2,8 +2,10 @@
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from '#types/units.ts';
 import { type Axis, linesOf } from '#xlsx/edit/lines/line-kinds.ts';
 import { fittingColumns, fittingRows } from '#xlsx/edit/lines/sizes.ts';
+import { charactersIn, columnPixels, defaultWidth, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 
 export function fit(
   session: SheetSession,
@@ -20,4 +22,23 @@ export function fit(
     : longChange(session, { doing, step: tr('AutoFit Column Width') }, () =>
         fittingColumns(editor, sheet, lines, measure, locale),
       );
+}
+
+/** What the selected lines have in common: points of height, or characters of width; nothing where they differ. */
+export function lineSize(session: SheetSession, axis: Axis): number | undefined {
+  const { book, sheet, selection, options } = session;
+  const { rows, columns } = session.geometry(sheet);
+  const offsets = axis === 'row' ? rows : columns;
+  const [size, ...others] = linesOf(selection.ranges, axis).map(({ from, to }) =>
+    offsets.commonSize(from, to),
+  );
+  if (size === undefined || others.some(other => other !== size)) return undefined;
+  if (axis === 'row') return size / pixelsPerPoint;
+  return charactersIn(sheet.view.showFormulas ? size / 2 : size, digitWidth(book, options.measure));
+}
+
+/** The width in characters of the columns that have none of their own. */
+export function usualWidth({ book, sheet, options }: SheetSession): number {
+  const digit = digitWidth(book, options.measure);
+  return charactersIn(columnPixels(defaultWidth(sheet, digit), digit), digit);
 }

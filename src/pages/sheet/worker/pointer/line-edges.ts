@@ -2,7 +2,7 @@
 import { fit } from '#pages/sheet/worker/actions/lines.ts';
 import { tr } from '#types/tr.ts';
 import { type LineSpan, setColumnWidth, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
-import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { charactersIn, columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Drag, PointerSite, Tool } from './tool.ts';
 
@@ -34,7 +34,7 @@ function sizing({ session, at: start }: PointerSite, { isColumn, line }: Edge): 
     move: at => {
       const grown = ((isColumn ? at.x : at.y) - from) * (isColumn && session.sheet.view.rightToLeft ? -1 : 1);
       pixels = Math.max(Math.round(before + grown / scale), 0);
-      const size = isColumn ? Math.max((pixels - 5) / digit, 0) : pixels * 0.75;
+      const size = isColumn ? charactersIn(pixels, digit) : pixels * 0.75;
       const values = { size: size.toFixed(2).replace(/\.?0+$/, ''), pixels };
       return {
         tip: isColumn
