@@ -12,6 +12,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { cellPictures } from '#xlsx/read/cells/cell-pictures.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
+import { showsObjects } from '#xlsx/read/shown-objects.ts';
 import { drawSlicer } from '#xlsx/slicers/draw-slicer.ts';
 import { drawTimeline } from '#xlsx/slicers/draw-timeline.ts';
 import { hasFrames } from '#xlsx/slicers/frame-parts.ts';
@@ -59,6 +60,7 @@ export function sheetObjects(
   if (!source.has(sheet.part)) return [];
   const worksheet = 'cells' in sheet ? (sheet as Sheet) : undefined;
   const inCells = worksheet ? drawnCellPictures(book, worksheet, options) : [];
+  if (worksheet && !showsObjects(book)) return inCells;
   const controls = worksheet ? drawnControls(book, worksheet, options) : [];
   const older = [...olderPictures(book, sheet, options), ...controls];
   const part = source.related(sheet.part, 'drawing');
@@ -109,12 +111,13 @@ const isPrinted = (anchor: XmlNode) => booleanAttr(child(anchor, 'clientData'), 
 
 /** Only where the objects stand: nothing of them is laid out. */
 export function objectBoxes(
-  { package: source }: Workbook,
+  book: Workbook,
   sheet: Pick<Sheet, 'part'>,
   options: Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>,
 ): readonly Box[] {
+  const { package: source } = book;
   const part = source.has(sheet.part) && source.related(sheet.part, 'drawing');
-  if (!part || !source.has(part)) return [];
+  if (!part || !source.has(part) || !showsObjects(book)) return [];
   const marker = (node: XmlNode) => markerPoint(node, options);
   return childElements(source.xml(part)).flatMap(anchor => anchorBox(anchor, { marker }) ?? []);
 }

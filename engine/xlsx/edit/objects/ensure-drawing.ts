@@ -1,6 +1,7 @@
 // The part that holds a sheet's objects, for a sheet that has none yet.
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
+import { showObjects } from '#xlsx/edit/workbook/show-objects.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
@@ -10,8 +11,12 @@ const type = 'application/vnd.openxmlformats-officedocument.drawing+xml';
 const empty =
   '<xdr:wsDr xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"></xdr:wsDr>';
 
-/** The name of the sheet's drawing, which is made and named by the sheet where it is missing. Call it within a step. */
+/**
+ * The name of the sheet's drawing, which is made and named by the sheet where it is missing, for something new that is to
+ * be seen. Call it within a step.
+ */
 export function ensureDrawing(step: WorkbookStep, ref: SheetRef): string {
+  showObjects(step, true);
   const { part } = step.sheet(ref);
   const made = changeParts(step, parts => {
     const stored = parts.related(part, 'drawing');

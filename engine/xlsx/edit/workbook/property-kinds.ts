@@ -10,6 +10,7 @@ import { tr } from '#types/tr.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { recommendReadOnly } from './read-only.ts';
+import { showObjects } from './show-objects.ts';
 
 export const propertyKinds = {
   set_properties: kind<DocumentPropertiesEdit>({
@@ -26,5 +27,12 @@ export const propertyKinds = {
     anywhere: always,
     run: (editor, _place, { on }) => recommendReadOnly(editor, on),
     help: 'Whoever opens the workbook is asked whether to open it as read-only.',
+  }),
+  show_objects: kind<{ readonly shown: boolean }>({
+    fields: { shown: requireBoolean },
+    step: () => tr('Show Objects'),
+    anywhere: always,
+    run: (editor, _place, { shown }) => showObjects(editor, shown),
+    help: 'Hides all pictures, shapes and charts of the workbook, or shows them again.',
   }),
 };

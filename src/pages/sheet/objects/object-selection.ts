@@ -7,6 +7,7 @@ import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { showsObjects } from '#xlsx/read/shown-objects.ts';
 
 export class ObjectSelection {
   #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;
@@ -18,11 +19,10 @@ export class ObjectSelection {
     const known = this.#known;
     if (known && inputs.every((input, at) => input === known.inputs[at])) return known.list;
     const places = { geometry, pointsPerUnit: pointsPerPixel };
-    const list = [
-      ...objectList(book, sheet, places),
-      ...controlObjects(book, sheet, places),
-      ...noteObjects(book, sheet, places),
-    ];
+    const shown = showsObjects(book)
+      ? [...objectList(book, sheet, places), ...controlObjects(book, sheet, places)]
+      : [];
+    const list = [...shown, ...noteObjects(book, sheet, places)];
     this.#known = { inputs, list };
     return list;
   }

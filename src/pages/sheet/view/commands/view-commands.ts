@@ -38,6 +38,14 @@ export const viewCommands = commandTable(sheetNow, [
     run: ({ client, sheet }) => client.run('changeView', { showHeadings: !sheet.view.headings }),
   },
   {
+    id: 'view.objects',
+    label: tr('Objects'),
+    icon: 'Shapes',
+    shortcut: 'Mod+6',
+    now: ({ sheet }) => ({ checked: sheet.view.objects }),
+    run: ({ client, sheet }) => client.edit({ op: 'show_objects', shown: !sheet.view.objects }),
+  },
+  {
     id: 'view.formulas',
     label: tr('Show Formulas'),
     icon: 'MathFormula',

@@ -32,6 +32,7 @@ import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
+import { showsObjects } from '#xlsx/read/shown-objects.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { type CellInput, cellInput } from './cell-input.ts';
 import type { LongWork } from './long-work.ts';
@@ -91,6 +92,7 @@ export interface SheetState extends CellInput {
   readonly view: {
     readonly gridlines: boolean;
     readonly headings: boolean;
+    readonly objects: boolean;
     readonly formulas: boolean;
     readonly notes: boolean;
     readonly frozen: boolean;
@@ -239,6 +241,7 @@ export function sheetState(session: SheetSession): SheetState {
     view: {
       gridlines: sheet.view.showGridlines,
       headings: sheet.view.showHeadings,
+      objects: showsObjects(book),
       formulas: sheet.view.showFormulas,
       notes: session.showsNotes,
       frozen: sheet.view.frozen !== undefined,
