@@ -10,7 +10,7 @@ import { addHeader } from '#docx/edit/sections/headers/edit-header.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { wordFile } from '#test-support/office-file.ts';
+import { relationships, wordFile } from '#test-support/office-file.ts';
 import { withoutUnusedParts } from './unused-parts.ts';
 
 const photo = (byte: number) => ({ bytes: new Uint8Array([byte]), type: 'image/png', width: 20, height: 10 });
@@ -40,6 +40,29 @@ test('deleted and replaced pictures leave the file, others stay', () => {
   editing.undo();
   editing.undo();
   assert.deepEqual(kept(), [1, 2]);
+});
+
+test('what a deleted chart or object held leaves the file with it', () => {
+  const object = (id: string) =>
+    `<w:r><w:object><v:shape xmlns:v="v"/><o:OLEObject xmlns:o="o" r:id="${id}"/></w:object></w:r>`;
+  const file = wordFile(`<w:p>${object('rId1')}${object('rId2')}</w:p>`, {
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['package', 'embeddings/one.xlsx'],
+      rId2: ['chart', 'charts/two.xml'],
+    }),
+    'word/embeddings/one.xlsx': new Uint8Array([1]),
+    'word/charts/two.xml': '<c/>',
+  });
+  const opened = parseDocx(file);
+  const session = new WordEditorSession(opened);
+  const kept = () => {
+    const saved = withoutUnusedParts(session.document.package, opened.part, opened.package);
+    return saved.partNames().filter(name => /one|two/.test(name)).length;
+  };
+  session.run('Delete', deleteDrawing({ paragraph: 0, id: '#object@0.0' }));
+  assert.equal(kept(), 1);
+  session.run('Delete', deleteDrawing({ paragraph: 0, id: '#object@0.0' }));
+  assert.equal(kept(), 0);
 });
 
 test('the header of a section that is no more leaves the file', () => {

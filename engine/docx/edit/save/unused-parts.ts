@@ -1,9 +1,10 @@
-// Pictures, headers, footers and addresses of links that an edit took out of the text leave the file with it: it doesn't
-// grow, and nobody finds them there.
+// Pictures, charts, diagrams, embedded files, headers, footers and addresses of links that an edit took out of the text
+// leave the file with it: it doesn't grow, and nobody finds them there.
 import { FoundBelow } from '#core/lossless/found-below.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
+import { savedDrawingId } from '#docx/edit/clipboard/carried-diagrams.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import { editedParts } from './edited-parts.ts';
 
@@ -21,7 +22,9 @@ const names = new FoundBelow<string>(({ name, open }, found) => {
 const namesIn = (pkg: OfficePackage, part: string): ReadonlySet<string> =>
   new Set(names.in(storedTree(pkg, part)));
 
-const [inside, outside] = [/\/(?:image|header|footer)$/, /\/hyperlink$/];
+const inside =
+  /\/(?:image|header|footer|chart|chartEx|package|oleObject|diagram(?:Data|Layout|QuickStyle|Colors))$/;
+const outside = /\/hyperlink$/;
 
 /** Parts that nothing named when the document was opened stay where they were: somebody else may know what for. */
 export function withoutUnusedParts(pkg: OfficePackage, main: string, opened: OfficePackage): OfficePackage {
@@ -37,7 +40,10 @@ export function withoutUnusedParts(pkg: OfficePackage, main: string, opened: Off
     const links = opened.has(part) ? opened.relationships(part) : [];
     const before = links.length > 0 ? namesIn(opened, part) : new Set<string>();
     const wasLost = (id: string) => links.some(each => each.id === id) && !before.has(id);
-    staged.unlink(part, new Set(missing.flatMap(({ id }) => (wasLost(id) ? [] : [id]))));
+    const gone = missing.filter(({ id }) => !wasLost(id));
+    // The drawing that was saved for a diagram is named by the diagram's data alone.
+    const drawings = gone.flatMap(link => savedDrawingId(pkg, link) ?? []);
+    staged.unlink(part, new Set([...gone.map(({ id }) => id), ...drawings]));
   }
   return writtenPackage(pkg, staged);
 }
