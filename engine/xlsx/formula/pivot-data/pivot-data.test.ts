@@ -5,6 +5,7 @@ import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { askForPivotValue } from './ask-for-value.ts';
 
 // Rows: regions with their days below; columns: two value fields. The values in B2:C6 count on from 1.
 const pivotTable = `<pivotTableDefinition ${sheetNamespaces}><location ref="A1:C6" firstDataRow="1" firstDataCol="1"/>
@@ -57,5 +58,21 @@ test('GETPIVOTDATA finds the cell of a value field and all the items that lead t
     const site = { sheet: book.sheets[0].id, row: 20, column: 9 };
     const value = evaluateFormulaValue(`GETPIVOTDATA(${items})`, host, site);
     assert.equal(value instanceof FormulaError ? value.code : value, wanted, items);
+  }
+  const asked: [row: number, column: number, formula: string | undefined][] = [
+    [2, 2, 'GETPIVOTDATA("Sum of Sold",$A$1,"Region","North")'],
+    [3, 3, 'GETPIVOTDATA("Days",$A$1,"Region","North","Day","(blank)")'],
+    [4, 2, 'GETPIVOTDATA("Sum of Sold",$A$1,"Region","North","Day",DATE(2024,3,5))'],
+    [5, 3, 'GETPIVOTDATA("Days",$A$1,"Region","South!")'],
+    [6, 2, 'GETPIVOTDATA("Sum of Sold",$A$1)'],
+    [2, 1, undefined],
+    [9, 2, undefined],
+  ];
+  const [sheet] = book.sheets;
+  for (const [row, column, formula] of asked) {
+    assert.equal(askForPivotValue(book, sheet, { row, column }, false), formula);
+    if (!formula) continue;
+    const value = evaluateFormulaValue(formula, host, { sheet: sheet.id, row: 20, column: 9 });
+    assert.equal(value, sheet.cells.valueAt(row, column), formula);
   }
 });

@@ -1,6 +1,6 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
 import { nextCell } from '#pages/sheet/selection/moves.ts';
-import { rangeOf } from '#pages/sheet/selection/selection.ts';
+import { isSingleCell, rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';
@@ -12,7 +12,9 @@ import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
 import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
+import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { askForPivotValue } from '#xlsx/formula/pivot-data/ask-for-value.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
@@ -136,7 +138,20 @@ export function pickByKey(session: SheetSession, { key, shift }: KeyPress): stri
   const start = shift && target ? { row: target.top, column: target.left } : next;
   session.target = rangeOf(start, next);
   session.reveal(next);
-  return referenceTo(session, session.target);
+  return pickedText(session, session.target);
+}
+
+/**
+ * What a formula takes for cells that are pointed at. A value of a PivotTable is asked for by its items, and so is found
+ * wherever the report shows it later.
+ */
+export function pickedText(session: SheetSession, range: Range): string {
+  const { book, sheet, typing, editor } = session;
+  const asked =
+    typing && isSingleCell(range)
+      ? askForPivotValue(book, sheet, { row: range.top, column: range.left }, typing.sheet !== sheet.id)
+      : undefined;
+  return asked ? shownFormula(asked, book, editor.options) : referenceTo(session, range);
 }
 
 /** The range of the sheet in front as the formula that is being typed names it. */

@@ -15,7 +15,7 @@ import { registerFontFace } from '#pages/shared/fonts/register-face.ts';
 import type { FromWorker, HostRequests, SentError, ToWorker } from '#pages/sheet/link/messages.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { paintFormats } from '#pages/sheet/worker/actions/looks/format-painter.ts';
-import { referenceTo } from '#pages/sheet/worker/actions/typing.ts';
+import { pickedText } from '#pages/sheet/worker/actions/typing.ts';
 import { WorkerPictures } from '#pages/sheet/worker/painting/worker-pictures.ts';
 import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { fontsChanged } from '#painting/fonts/display-families.ts';
@@ -137,7 +137,7 @@ export class SessionHost {
       },
       pointer: (phase, at) => {
         const answer = this.#pointer![phase](at);
-        return answer.picked ? { ...answer, reference: referenceTo(this.#opened, answer.picked) } : answer;
+        return answer.picked ? { ...answer, reference: pickedText(this.#opened, answer.picked) } : answer;
       },
       release: async cancelled => {
         if (cancelled) this.#pointer!.cancel();
