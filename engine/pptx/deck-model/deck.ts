@@ -1,7 +1,6 @@
 // A whole presentation as pages, renderer, exports and the agent read it: plain records that can be copied
 // to another thread. Nothing in it refers back to the package, and nothing in it is ever changed.
 
-import type { ColorText } from '#drawing/model/paint.ts';
 import type { DeckGuide } from './guides.ts';
 import type { NotesPageField } from './notes.ts';
 import type { ShowSettings } from './show-settings.ts';
@@ -65,9 +64,12 @@ export interface DeckModel {
   readonly handoutFields?: readonly NotesPageField[];
   readonly gridSpacing?: { readonly width: number; readonly height: number };
   readonly viewSnap?: { readonly snapToGrid: boolean; readonly snapToObjects: boolean };
+  /** What was in front when it was last saved, such as `sldSorterView`; missing for a slide. */
+  readonly lastView?: string;
   readonly normalView?: {
     readonly restoredLeft?: number;
     readonly restoredTop?: number;
+    /** Missing where the slide fills the window. */
     readonly slideScale?: Scale;
   };
   readonly sorterScale?: Scale;

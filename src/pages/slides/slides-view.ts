@@ -43,6 +43,7 @@ import { deckPlace } from './deck/deck-place.ts';
 import { DeckSaves } from './deck/deck-saves.ts';
 import { DeckSession } from './deck/deck-session.ts';
 import { placeAgain, slideAgain } from './deck/kept-place.ts';
+import { takeUpLastView } from './deck/last-view.ts';
 import { PrintColors } from './deck/print-colors.tsx';
 import { type RepeatedEdit, repeatedEdit } from './deck/repeated-edit.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
@@ -206,6 +207,7 @@ export class SlidesView implements DocumentView {
       lengthUnit.subscribe(remeasure),
     ];
     this.showSlide(0);
+    takeUpLastView(this);
     this.tellFrame();
   }
 

@@ -80,7 +80,9 @@ export const presentationKinds = {
       lastView: optionalString,
       restoredLeft: optional(requireNumber),
       restoredTop: optional(requireNumber),
-      slideScale: optional(scale),
+      slideScale: optional((errors, value, path) => {
+        if (value !== 'fit') scale(errors, value, path);
+      }),
       sorterScale: optional(scale),
       gridSpacing: optional(record({ cx: requirePositive, cy: requirePositive })),
       snapToGrid: optional(requireBoolean),

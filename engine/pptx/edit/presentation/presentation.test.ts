@@ -152,6 +152,8 @@ test('other programs find a presentation as it was last looked at', () => {
     'cViewPr',
     'gridSpacing',
   ]);
-  set({ lastView: 'sldView' });
+  assert.equal(parsePptx(builder.parts).lastView, 'sldSorterView');
+  set({ lastView: 'sldView', slideScale: 'fit' });
+  assert.equal(parsePptx(builder.parts).normalView?.slideScale, undefined);
   assert.doesNotMatch(getPartXml(builder.parts, '/ppt/viewProps.xml')!, /lastView/);
 });

@@ -16,7 +16,8 @@ export interface ViewState {
   /** Shares of the window, in thousandths of a percent. */
   readonly restoredLeft?: number;
   readonly restoredTop?: number;
-  readonly slideScale?: Scale;
+  /** `fit`: the slide fills the window. */
+  readonly slideScale?: Scale | 'fit';
   readonly sorterScale?: Scale;
   /** In EMU. */
   readonly gridSpacing?: { readonly cx: number; readonly cy: number };
@@ -34,7 +35,14 @@ export function setViewState(scope: EditScope, state: ViewState): void {
       const pane = ensure(ensure(root, 'p:normalViewPr'), `p:${name}`);
       setAttribute(pane, 'sz', String(Math.round(size)));
     }
-    if (slideScale) setScale(ensure(ensure(root, 'p:slideViewPr'), 'p:cSldViewPr'), slideScale);
+    if (slideScale) {
+      const slides = ensure(ensure(root, 'p:slideViewPr'), 'p:cSldViewPr');
+      if (slideScale !== 'fit' || !first(slides, 'cViewPr'))
+        setScale(slides, slideScale === 'fit' ? { n: 1, d: 1 } : slideScale);
+      if (slideScale === 'fit') setAttribute(first(slides, 'cViewPr')!, 'varScale', '1');
+    }
+    if (lastView === 'sldSorterView' && !first(root, 'sorterViewPr'))
+      setScale(ensure(root, 'p:sorterViewPr'), { n: 1, d: 1 });
     if (sorterScale) setScale(ensure(root, 'p:sorterViewPr'), sorterScale);
     if (snapToGrid !== undefined) {
       const slides = ensure(ensure(root, 'p:slideViewPr'), 'p:cSldViewPr');

@@ -28,6 +28,7 @@ type Settings = Pick<
   | 'handoutFields'
   | 'gridSpacing'
   | 'viewSnap'
+  | 'lastView'
   | 'normalView'
   | 'sorterScale'
 >;
@@ -54,8 +55,9 @@ export function readSettings(
     handoutFields: readHandoutFields(source),
     gridSpacing: readGrid(child(view, 'gridSpacing'), emuPerUnit),
     viewSnap: readSnap(view),
+    lastView: attrIfAny(view, 'lastView'),
     normalView: readNormalView(view),
-    sorterScale: readSorterScale(view),
+    sorterScale: readScale(child(view, 'sorterViewPr')),
   };
   for (const key of Object.keys(settings)) if (settings[key] === undefined) delete settings[key];
   return { firstSlideNum: numberAttr(presentation, 'firstSlideNum', 1), ...settings };
@@ -152,13 +154,9 @@ function readNormalView(view: XmlNode | undefined): DeckModel['normalView'] {
   };
 }
 
-/** A sorter whose zoom follows the window has none of its own. */
-function readSorterScale(view: XmlNode | undefined): Scale | undefined {
-  const sorter = child(view, 'sorterViewPr');
-  return booleanAttr(child(sorter, 'cViewPr'), 'varScale') ? undefined : readScale(sorter);
-}
-
+/** A view whose zoom follows the window has none of its own. */
 function readScale(view: XmlNode | undefined): Scale | undefined {
+  if (booleanAttr(descendants(view, 'cViewPr')[0], 'varScale')) return undefined;
   const scale = descendants(view, 'sx')[0];
   const [n, d] = [numberAttr(scale, 'n', 0), numberAttr(scale, 'd', 0)];
   return n !== 0 && d !== 0 ? { n, d } : undefined;

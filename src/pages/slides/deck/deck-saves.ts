@@ -5,6 +5,7 @@ import { storedMarks } from '#pages/slides/spelling/stored-marks.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { SavePayload } from '#shared/documents.ts';
 import { damageInSavedFile } from './damage-notices.ts';
+import { lastViewOf } from './last-view.ts';
 
 export class DeckSaves {
   readonly #view: SlidesView;
@@ -47,7 +48,9 @@ export class DeckSaves {
   async #operations(): Promise<readonly DeckOperation[]> {
     const { editor, spelling } = this.#view;
     const { deck, opened } = editor;
-    const operations = editor.operations();
+    const edits = editor.operations();
+    // Where nothing else changed, the file stays as it is.
+    const operations = edits.length > 0 ? [...edits, ...lastViewOf(this.#view, opened)] : edits;
     const marks = await storedMarks(deck, spelling.isDeckChecked ? undefined : opened);
     return [...operations, ...marks];
   }
