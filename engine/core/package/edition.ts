@@ -5,12 +5,24 @@ const strict = 'http://purl.oclc.org/ooxml';
 const usual = 'http://schemas.openxmlformats.org';
 const vocabularies = 'drawingml|officeDocument|presentationml|spreadsheetml|wordprocessingml';
 const usualAddress = new RegExp(`${usual}/(${vocabularies})/2006/`, 'g');
-const strictAddress = new RegExp(`${strict}/(${vocabularies})/`, 'g');
+const strictAddress = new RegExp(`${strict}/(${vocabularies}|package|schemaLibrary)/`, 'g');
 
 export const inStrictEdition = (text: string): string => text.replace(usualAddress, `${strict}/$1/`);
 
-const inUsualEdition = (text: string): string =>
-  withUsualShapes(text).replace(strictAddress, `${usual}/$1/2006/`);
+/** A part's text with the usual addresses of vocabularies and relationships, some of which have other names, too. */
+export const withUsualAddresses = (text: string): string =>
+  text
+    .replace(strictAddress, `${usual}/$1/2006/`)
+    .replace(
+      /(\/officeDocument\/2006\/(?:relationships\/)?)(extended|custom)Properties(?=["'])/g,
+      '$1$2-properties',
+    )
+    .replace(
+      /\/officeDocument(\/2006\/relationships\/metadata\/)(?=(?:core-properties|thumbnail)["'])/g,
+      '/package$1',
+    );
+
+const inUsualEdition = (text: string): string => withUsualAddresses(withUsualShapes(text));
 
 const word2010 = 'http://schemas.microsoft.com/office/word/2010';
 

@@ -5,6 +5,7 @@ import type { FileContent } from '#core/zip/pieced-file.ts';
 import { damageOfPart } from './damage-marks.ts';
 import type { PartMap } from './part-map.ts';
 import { newRepairBudget } from './repair-entry.ts';
+import { inUsualEdition, isTranslated, leadsToStrict } from './usual-edition.ts';
 import { partEntries, readEntry } from './zip-entries.ts';
 
 /** What a part's bytes are, compared with what was saved. */
@@ -29,12 +30,14 @@ const pending = new Uint8Array();
 
 /**
  * A `PartMap` over the entries of a file. A part that nobody changes is copied on saving as it lies in the file. A copy
- * shares what was read, and what neither map has read stays unread.
+ * shares what was read, and what neither map has read stays unread. Presentations of the strict edition are read and
+ * saved in the usual one.
  */
 export class LazyPartMap extends Map<string, Uint8Array> {
   readonly #entries: ReadonlyMap<string, ZipEntry>;
   readonly #originals: Map<string, Uint8Array>;
   readonly #budget = newRepairBudget();
+  readonly #isStrict: boolean;
 
   /** From the content of a file, which must be a zip file, or as a copy of another map. */
   constructor(source: FileContent | LazyPartMap) {
@@ -44,6 +47,12 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     this.#originals = new Map(isCopy ? source.#originals : []);
     if (isCopy) for (const name of source.keys()) super.set(name, source.#held(name)!);
     else for (const name of this.#entries.keys()) super.set(name, pending);
+    this.#isStrict = isCopy ? source.#isStrict : this.#leadsToStrict();
+  }
+
+  #leadsToStrict(): boolean {
+    const relationships = this.#entries.get('/_rels/.rels');
+    return relationships !== undefined && leadsToStrict(readEntry(relationships, this.#budget)!);
   }
 
   /** What the map holds, without reading anything. */
@@ -56,7 +65,8 @@ export class LazyPartMap extends Map<string, Uint8Array> {
     const held = super.get(name);
     if (held !== pending) return held;
     const bytes = readEntry(this.#entries.get(name)!, this.#budget);
-    const kept = bytes ?? new Uint8Array();
+    const read = bytes ?? new Uint8Array();
+    const kept = this.#isStrict ? inUsualEdition(name, read) : read;
     this.#originals.set(name, kept);
     super.set(name, kept);
     return kept;
@@ -125,6 +135,7 @@ export class LazyPartMap extends Map<string, Uint8Array> {
   storedEntry(name: string): StoredData | undefined {
     const entry = this.#entries.get(name);
     if (entry === undefined || !this.isUnchanged(name)) return undefined;
+    if (this.#isStrict && isTranslated(name)) return entryFor(this.get(name)!);
     const { method, data, size, crc } = entry;
     const original = this.#originals.get(name);
     // A mended part is saved mended; one that can't be read stays as it is.

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { deflateSync, inflateSync } from 'fflate';
 import { crc32 } from '#core/bytes/codecs.ts';
+import { inStrictEdition } from '#core/package/edition.ts';
 import { readZipDirectory } from '#core/zip/directory.ts';
 import { damageOfPart } from '#pptx/stored/package/damage-marks.ts';
 import { inspectPackageEntries } from '#pptx/stored/package/inspect.ts';
@@ -10,7 +11,7 @@ import { canonicalPartPath, getPartXml, setPartXml } from '#pptx/stored/package/
 import { readPackage } from '#pptx/stored/package/read-package.ts';
 import { checkedPart, newRepairBudget } from '#pptx/stored/package/repair-entry.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
-import { packageOf, slideFile } from '#test-support/office-file.ts';
+import { packageOf, slideFile, slideNamespaces } from '#test-support/office-file.ts';
 
 const slide = '/ppt/slides/slide1.xml';
 const inflate = (data: Uint8Array, size: number) => inflateSync(data, { out: new Uint8Array(size) });
@@ -39,6 +40,25 @@ test('a lazy map reads what is asked for, and a save copies the rest as it lay i
   assert.deepEqual(readPackage(saved), new Map(parts));
   parts.releaseRead('/ppt/presentation.xml');
   assert.equal(parts.isUnread('/ppt/presentation.xml'), true);
+});
+
+test('a presentation of the strict edition is read and saved in the usual one', () => {
+  const values = [
+    ['<a:off x="1in" y="-2.5cm"/>', '<a:off x="914400" y="-900000"/>'],
+    ['<a:alpha val="50%"/>', '<a:alpha val="50000"/>'],
+    ['<a:rPr spc="1.5pt" lang="10%"/>', '<a:rPr spc="150" lang="10%"/>'],
+    ['<c:gapWidth val="150%"/>', '<c:gapWidth val="150"/>'],
+    ['<p:strVal val="50%"/><a:t>"5cm"</a:t>', '<p:strVal val="50%"/><a:t>"5cm"</a:t>'],
+  ] as const;
+  const root = (inside: string) => `<p:sld ${slideNamespaces}>${inside}</p:sld>`;
+  const strict = readPackage(slideFile(['']));
+  for (const [name, bytes] of strict)
+    strict.set(name, new TextEncoder().encode(inStrictEdition(new TextDecoder().decode(bytes))));
+  setPartXml(strict, slide, inStrictEdition(root(values.map(([given]) => given).join(''))));
+  const parts = new LazyPartMap(writePackage(strict));
+  const saved = readPackage(writePackage(new LazyPartMap(parts)));
+  assert.equal(getPartXml(saved, slide), root(values.map(([, expected]) => expected).join('')));
+  for (const [name, bytes] of saved) assert.doesNotMatch(new TextDecoder().decode(bytes), /purl/, name);
 });
 
 test('one wrong byte or bit is mended, more are told', () => {
