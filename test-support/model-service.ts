@@ -52,6 +52,8 @@ export interface ModelService {
   /** Until it is set to something else. */
   failure: Failure | undefined;
   answer: string;
+  /** Why the answer ends, as the service of Claude models says it. */
+  stopReason: string;
   close(): void;
 }
 
@@ -70,7 +72,7 @@ export async function startModelService(): Promise<ModelService> {
     const { failure } = service;
     if (typeof failure === 'object') return refuse(response, failure);
     const events = [
-      ...(/\/messages(?:\?|$)/.test(request.url!) ? messagesEvents : responsesEvents)(body, service.answer),
+      ...(/\/messages(?:\?|$)/.test(request.url!) ? messagesEvents : responsesEvents)(body, service),
     ];
     response.writeHead(200, { 'content-type': 'text/event-stream' });
     const shown = failure === undefined ? events : events.slice(0, failure === 'cut' ? -2 : 1);
@@ -88,6 +90,7 @@ export async function startModelService(): Promise<ModelService> {
     requests,
     failure: undefined,
     answer: 'All done — über alles.',
+    stopReason: 'end_turn',
     close() {
       server.close();
       server.closeAllConnections();
@@ -126,7 +129,10 @@ type Event = { readonly type: string; readonly [field: string]: unknown };
 const nameOf = (tool: string, tools: readonly OfferedTool[]): string =>
   tools.find(({ name }) => name === tool || name.endsWith(`__${tool}`))?.name ?? tool;
 
-function* messagesEvents({ model, messages = [], tools = [] }: Request, answer: string): Generator<Event> {
+function* messagesEvents(
+  { model, messages = [], tools = [] }: Request,
+  { answer, stopReason }: ModelService,
+): Generator<Event> {
   const call = callAfter(messages, ({ type }) => type === 'tool_result');
   const usage = { input_tokens: 10, output_tokens: 1 };
   const message = { id: newId('msg'), type: 'message', role: 'assistant', model, content: [], usage };
@@ -140,7 +146,7 @@ function* messagesEvents({ model, messages = [], tools = [] }: Request, answer: 
     : answer.match(/\S+\s*/g)!.map(text => ({ type: 'text_delta', text }));
   for (const delta of deltas) yield { type: 'content_block_delta', index: 0, delta };
   yield { type: 'content_block_stop', index: 0 };
-  const stop_reason = call ? 'tool_use' : 'end_turn';
+  const stop_reason = call ? 'tool_use' : stopReason;
   yield { type: 'message_delta', delta: { stop_reason, stop_sequence: null }, usage: { output_tokens: 5 } };
   yield { type: 'message_stop' };
 }
@@ -168,7 +174,7 @@ function responsesCall({ tool, input }: Call, { tools = [], input: said = [] }: 
   };
 }
 
-function* responsesEvents(request: Request, answer: string): Generator<Event> {
+function* responsesEvents(request: Request, { answer }: ModelService): Generator<Event> {
   const { model, input = [] } = request;
   const call = callAfter(input, ({ type = '' }) => type.endsWith('_call_output'));
   const response = { id: newId('resp'), object: 'response', created_at: 1, model, output: [] };

@@ -11,7 +11,7 @@ import { answerAccount } from '#main/servers/account/answer-account.ts';
 import { answerServers } from '#main/servers/answer-servers.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
-import type { ChatPlace } from '#shared/chat/events.ts';
+import { type ChatPlace, heldMessage } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
@@ -186,7 +186,10 @@ function answerChats({ messages, shell, focusChat, saveFile }: AgentHost, rooms:
   messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
   messages.answer(IPC.stopTurn, async place => (await rooms()).runner.stop(place));
   messages.answer(IPC.continueChat, async place => (await rooms()).runner.continueChat(placeOf(place)));
-  messages.answer(IPC.takeBackMessage, async place => (await rooms()).runner.takeBack(place)?.text ?? null);
+  messages.answer(IPC.takeBackMessage, async place => {
+    const held = (await rooms()).runner.takeBack(place);
+    return held ? heldMessage(held) : null;
+  });
   messages.answer(IPC.answerApproval, async ({ itemId, allowed }) =>
     (await rooms()).runner.approvals.answer(itemId, allowed === true),
   );
@@ -254,7 +257,10 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.renameProject, async ({ workspaceId, name }) =>
     (await workspaces()).update(workspaceId, { name }),
   );
-  messages.answer(IPC.removeProject, async ({ workspaceId }) => (await workspaces()).remove(workspaceId));
+  messages.answer(IPC.removeProject, async ({ workspaceId }) => {
+    await (await rooms()).runner.leaveProject(workspaceId);
+    await (await workspaces()).remove(workspaceId);
+  });
 
   messages.answer(IPC.newChat, async ({ workspaceId }) => ({
     workspaceId,
@@ -280,7 +286,9 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
       : (await chats()).unarchiveChat(workspaceId, chatId),
   );
   messages.answer(IPC.deleteChat, async ({ workspaceId, chatId }) => {
-    (await rooms()).runner.stop({ workspaceId, chatId });
+    const { runner } = await rooms();
+    runner.takeBack({ workspaceId, chatId });
+    runner.stop({ workspaceId, chatId });
     await (await chats()).deleteChat(workspaceId, chatId);
   });
 }

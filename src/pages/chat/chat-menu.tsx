@@ -17,6 +17,7 @@ import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { ChatSummary, ListedChat, WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
+import { keepDraft } from './kept-draft.ts';
 import type { MenuOfChat } from './project-menu.tsx';
 
 export function ChatMenu({ talk, run }: MenuOfChat) {
@@ -92,6 +93,7 @@ function ChatList({ talk, run, place, title }: ShownChat) {
       });
       if (answer !== 0) return;
       await bridge.request(IPC.deleteChat, place);
+      keepDraft(place.chatId, { draft: '', files: [] });
     }
     await talk.newChat(place.workspaceId);
   };

@@ -14,8 +14,17 @@ import { removeProject } from './project-menu.tsx';
 import { Talk } from './talk.ts';
 import { Transcript } from './transcript/transcript.tsx';
 
+const talks = new WeakMap<ChatWindow, Talk>();
+
+/** It outlives the pane, which is closed and opened again at any time. */
+function talkIn(window: ChatWindow): Talk {
+  const talk = talks.get(window) ?? new Talk(window);
+  talks.set(window, talk);
+  return talk;
+}
+
 export function ChatPane({ window }: { readonly window: ChatWindow }) {
-  const [talk] = useState(() => new Talk(window));
+  const [talk] = useState(() => talkIn(window));
   useEffect(() => talk.start(), [talk]);
   const { workspaceId, missing, isBlank, models, isListed } = useParts(
     talk,

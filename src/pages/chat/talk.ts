@@ -4,23 +4,21 @@ import { Store } from '#pages/shared/store.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
 import { withDocument, withoutDocument } from '#shared/chat/document-line.ts';
-import type { ChatEvent, ChatPlace, ChatSnapshot } from '#shared/chat/events.ts';
+import type { ChatEvent, ChatPlace, ChatSnapshot, HeldMessage } from '#shared/chat/events.ts';
 import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
 import type { ChatWindow } from './chat-window.ts';
+import { type Draft, joined, keepDraft, keptDraft } from './kept-draft.ts';
 import { ReplyPace } from './reply-pace.ts';
 
-export interface TalkState {
+/** With what the person is writing. */
+export interface TalkState extends Draft {
   /** Nothing until the main process has answered. */
   readonly projects: readonly WorkspaceSummary[] | undefined;
   readonly models: ModelSettings | undefined;
   readonly chat: ChatSnapshot | undefined;
-  /** What the person is writing. */
-  readonly draft: string;
-  /** Copies of the files that go along. */
-  readonly files: readonly string[];
   /** Why the last message stayed in the box. */
   readonly problem: string | undefined;
   /** The message is on its way. */
@@ -41,12 +39,17 @@ export class Talk extends Store<TalkState> {
       projects: undefined,
       models: undefined,
       chat: undefined,
-      draft: '',
-      files: [],
+      ...keptDraft(),
       problem: undefined,
       sending: false,
     });
     this.window = window;
+    let kept = this.state();
+    this.subscribe(() => {
+      const now = this.state();
+      if (now.draft !== kept.draft || now.files !== kept.files) keepDraft(now.chat?.id, now);
+      kept = now;
+    });
   }
 
   /** Answers the call that ends it. */
@@ -73,9 +76,24 @@ export class Talk extends Store<TalkState> {
     ]);
     this.update({ projects, models });
     if (this.window.wanted.state()) return this.#showWanted();
+    if (await this.#showAgain()) return;
     // Beside a document of no project, the first message asks what the agent may do with it.
     const place = this.window.front() ? await this.#placeInFront() : this.#lastPlace();
     if (place && !this.state().chat) await this.open(place);
+  }
+
+  /** Who closed the pane for a while finds the chat that stood there, with what was said since. */
+  async #showAgain(): Promise<boolean> {
+    const { place } = this;
+    if (!place) return false;
+    try {
+      await this.open(place);
+      return true;
+    } catch {
+      // It was deleted.
+      this.update({ chat: undefined });
+      return false;
+    }
   }
 
   #showWanted(): void {
@@ -132,15 +150,14 @@ export class Talk extends Store<TalkState> {
   }
 
   #heard(event: ChatEvent): void {
-    const { chat, draft } = this.state();
+    const { chat } = this.state();
     if (!chat || !samePlace(event, chat)) return;
     if (event.op === 'append') {
       this.#pace.add(event);
       return;
     }
     this.#pace.drawNow();
-    if (event.op === 'returned-message')
-      this.update({ draft: [withoutDocument(event.text), draft].filter(Boolean).join('\n') });
+    if (event.op === 'returned-message') this.#giveBack(event.message);
     // The person sees it end: it is no news any more.
     if (event.op === 'running' && !event.running) void this.open(event).catch(this.window.showError);
     this.#follow([event]);
@@ -159,7 +176,16 @@ export class Talk extends Store<TalkState> {
     const chat = await kestro().request(IPC.openChat, { workspaceId, chatId });
     this.#pace.drop();
     localStorage.setItem(kept, JSON.stringify({ workspaceId, chatId }));
-    this.update({ chat, problem: undefined });
+    this.update({ chat, ...this.#draftIn(chat), problem: undefined });
+  }
+
+  /** Each chat has its own; what was written before there was one goes along. */
+  #draftIn({ id }: ChatSnapshot): Draft {
+    const { chat, draft, files } = this.state();
+    if (chat?.id === id) return { draft, files };
+    if (chat) return keptDraft(id);
+    keepDraft(undefined, { draft: '', files: [] });
+    return joined(keptDraft(id), { draft, files });
   }
 
   get place(): ChatPlace | undefined {
@@ -279,10 +305,13 @@ export class Talk extends Store<TalkState> {
   /** The held message comes back into the box. */
   takeBack(): void {
     this.#ask(async place => {
-      const text = await kestro().request(IPC.takeBackMessage, place);
-      if (text !== null)
-        this.update({ draft: [withoutDocument(text), this.state().draft].filter(Boolean).join('\n') });
+      const message = await kestro().request(IPC.takeBackMessage, place);
+      if (message) this.#giveBack(message);
     });
+  }
+
+  #giveBack({ text, files }: HeldMessage): void {
+    this.update(joined({ draft: withoutDocument(text), files }, this.state()));
   }
 
   undo(turn: string): void {

@@ -1,5 +1,11 @@
 // Channels of the talk with an agent: chats, their turns, and the projects in which they stand.
-import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
+import type {
+  ChatEvent,
+  ChatPlace,
+  ChatSnapshot,
+  HeldMessage,
+  SendMessageRequest,
+} from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
 import { event, request } from './channel.ts';
 
@@ -14,7 +20,7 @@ export const chatChannels = {
   /** Goes on after a turn that was cut off, or sends a request again that failed. */
   continueChat: request<ChatPlace, void>('chat:continue'),
   /** Gives the held message back, to be written on; null when it was sent already. */
-  takeBackMessage: request<ChatPlace, string | null>('chat:take-back'),
+  takeBackMessage: request<ChatPlace, HeldMessage | null>('chat:take-back'),
   answerApproval: request<{ readonly itemId: string; readonly allowed: boolean }, void>('chat:approve'),
   submitForm: request<ChatPlace & { readonly itemId: string; readonly submission: Json }, void>('chat:form'),
   /** Asks for files that go along with the next message; answers their copies. */

@@ -23,8 +23,15 @@ export type ChatEvent = ChatPlace &
     /** The message that is sent when the turn has ended; null when it was. */
     | { readonly op: 'next-message'; readonly text: string | null }
     /** A held message that couldn't be sent: it belongs into the box again. */
-    | { readonly op: 'returned-message'; readonly text: string }
+    | { readonly op: 'returned-message'; readonly message: HeldMessage }
   );
+
+/** A message that waited for the end of a turn, on its way back into the box. */
+export interface HeldMessage {
+  readonly text: string;
+  /** Absolute paths of the copies that go along. */
+  readonly files: readonly string[];
+}
 
 export interface ChatSnapshot {
   readonly id: string;
@@ -46,3 +53,8 @@ export interface SendMessageRequest extends ChatPlace {
   /** Absolute paths that `attachFiles` answered. */
   readonly attachmentPaths?: readonly string[];
 }
+
+export const heldMessage = ({ text, attachmentPaths = [] }: SendMessageRequest): HeldMessage => ({
+  text,
+  files: attachmentPaths,
+});

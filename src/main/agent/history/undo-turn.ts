@@ -23,6 +23,9 @@ export interface UndoParts {
 /** A file stays as it is, for this reason. */
 class Kept extends Error {}
 
+/** The same, until the person has saved or the agent is done. */
+class KeptForNow extends Kept {}
+
 /** Files that are as before the turn already are told neither way. */
 export async function undoTurn(turn: string, parts: UndoParts): Promise<TurnUndone> {
   const { history } = parts;
@@ -32,12 +35,15 @@ export async function undoTurn(turn: string, parts: UndoParts): Promise<TurnUndo
       tr('This can’t be undone any more: how the files were before is kept for two months at most.'),
     );
   const restored: string[] = [];
-  const kept: { path: string; reason: string }[] = [];
+  const kept: TurnUndone['kept'][number][] = [];
   for (const path of Object.keys(first).sort()) {
     try {
       if (await restore(parts, path, first[path]!, last[path])) restored.push(path);
     } catch (error) {
-      kept.push({ path, reason: error instanceof Error ? error.message : String(error) });
+      const reason = error instanceof Error ? error.message : String(error);
+      // A full disk or a file that another program holds: the next try may succeed, too.
+      const isLasting = error instanceof Kept && !(error instanceof KeptForNow);
+      kept.push({ path, reason, ...(!isLasting && { later: true }) });
     }
   }
   await history.markUndone(turn);
@@ -56,10 +62,10 @@ async function restore(
   if (isSameFile(first, await history.current(projectPath))) return false;
   if (first === UNAVAILABLE) throw new Kept(tr('It was too large to be kept.'));
   const undo = {};
-  if (!locks.take(path, undo)) throw new Kept(tr('The agent is working on it.'));
+  if (!locks.take(path, undo)) throw new KeptForNow(tr('The agent is working on it.'));
   try {
     const assertUntouched = async () => {
-      if (await parts.hasUnsavedEdits(path)) throw new Kept(tr('It has unsaved changes.'));
+      if (await parts.hasUnsavedEdits(path)) throw new KeptForNow(tr('It has unsaved changes.'));
       if (!isSameFile(last, await history.current(projectPath))) throw new Kept(tr('It was changed since.'));
     };
     await assertUntouched();

@@ -49,6 +49,21 @@ export function modelFailure(error: unknown, model: string): Error {
   });
 }
 
+/** Fails for an answer that ended before the model was done, which would else pass for a whole one. */
+export function assertWhole(reason: string, model: string): void {
+  const name = catalogueModel(model)?.name ?? model;
+  if (reason === 'length')
+    throw new TurnFailure(tr('The answer of {name} broke off, since it grew too long.', { name }), {
+      canRetry: true,
+    });
+  if (reason === 'tool-calls')
+    throw new TurnFailure(tr('The agent stopped after very many steps, before it was done.'), {
+      canRetry: true,
+    });
+  if (reason === 'content-filter')
+    throw new TurnFailure(tr('{name} didn’t finish its answer, for reasons of its maker.', { name }));
+}
+
 function limitText(name: string, headers: ServiceError['responseHeaders']): string {
   const seconds = Number(headers?.['retry-after']);
   if (!(seconds > 0)) return tr('{name} takes no more requests for now. Try again later.', { name });

@@ -80,6 +80,17 @@ for (const [name, failure, text, canRetry] of failures)
     assert.deepEqual(told(await room.closed(place)).slice(-2), [service.answer, 'result']);
   });
 
+test('an answer that broke off says so, and can be gone on with', async () => {
+  service.stopReason = 'max_tokens';
+  const place = room.place();
+  await room.send(place, 'Hello');
+  const items = await room.closed(place);
+  service.stopReason = 'end_turn';
+  assert.deepEqual(told(items), ['user', service.answer, 'error', 'result']);
+  await room.runner.continueChat(place);
+  assert.deepEqual(told(await room.closed(place)).slice(-2), [service.answer, 'result']);
+});
+
 test('a limit is told with its time', async () => {
   service.failure = { status: 429, headers: { 'retry-after': '120' } };
   const place = room.place();

@@ -9,7 +9,7 @@ import type { AssistantItem, Json, ToolItem } from '#shared/chat/items.ts';
 import { fitContext, portable, withCacheMarks } from './fit-context.ts';
 import { loopTools, resultText, ToolFailure } from './loop-tools.ts';
 import { messageParts } from './message-parts.ts';
-import { modelFailure } from './model-failure.ts';
+import { assertWhole, modelFailure } from './model-failure.ts';
 
 const mostSteps = 200;
 /** A long talk is a large file: it isn't written with every step. */
@@ -81,6 +81,7 @@ export class OwnLoop implements TurnEngine {
       for await (const part of stream) {
         if (part.type === 'error') throw part.error;
         if (part.type === 'abort' && !turn.signal.aborted) throw new Error('The service was silent.');
+        if (part.type === 'finish') assertWhole(part.finishReason, turn.model);
         transcript.take(part);
       }
     } catch (error) {

@@ -9,7 +9,13 @@ import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts'
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
-import type { ChatEvent, ChatPlace, ChatSnapshot, SendMessageRequest } from '#shared/chat/events.ts';
+import {
+  type ChatEvent,
+  type ChatPlace,
+  type ChatSnapshot,
+  heldMessage,
+  type SendMessageRequest,
+} from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
 import { viewItem } from '#shared/chat/view-item.ts';
 import type { TurnOutcome } from '#shared/projects.ts';
@@ -67,7 +73,7 @@ export class AgentRunner {
   readonly #nextMessages = new Map<string, SendMessageRequest>();
   readonly #finished = new Set<FinishListener>();
   /** Each settles when the turn is closed. */
-  readonly #turns = new Set<Promise<void>>();
+  readonly #turns = new Map<Promise<void>, ChatPlace>();
   #quitting = false;
 
   constructor(host: RunnerHost) {
@@ -199,7 +205,7 @@ export class AgentRunner {
     live.abort = new AbortController();
     const turn = runTurn(this, live, { request, isShown, attachments });
     const closed = turn.ended.then(outcome => this.#ended(live, outcome));
-    this.#turns.add(closed);
+    this.#turns.set(closed, live.place);
     void closed.finally(() => this.#turns.delete(closed));
     await turn.begun;
   }
@@ -227,8 +233,13 @@ export class AgentRunner {
     } catch (error) {
       const { workspaceId, chatId } = place;
       this.host.send({ workspaceId, chatId, op: 'upsert', item: errorItem(error) });
-      this.host.send({ workspaceId, chatId, op: 'returned-message', text: held.text });
+      this.#returnToBox(held);
     }
+  }
+
+  #returnToBox(held: SendMessageRequest): void {
+    const { workspaceId, chatId } = held;
+    this.host.send({ workspaceId, chatId, op: 'returned-message', message: heldMessage(held) });
   }
 
   /** Goes on with a chat whose turn was cut off, or sends a request again that failed. */
@@ -270,12 +281,13 @@ export class AgentRunner {
     const project = this.project(place.workspaceId);
     const { kept } =
       result.changes.length > 0 ? await (await this.host.desk()).undoTurn(project, turn) : { kept: [] };
-    const pages = pagesOfTurn(items, end);
+    const isWhole = !kept.some(({ later }) => later);
+    const pages = pagesOfTurn(items, end).filter(({ undone }) => !undone);
     for (const { artifactId, version } of pages)
       await this.host.withdrawPage(project, { id: artifactId, version });
     await this.#replace(
       place,
-      [...pages, result].map(item => ({ ...item, undone: true })),
+      [...pages, ...(isWhole ? [result] : [])].map(item => ({ ...item, undone: true })),
     );
     return { kept };
   }
@@ -304,8 +316,22 @@ export class AgentRunner {
   /** The application ends: no further turn starts, and those that run are stopped and closed. */
   async interruptAll(): Promise<void> {
     this.#quitting = true;
-    for (const live of this.#live.values()) live.abort?.abort(new Error('Stopped.'));
-    await Promise.allSettled(this.#turns);
+    for (const { place } of [...this.#live.values()]) {
+      const held = this.takeBack(place);
+      if (held) this.#returnToBox(held);
+      this.stop(place);
+    }
+    await Promise.allSettled(this.#turns.keys());
+  }
+
+  /** Settles when no turn of the project runs any more, nor will. */
+  async leaveProject(workspaceId: string): Promise<void> {
+    const turns = [...this.#turns].filter(([, place]) => place.workspaceId === workspaceId);
+    for (const [, place] of turns) {
+      this.takeBack(place);
+      this.stop(place);
+    }
+    await Promise.allSettled(turns.map(([closed]) => closed));
   }
 
   onFinish(listener: FinishListener): () => void {

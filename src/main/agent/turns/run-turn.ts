@@ -18,7 +18,7 @@ import type { AttachedFile, EngineTurn, TurnEngine } from './engine.ts';
 import { firstWords } from './first-words.ts';
 import { instructionsFor } from './instructions.ts';
 import type { LiveChat } from './live-chat.ts';
-import { closingItems, recapOf } from './turn-ends.ts';
+import { closingItems, recapOf, undoneNote } from './turn-ends.ts';
 import { errorItem } from './turn-failure.ts';
 import { leftSomething } from './turn-pages.ts';
 
@@ -185,7 +185,9 @@ class Turn {
       instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
       skills.skillsPrompt(project),
     ]);
-    const beside = [called.note, openTabsNote(files.context.webTabs)].filter(Boolean);
+    const beside = [undoneNote(this.#live.items), called.note, openTabsNote(files.context.webTabs)].filter(
+      Boolean,
+    );
     const withSkills = (asked: string) => [...beside, asked].join('\n\n');
     const textAnew = withSkills(this.#withRecap(text));
     return {

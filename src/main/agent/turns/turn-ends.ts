@@ -37,6 +37,14 @@ export function closingItems(items: readonly ChatItem[], end: TurnEnd): readonly
   return [...cutOff, result];
 }
 
+/** A model believes that its last turn's work stands, unless it is told. */
+export function undoneNote(items: readonly ChatItem[]): string | undefined {
+  const last = items.findLast((item): item is ResultItem => item.type === 'result');
+  if (!last?.undone || last.changes.length === 0) return undefined;
+  const paths = last.changes.map(({ path }) => path).join(', ');
+  return `(The user has undone what your last turn did to these files: ${paths}. Read them again before you rely on it.)`;
+}
+
 const recapEntries = 12;
 const recapText = 1500;
 

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ChatItem } from '#shared/chat/items.ts';
 import { AgentSlots } from './agent-slots.ts';
-import { closingItems, continuation, recapOf } from './turn-ends.ts';
+import { closingItems, continuation, recapOf, undoneNote } from './turn-ends.ts';
 import { readWorkspaceImage } from './workspace-image.ts';
 
 const settled = () => new Promise(turn => setImmediate(turn));
@@ -77,6 +77,18 @@ test('a turn closes with its open tools interrupted and a result', () => {
     { id: 'result-7', type: 'result', durationMs: 5, changes: [], stopped: true },
   ]);
   assert.deepEqual(closingItems(items, { ...end, unstarted: true }), []);
+});
+
+test('a model hears that its last turn was undone', () => {
+  const result = {
+    id: 'r',
+    type: 'result',
+    durationMs: 1,
+    changes: [{ path: 'a.docx', kind: 'changed' }],
+  } as const;
+  assert.equal(undoneNote([asked, result]), undefined);
+  assert.match(undoneNote([asked, { ...result, undone: true }, asked])!, /undone .*a\.docx/);
+  assert.equal(undoneNote([asked, { ...result, undone: true }, asked, result]), undefined);
 });
 
 test('a recap tells the last dozen messages, long ones cut', () => {

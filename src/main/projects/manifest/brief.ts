@@ -1,8 +1,8 @@
 // The page on which person and agent keep what matters in a project: `.kestro/project.md`.
-import { mkdir, readFile, writeFile } from 'node:fs/promises';
-import { dirname } from 'node:path';
+import { readFile, writeFile } from 'node:fs/promises';
 import { confinedPath } from '#main/guards/path-security.ts';
 import type { ProjectManifest } from '#shared/projects.ts';
+import { makeDescriptionFolder } from './manifest.ts';
 
 export const briefTemplate = ({ name, client, codename }: ProjectManifest): string =>
   [
@@ -25,7 +25,7 @@ export const briefTemplate = ({ name, client, codename }: ProjectManifest): stri
 /** A brief that is there stays as it is. */
 export async function ensureBrief(root: string, manifest: ProjectManifest): Promise<void> {
   const path = confinedPath(root, '.kestro/project.md');
-  await mkdir(dirname(path), { recursive: true });
+  await makeDescriptionFolder(root);
   await writeFile(path, briefTemplate(manifest), { flag: 'wx' }).catch(error => {
     if (error.code !== 'EEXIST') throw error;
   });

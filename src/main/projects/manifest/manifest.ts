@@ -1,7 +1,6 @@
 // The description that each project folder carries in `.kestro/project.json`. People may edit it by hand: a wrong field
 // has its usual value, and a file that can't be read is set aside, never written over.
 import { copyFile, mkdir, readFile, rename } from 'node:fs/promises';
-import { dirname } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
 import { isFileRole } from '#shared/file-roles.ts';
@@ -88,9 +87,16 @@ export async function readManifest(root: string): Promise<ManifestRead> {
   }
 }
 
+/** Fails where the project's folder is gone: made anew, it would pass for an empty project. */
+export async function makeDescriptionFolder(root: string): Promise<void> {
+  await mkdir(confinedPath(root, '.kestro')).catch(error => {
+    if (error.code !== 'EEXIST') throw error;
+  });
+}
+
 export async function writeManifest(root: string, manifest: ProjectManifest): Promise<void> {
   const path = manifestPath(root);
-  await mkdir(dirname(path), { recursive: true });
+  await makeDescriptionFolder(root);
   await writeAtomically(path, `${JSON.stringify(manifest, null, 2)}\n`);
 }
 

@@ -85,8 +85,8 @@ export interface TurnOnFiles {
 export interface TurnUndone {
   /** Project paths that are again as they were before the turn. */
   readonly restored: readonly string[];
-  /** Files that stayed as they are, each with the reason as a sentence. */
-  readonly kept: readonly { readonly path: string; readonly reason: string }[];
+  /** Files that stayed as they are, each with the reason as a sentence. `later`: that may have passed soon. */
+  readonly kept: readonly { readonly path: string; readonly reason: string; readonly later?: true }[];
 }
 
 /** Guard, history and tools, as the runner of turns needs them. Loads nothing large before the first turn. */
