@@ -18,15 +18,15 @@ import { withOwnPrefix } from './own-prefix.ts';
 
 const paragraphId = (comment: LosslessNode) => attribute(walk(comment, 'p').at(-1), 'paraId');
 
-/** `part` is the main part of the document that the text comes from. */
+/** `part` is the main part of the document that the text comes from. Answers the new comments. */
 export function carryComments(
   edit: WordEdit,
   blocks: readonly LosslessNode[],
   source: OfficePackage,
   part: string,
-): void {
+): readonly LosslessNode[] {
   const marks = withEnds(marksIn(blocks));
-  if (marks.length === 0) return;
+  if (marks.length === 0) return [];
   const name = source.related(part, 'comments');
   const root = name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
   const stored = new Map(root ? elements(root, 'comment').map(each => [attribute(each, 'id'), each]) : []);
@@ -36,10 +36,10 @@ export function carryComments(
   for (const { id, node, parent } of marks)
     if (!whole.has(id) || !stored.has(id)) parent.children.splice(parent.children.indexOf(node), 1);
   const wanted = [...stored.values()].filter(each => whole.has(attribute(each, 'id') ?? ''));
-  if (wanted.length === 0) return;
+  if (wanted.length === 0) return [];
   const free = freeComments(edit);
   const copied = wanted.filter(each => free.get(attribute(each, 'id')) !== serialize(each));
-  if (copied.length === 0) return;
+  if (copied.length === 0) return [];
   const ids = copyComments(edit, copied, source, name!, root!);
   copyThreads(edit, copied, source, part, ids.paragraphs);
   for (const { id, node } of marks) {
@@ -47,6 +47,7 @@ export function carryComments(
     const marked = own && (first(node, 'commentReference') ?? node);
     if (marked) setAttribute(marked, attributeName(marked, 'id')!, own);
   }
+  return ids.copies;
 }
 
 interface Mark {
@@ -100,7 +101,9 @@ function freeComments(edit: WordEdit): ReadonlyMap<string | undefined, string> {
   return new Map(free.map(each => [attribute(each, 'id'), serialize(each)]));
 }
 
-interface NewIds {
+interface NewComments {
+  readonly copies: readonly LosslessNode[];
+  /** The new ids of comments by their old ones. */
   readonly comments: ReadonlyMap<string, string>;
   /** Of their last paragraphs, in capitals. */
   readonly paragraphs: ReadonlyMap<string, string>;
@@ -112,7 +115,7 @@ function copyComments(
   source: OfficePackage,
   name: string,
   from: LosslessNode,
-): NewIds {
+): NewComments {
   const root = opened(writeMainPart(edit, 'comments'));
   let next = Math.max(-1, ...elements(root, 'comment').map(each => Number(attribute(each, 'id')) || 0)) + 1;
   const comments = new Map<string, string>();
@@ -131,14 +134,10 @@ function copyComments(
     listPerson(edit, attribute(copy, 'author') ?? '');
     return copy;
   });
-  carryParts(edit, copies, source, name, mainCommentsPart(edit));
+  carryParts(edit, copies, source, name, edit.parts.related(edit.document.model.part, 'comments')!);
   root.children.push(...copies);
-  return { comments, paragraphs };
+  return { copies, comments, paragraphs };
 }
-
-const mainCommentsPart = ({ document: { model } }: WordEdit): string =>
-  model.package.related(model.part, 'comments') ??
-  `${model.part.slice(0, model.part.lastIndexOf('/') + 1)}comments.xml`;
 
 /** Answers stay answers where what they answer came along, and what is done stays done. */
 function copyThreads(

@@ -16,23 +16,23 @@ import { withOwnPrefix } from './own-prefix.ts';
 
 /**
  * Each reference gets a note of its own, also where the copied text stays in its document. Headers, notes and text boxes
- * have none: there the marks go.
+ * have none: there the marks go. Answers the new notes.
  */
 export function carryNotes(
   edit: WordEdit,
   blocks: readonly LosslessNode[],
   kind: 'footnote' | 'endnote',
   from: { readonly package: OfficePackage; readonly part: string },
-): void {
+): readonly LosslessNode[] {
   if (edit.document.story.address !== BODY) {
     dropMarks(blocks, `${kind}Reference`);
-    return;
+    return [];
   }
   const references = blocks.flatMap(block => walk(block, `${kind}Reference`));
   const part = from.package.related(from.part, `${kind}s`);
   const source =
     part !== undefined && from.package.has(part) ? first(storedTree(from.package, part)) : undefined;
-  if (references.length === 0 || !source) return;
+  if (references.length === 0 || !source) return [];
   const stored = new Map(elements(source, kind).map(note => [attribute(note, 'id'), note]));
   const root = writeNotes(edit, kind);
   const ids = elements(mainPartRoot(edit, `${kind}s`) ?? root, kind).map(note =>
@@ -50,10 +50,10 @@ export function carryNotes(
     copies.push(copy);
     next++;
   }
-  const { model } = edit.document;
-  const own = model.package.related(model.part, `${kind}s`);
-  if (own !== undefined && copies.length > 0) carryParts(edit, copies, from.package, part!, own);
+  const own = edit.parts.related(edit.document.model.part, `${kind}s`)!;
+  carryParts(edit, copies, from.package, part!, own);
   opened(root).children.push(...copies);
+  return copies;
 }
 
 function dropMarks(parents: readonly LosslessNode[], name: string): void {

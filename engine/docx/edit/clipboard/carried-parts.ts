@@ -1,8 +1,14 @@
 // Pictures, charts and links of pasted content: their parts come along, and its ids lead to them.
 import { samePartBytes } from '#core/bytes/same-bytes.ts';
-import { attribute, attributeEntries, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import {
+  attribute,
+  attributeEntries,
+  attributeName,
+  removeAttribute,
+  setAttribute,
+} from '#core/lossless/attributes.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { copyPart } from '#core/package/copy-part.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
@@ -10,6 +16,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { nameSavedDrawing, savedDrawingId } from './carried-diagrams.ts';
+import { carryRanges } from './carried-ranges.ts';
 
 /** Ids of relationships stand in attributes such as `r:embed`, `r:id`, `r:link`, `r:dm`. */
 const relationAttribute = /^(?:r|relationships):/;
@@ -28,11 +35,14 @@ export function carryParts(
   const visit = (node: LosslessNode) => {
     if (/[\s](?:r|relationships):/.test(node.open)) {
       for (const [name, id] of attributeEntries(node)) {
-        const link = relationAttribute.test(name) ? links.get(id) : undefined;
-        if (!link) continue;
+        if (!relationAttribute.test(name) || id === '') continue;
+        const link = links.get(id);
+        if (!link || (link.external && !isAllowed(edit, into, link.type, link.target))) {
+          unlink(node, name);
+          continue;
+        }
         let own = related.get(id);
         if (own === undefined) {
-          if (link.external && !isAllowed(edit, into, link.type, link.target)) continue;
           const target = link.external ? link.target : carryPart(edit, from, link, copied);
           own = link.external
             ? edit.parts.relateOutside(into, link.type, target)
@@ -51,6 +61,13 @@ export function carryParts(
     for (const each of elements(node)) visit(each);
   };
   for (const block of blocks) visit(block);
+}
+
+/** An id that leads nowhere makes a file that other programs call damaged. */
+function unlink(node: LosslessNode, name: string): void {
+  // Links of drawings must say something.
+  if (/^hlink/.test(localName(node))) setAttribute(node, name, '');
+  else removeAttribute(node, name);
 }
 
 /** What another program put on the clipboard may lead a person elsewhere, but fetches nothing by itself. */
@@ -78,34 +95,21 @@ function carryPart(
   return standIn(link) ?? copyPart(parts, source, link.target, { standIn, copied });
 }
 
-/** Objects, controls, bookmarks and paragraphs get ids that the document doesn't have yet. */
+/** Objects, controls, ranges and paragraphs get ids that the document doesn't have yet. */
 export function renewIds(edit: WordEdit, blocks: readonly LosslessNode[]): void {
-  const names = new Set(walk(edit.document.tree, 'bookmarkStart').map(mark => attribute(mark, 'name')));
   renewControls(edit, blocks);
-  for (const block of blocks) {
-    const gone = new Set<string | undefined>();
-    const ids = new Map<string, string>();
-    const visit = (node: LosslessNode) => {
-      const local = node.name.slice(node.name.indexOf(':') + 1);
-      const idName = attributeName(node, 'id');
-      if (/^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(local) && idName)
-        setAttribute(node, idName, edit.nextId());
-      if (/^bookmark(?:Start|End)$/.test(local) && idName) {
-        const old = attribute(node, 'id')!;
-        if (names.has(attribute(node, 'name'))) gone.add(old);
-        if (!ids.has(old)) ids.set(old, edit.nextId());
-        if (!gone.has(old)) setAttribute(node, idName, ids.get(old)!);
-      }
-      for (const name of ['paraId', 'textId']) {
-        const own = attributeName(node, name);
-        if (own) setAttribute(node, own, edit.newParaId());
-      }
-      // A bookmark stays with the text it was copied from.
-      node.children = node.children.filter(each => typeof each === 'string' || !isDropped(each, gone, names));
-      for (const each of elements(node)) visit(each);
-    };
-    visit(block);
-  }
+  carryRanges(edit, blocks);
+  const visit = (node: LosslessNode) => {
+    const idName = attributeName(node, 'id');
+    if (idName && /^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(localName(node)))
+      setAttribute(node, idName, edit.nextId());
+    for (const name of ['paraId', 'textId']) {
+      const own = attributeName(node, name);
+      if (own) setAttribute(node, own, edit.newParaId());
+    }
+    for (const each of elements(node)) visit(each);
+  };
+  for (const block of blocks) visit(block);
 }
 
 /** Two controls with one id would be taken for the same one. */
@@ -123,15 +127,4 @@ function renewControls(edit: WordEdit, blocks: readonly LosslessNode[]): void {
       setAttribute(id, name, String(1 + Math.floor(Math.random() * 0x7ffffffe)));
     used.add(attribute(id, 'val'));
   }
-}
-
-function isDropped(
-  node: LosslessNode,
-  gone: Set<string | undefined>,
-  names: ReadonlySet<string | undefined>,
-): boolean {
-  if (!/:?bookmark(?:Start|End)$/.test(node.name)) return false;
-  const id = attribute(node, 'id');
-  if (names.has(attribute(node, 'name'))) gone.add(id);
-  return gone.has(id);
 }

@@ -1,8 +1,9 @@
 // Puts another document's content at the selection, with all that it needs from there.
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { tidyCopiedBlock } from '#core/lossless/tidy-copied.ts';
 import { inEditionOf } from '#core/package/edition.ts';
@@ -19,11 +20,13 @@ import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { carryComments } from './carried-comments.ts';
+import { carryLists } from './carried-lists.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
 import { carryNotes } from './carried-notes.ts';
 import { carryParts, renewIds } from './carried-parts.ts';
+import { withRangesInside } from './carried-ranges.ts';
 import { carrySources } from './carried-sources.ts';
-import { carryLists, carryStyles } from './carried-styles.ts';
+import { carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
@@ -43,9 +46,8 @@ export const documentBlocks =
     const source = inEditionOf(edit.document.package, copied);
     const part = mainDocumentPart(source);
     const body = first(first(storedTree(source, part))!, 'body')!;
-    const blocks = elements(body)
-      .filter(block => !hasLocalName(block, 'sectPr'))
-      .map(cloneTree);
+    const stored = elements(body).filter(block => !hasLocalName(block, 'sectPr'));
+    const blocks = withRangesInside(stored.map(cloneTree));
     bringAlong(edit, blocks, source, part);
     return blocks;
   };
@@ -59,24 +61,27 @@ export function bringAlong(
 ): void {
   const root = first(storedTree(source, part))!;
   const main = mainDocumentPart(source);
-  const related = (kind: string) => {
-    const name = source.related(main, kind);
-    return name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
-  };
   for (const block of blocks) withOwnPrefix(block, root, edit.prefix);
   const own = first(edit.document.tree)!;
   carryNamespaces(blocks, root, own, () => edit.open([own]));
   for (const block of blocks) tidyCopiedBlock(block, bindingsAt(own));
   renewIds(edit, blocks);
   for (const block of blocks) unlinkTextBoxes(block, edit.prefix);
-  carryStyles(edit, blocks, related('styles'));
-  carryLists(edit, blocks, related('numbering'));
   const from = { package: source, part: main };
-  carryNotes(edit, blocks, 'footnote', from);
-  carryNotes(edit, blocks, 'endnote', from);
-  carryComments(edit, blocks, source, main);
+  const notes = (['footnote', 'endnote'] as const).flatMap(kind => carryNotes(edit, blocks, kind, from));
+  const comments = carryComments(edit, [...blocks, ...notes], source, main);
+  const texts = [...blocks, ...notes, ...comments];
+  const styles = carryStyles(edit, texts, stylesOf(source, main));
+  const ids = new Map([...styles].map(([id, style]) => [id, attribute(style, 'styleId')!]));
+  const lists = { package: source, part: source.related(main, 'numbering'), styles: ids };
+  carryLists(edit, [...texts, ...styles.values()], lists);
   carrySources(edit, blocks, source);
   carryParts(edit, blocks, source, part);
+}
+
+function stylesOf(source: OfficePackage, main: string): LosslessNode | undefined {
+  const name = source.related(main, 'styles');
+  return name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
 }
 
 /**
@@ -110,15 +115,23 @@ export function putBetween(
   const before = paragraphs[paragraphs.indexOf(behind) - 1]!;
   const holder = edit.holder(edit.range.start.paragraph);
   const last = blocks.at(-1)!;
-  const isOpen = hasLocalName(last, 'p') && paragraphText(last) === '' && !endsSection(last);
-  const put = isOpen ? blocks.slice(0, -1) : blocks;
+  const put = isBare(last) ? blocks.slice(0, -1) : blocks;
   if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
   if (section) putSection(ensure(before, `${edit.prefix}:pPr`), section);
-  if (paragraphText(before) === '' && !endsSection(before))
-    holder.children = holder.children.filter(each => each !== before);
+  if (isBare(before)) holder.children = holder.children.filter(each => each !== before);
   return { anchor: { paragraph: behind, offset: 0 } };
 }
+
+/** Whether nothing is lost with a paragraph: an empty one may still hold the end of a field or of a range. */
+const isBare = (block: LosslessNode) =>
+  hasLocalName(block, 'p') &&
+  elements(block).every(each => /^(?:pPr|proofErr)$/.test(localName(each)) || isEmptyRun(each)) &&
+  !endsSection(block);
+
+const isEmptyRun = (node: LosslessNode) =>
+  hasLocalName(node, 'r') &&
+  elements(node).every(each => /^(?:rPr|lastRenderedPageBreak)$/.test(localName(each)));
 
 export const endsSection = (block: LosslessNode): boolean =>
   first(first(block, 'pPr'), 'sectPr') !== undefined;

@@ -20,9 +20,11 @@ const ROOTS = {
 export type MainPartKind = keyof typeof ROOTS;
 
 /** The part's name; of one that the document doesn't have yet, the name that it gets. */
-function partOf({ document }: WordEdit, kind: MainPartKind): string {
+function partOf({ document, parts }: WordEdit, kind: MainPartKind): string {
   const main = document.model.part;
-  return document.package.related(main, kind) ?? `${main.slice(0, main.lastIndexOf('/') + 1)}${kind}.xml`;
+  const stored = document.package.related(main, kind);
+  if (stored !== undefined && parts.has(stored)) return stored;
+  return parts.related(main, kind) ?? `${main.slice(0, main.lastIndexOf('/') + 1)}${kind}.xml`;
 }
 
 /** The part's root, to be read; nothing when the document has no such part. */
@@ -36,11 +38,15 @@ export function writeMainPart(edit: WordEdit, kind: MainPartKind): LosslessNode 
   const { document, parts } = edit;
   const name = partOf(edit, kind);
   if (parts.has(name)) return first(parts.write(name))!;
+  const main = document.model.part;
+  // A damaged file may name a part that it has lost.
+  const lost = parts.relationships(main).filter(({ type }) => type.endsWith(`/${kind}`));
+  parts.unlink(main, new Set(lost.map(({ id }) => id)));
   const root = `w:${ROOTS[kind]}`;
   const xml = `<${root} xmlns:w="${wordNamespace}" xmlns:r="${officeRelationships}"></${root}>`;
-  parts.add(name, xml, `${contentTypes}.${kind}+xml`);
-  parts.relate(document.model.part, kind, name);
-  return first(parts.write(name))!;
+  const added = parts.add(name, xml, `${contentTypes}.${kind}+xml`);
+  parts.relate(main, kind, added);
+  return first(parts.write(added))!;
 }
 
 /** Elements of a markup that is written with `w:`, under another root's own prefix. */

@@ -1,0 +1,86 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { type Parts, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { copiedDocument } from './copied-document.ts';
+import { pasteDocument } from './paste-document.ts';
+
+const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
+const p = (text: string, style: string) => `<w:p><w:pPr><w:pStyle w:val="${style}"/></w:pPr>${t(text)}</w:p>`;
+const style = (id: string, name: string, more = '') =>
+  `<w:style w:type="paragraph" w:styleId="${id}"><w:name w:val="${name}"/>${more}</w:style>`;
+const inList = '<w:pPr><w:numPr><w:numId w:val="5"/></w:numPr></w:pPr>';
+const numbering = (format: string, level = '') =>
+  `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="1"><w:lvl w:ilvl="0"><w:start w:val="1"/><w:numFmt w:val="${format}"/>${level}<w:lvlText w:val="%1)"/></w:lvl></w:abstractNum><w:num w:numId="5"><w:abstractNumId w:val="1"/></w:num></w:numbering>`;
+
+const document = (body: string, styles: string, more: Parts) =>
+  parseDocx(
+    wordFile(body, {
+      'word/styles.xml': `<w:styles ${wordNamespaces}>${styles}</w:styles>`,
+      'word/_rels/document.xml.rels': relationships({
+        rId1: ['styles', 'styles.xml'],
+        rId2: ['numbering', 'numbering.xml'],
+        rId3: ['footnotes', 'footnotes.xml'],
+        rId4: ['comments', 'comments.xml'],
+      }),
+      ...more,
+    }),
+  );
+
+test('pasted text, its notes and its lists have the styles that they are named by', () => {
+  const footnote = `<w:footnote w:id="1">${p('note', 'a1').replace('<w:r>', '<w:commentRangeStart w:id="7"/><w:r>').replace('</w:p>', '<w:commentRangeEnd w:id="7"/><w:r><w:commentReference w:id="7"/></w:r></w:p>')}</w:footnote>`;
+  const from = new WordEditorSession(
+    document(
+      `${p('title', 'berschrift1')}${p('item', 'Items')}<w:p>${t('x')}<w:r><w:footnoteReference w:id="1"/></w:r>${t('y')}</w:p>`,
+      style('berschrift1', 'Heading 1') + style('Items', 'My Items', inList) + style('a1', 'footnote text'),
+      {
+        'word/numbering.xml': numbering('upperRoman', '<w:pStyle w:val="Items"/>'),
+        'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${footnote}</w:footnotes>`,
+        'word/comments.xml': `<w:comments ${wordNamespaces}><w:comment w:id="7" w:author="Ann"><w:p>${t('why?')}</w:p></w:comment></w:comments>`,
+      },
+    ),
+  );
+  const to = new WordEditorSession(
+    document(p('own', 'a1'), style('a1', 'header') + style('Heading1', 'heading 1'), {
+      'word/numbering.xml': numbering('decimal'),
+    }),
+  );
+  from.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 2, offset: 3 } });
+  to.select(caretAt(0, 0));
+  to.run('Paste', pasteDocument(new OfficePackage(copiedDocument(from.document, from.selection))));
+
+  const { model } = to.document;
+  const [title, item] = model.blocks;
+  assert.equal(title!.kind === 'paragraph' && title.style.styleId, 'Heading1');
+  assert.equal(item!.kind === 'paragraph' && item.runs[0]!.text.trim(), 'I)');
+  const note = model.notes[0]!.paragraphs[0]!;
+  assert.notEqual(note.style.styleId, 'a1');
+  const styles = new TextDecoder().decode(model.package.bytes('word/styles.xml'));
+  assert.match(styles, new RegExp(`w:styleId="${note.style.styleId}"[^>]*><w:name w:val="footnote text"/>`));
+  assert.equal(model.comments.length, 1);
+});
+
+test('ranges and fields stay whole around what is pasted between their ends', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = `${mark('begin')}<w:r><w:instrText>TOC</w:instrText></w:r>${mark('separate')}`;
+  const to = new WordEditorSession(
+    parseDocx(wordFile(`<w:p>${code}${t('entry')}</w:p><w:p>${mark('end')}${t('behind')}</w:p>`)),
+  );
+  const half = '<w:bookmarkStart w:id="0" w:name="half"/>';
+  const whole = '<w:bookmarkStart w:id="1" w:name="whole"/>';
+  const table = `<w:tbl><w:tr><w:tc><w:p>${whole}${t('c')}</w:p></w:tc></w:tr></w:tbl><w:bookmarkEnd w:id="1"/>`;
+  const from = new WordEditorSession(
+    parseDocx(wordFile(`<w:p>${half}${t('a')}</w:p>${table}<w:p>${t('bc')}<w:bookmarkEnd w:id="0"/></w:p>`)),
+  );
+  from.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 2, offset: 1 } });
+  to.select(caretAt(1, 0));
+  to.run('Paste', pasteDocument(new OfficePackage(copiedDocument(from.document, from.selection))));
+  const xml = new TextDecoder().decode(to.document.package.bytes('word/document.xml'));
+  assert.match(xml, /fldCharType="end"/);
+  assert.doesNotMatch(xml, /w:name="half"/);
+  const [, id] = /<w:bookmarkStart w:id="(\d+)" w:name="whole"/.exec(xml)!;
+  assert.deepEqual(xml.match(/<w:bookmarkEnd[^>]*>/g), [`<w:bookmarkEnd w:id="${id}"/>`]);
+});
