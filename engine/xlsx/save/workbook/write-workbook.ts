@@ -150,6 +150,7 @@ function writeCalculation(root: RawElement, settings: Workbook['calculation']): 
     iterate: settings.iterate ? 1 : undefined,
     iterateCount: settings.maxIterations === 100 ? undefined : settings.maxIterations,
     iterateDelta: settings.maxChange === 0.001 ? undefined : settings.maxChange,
+    calcOnSave: settings.recalculateBeforeSave ? undefined : 0,
     fullPrecision: settings.precisionAsDisplayed ? 0 : undefined,
   };
   for (const [name, value] of Object.entries(values)) {

@@ -1,7 +1,12 @@
 // Names, circles, arrays without room, and how the workbook calculates.
+
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { decimalSign } from '#pages/shared/lengths.ts';
 import { does, type SheetNow, sheetNow } from '#pages/sheet/view/commands/command-list.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { openEvaluation } from './evaluation-dialog.tsx';
@@ -27,6 +32,39 @@ async function togglePrecision({ client, host }: SheetView, isOn: boolean): Prom
         buttons: [tr('Round'), tr('Cancel')],
       });
   if (answer === 0) await client.run('setPrecisionAsDisplayed', !isOn);
+}
+
+function askCalculation({ view, client, formulas }: FormulasNow): void {
+  const { iterate, maxIterations, maxChange, recalculateBeforeSave } = formulas;
+  const rounds: readonly FormField[] = [
+    { id: 'iterate', label: tr('Iterative Calculation'), kind: 'switch', value: iterate, isWide: true },
+    {
+      id: 'maxIterations',
+      label: tr('Maximum iterations'),
+      kind: 'number',
+      value: maxIterations,
+      least: 1,
+      most: 32_767,
+    },
+    {
+      id: 'maxChange',
+      label: tr('Maximum change'),
+      kind: 'text',
+      value: String(maxChange).replace('.', decimalSign.state()),
+    },
+  ];
+  const saving: FormField = {
+    id: 'recalculateBeforeSave',
+    label: tr('Recalculate workbook before saving'),
+    kind: 'switch',
+    value: recalculateBeforeSave,
+    isWide: true,
+  };
+  openForm(view, tr('Calculation Options'), [{ fields: rounds }, { fields: [saving] }], changed => {
+    const least = Number(String(changed.maxChange ?? maxChange).replace(',', '.'));
+    if (!(least > 0)) throw new UserFacingError(tr('The maximum change has to be a number above 0.'));
+    return client.run('setCalculation', { ...changed, maxChange: least });
+  });
 }
 
 async function goToCheck({ view, client }: SheetNow): Promise<void> {
@@ -69,7 +107,8 @@ function formulaFacts(view: SheetView) {
   return now && { ...now, formulas: now.sheet.formulas };
 }
 
-type Row = CommandRow<NonNullable<ReturnType<typeof formulaFacts>>>;
+type FormulasNow = NonNullable<ReturnType<typeof formulaFacts>>;
+type Row = CommandRow<FormulasNow>;
 
 export const formulaCommands = commandTable(formulaFacts, [
   {
@@ -137,6 +176,7 @@ export const formulaCommands = commandTable(formulaFacts, [
     now: ({ formulas }) => ({ checked: formulas.iterate }),
     run: ({ client, formulas }) => client.run('setCalculation', { iterate: !formulas.iterate }),
   },
+  { id: 'calculation.options', label: tr('Calculation Options…'), run: askCalculation },
   {
     id: 'calculation.precision',
     label: tr('Precision as Displayed'),

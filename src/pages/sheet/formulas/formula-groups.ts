@@ -36,6 +36,7 @@ export const formulaGroups: readonly RibbonGroup[] = [
           'calculation.automaticExceptTables',
           'calculation.manual',
           'calculation.iterate',
+          'calculation.options',
           'calculation.precision',
           'calculation.date1904',
           'calculation.sheet',

@@ -32,6 +32,10 @@ export interface FormulaState {
   readonly stale: boolean;
   /** Circles are calculated in rounds. */
   readonly iterate: boolean;
+  /** After so many rounds, or once a round changes no result by more, they end. */
+  readonly maxIterations: number;
+  readonly maxChange: number;
+  readonly recalculateBeforeSave: boolean;
   /** Numbers keep no more digits than they show. */
   readonly precisionAsDisplayed: boolean;
   readonly date1904: boolean;
@@ -39,7 +43,8 @@ export interface FormulaState {
 
 export function formulaState(session: SheetSession): FormulaState {
   const { date1904, calculation } = session.book;
-  const { mode, iterate, precisionAsDisplayed } = calculation;
+  const { mode, iterate, maxIterations, maxChange, recalculateBeforeSave, precisionAsDisplayed } =
+    calculation;
   const { row, column } = session.selection.active;
   const cell = session.sheet.cells.at(row, column);
   const circle = iterate ? undefined : nearestCircle(session);
@@ -52,6 +57,9 @@ export function formulaState(session: SheetSession): FormulaState {
     mode,
     stale: session.editor.awaitsCalculation,
     iterate,
+    maxIterations,
+    maxChange,
+    recalculateBeforeSave,
     precisionAsDisplayed,
     date1904,
     ...(circular && { circular }),
