@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create, remove } from '#core/lossless/edit.ts';
 import { walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -65,9 +66,17 @@ export const removeBookmarks =
     return undefined;
   };
 
+/** A stretch of a paragraph; `text` is the document with its story open. */
+export interface MarkedStretch {
+  readonly text: WordEditingDocument;
+  readonly paragraph: number;
+  readonly start: number;
+  readonly end: number;
+}
+
 /** The same name where a bookmark that the program made covers just this text already. */
-export function referenceBookmark(edit: WordEdit, paragraph: number, start: number, end: number): string {
-  const node = edit.current(edit.document.paragraph(paragraph)!.node);
+export function referenceBookmark(edit: WordEdit, { text, paragraph, start, end }: MarkedStretch): string {
+  const node = edit.current(text.paragraph(paragraph)!.node);
   const open = new Map<string | undefined, string>();
   for (const item of positioned(flattenInline(node))) {
     const id = attribute(item.node, 'id');
@@ -77,33 +86,39 @@ export function referenceBookmark(edit: WordEdit, paragraph: number, start: numb
     const known = hasLocalName(item.node, 'bookmarkEnd') && item.start === end ? open.get(id) : undefined;
     if (known) return known;
   }
+  if (edit.document.bodyPath.includes(text.paragraph(paragraph)!.node))
+    throw new UserFacingError(tr('A text box can’t refer to the paragraph that holds it.'));
   const taken = new Set(walkShared(edit.document.tree, 'bookmarkStart').map(mark => attribute(mark, 'name')));
   let number = 100000000 + Math.floor(Math.random() * 800000000);
   while (taken.has(`_Ref${number}`)) number++;
   const at = (offset: number) => ({ paragraph, offset });
-  markRange(edit, { start: at(start), end: at(end) }, `_Ref${number}`);
+  markRange(edit, { start: at(start), end: at(end) }, `_Ref${number}`, text);
   return `_Ref${number}`;
 }
 
-function markRange(edit: WordEdit, { start, end }: OrderedSelection, name: string): void {
+function markRange(
+  edit: WordEdit,
+  { start, end }: OrderedSelection,
+  name: string,
+  text = edit.document,
+): void {
   const { prefix } = edit;
   const id = edit.nextId();
   const first = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
   const last = create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id });
   // The end first: what is put in before it would move it.
-  putMark(edit, end.paragraph, end.offset, last, 'end');
-  putMark(edit, start.paragraph, start.offset, first, 'start');
+  putMark(edit, edit.own(text.pathOf(end.paragraph)), end.offset, last, 'end');
+  putMark(edit, edit.own(text.pathOf(start.paragraph)), start.offset, first, 'start');
 }
 
 /** A beginning stands right before its text, an end right behind it. */
 function putMark(
   edit: WordEdit,
-  paragraph: number,
+  owner: LosslessNode,
   offset: number,
   node: LosslessNode,
   side: 'start' | 'end',
 ): void {
-  const owner = edit.paragraph(paragraph);
   const items = positioned(splitItems(flattenInline(owner), [offset], edit.prefix, edit.nextId));
   const isBehind = (item: InlineItem & { readonly start: number; readonly end: number }) =>
     item.start >= offset && (side === 'end' ? !item.marker || item.start > offset : item.end > offset);

@@ -15,27 +15,36 @@ export const bookmarkNames = ({ tree }: WordEditingDocument): readonly string[] 
 /** The hidden ones around headings, by which links and tables of contents find them. */
 export class Bookmarks {
   readonly #edit: WordEdit;
+  readonly #text: WordEditingDocument;
   readonly #used: Set<string>;
 
-  constructor(edit: WordEdit) {
+  /** `text` is the document with the story open that has the headings. */
+  constructor(edit: WordEdit, text = edit.document) {
     this.#edit = edit;
+    this.#text = text;
     const stored = walkShared(edit.document.tree, 'bookmarkStart');
     this.#used = new Set(stored.map(each => attribute(each, 'name') ?? ''));
   }
 
-  /** The name of the one around a paragraph, made when there is none. */
-  at(index: number): string {
+  /**
+   * The name of the one around a paragraph, made when there is none. Nothing for a paragraph that this edit can't write:
+   * one of another part, or the one that holds the open text box.
+   */
+  at(index: number): string | undefined {
     const edit = this.#edit;
-    const known = walk(edit.document.paragraph(index)!.node, 'bookmarkStart')
+    const path = this.#text.pathOf(index);
+    const { node } = this.#text.paragraph(index)!;
+    const known = walk(node, 'bookmarkStart')
       .map(each => attribute(each, 'name') ?? '')
       .find(name => name.startsWith('_Toc'));
     if (known) return known;
+    if (this.#text.tree !== edit.document.tree || edit.document.bodyPath.includes(node)) return undefined;
     const id = edit.nextId();
     let number = 200000000 + Number(id);
     while (this.#used.has(`_Toc${number}`)) number++;
     const name = `_Toc${number}`;
     this.#used.add(name);
-    surround(edit.paragraph(index), edit.prefix, { id, name });
+    surround(edit.own(path), edit.prefix, { id, name });
     return name;
   }
 }

@@ -1,6 +1,7 @@
 // References to headings, captions, numbered paragraphs, notes and bookmarks.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { referenceBookmark } from '#docx/edit/references/bookmark-ranges.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
@@ -32,8 +33,9 @@ export interface ReferenceTarget {
   readonly bookmark?: string;
 }
 
-/** All of the open story that a reference may lead to. */
-export function referenceTargets(document: WordEditingDocument): readonly ReferenceTarget[] {
+/** All of the text that a reference may lead to, from wherever it stands. */
+export function referenceTargets(open: WordEditingDocument): readonly ReferenceTarget[] {
+  const document = textBody(open);
   const styles = stylesOf(document.model);
   const found = document.paragraphs.flatMap(({ node, text }, paragraph): ReferenceTarget[] => {
     const shown = plain(text);
@@ -93,14 +95,15 @@ const SWITCHES: Readonly<Partial<Record<ReferenceShows, string>>> = {
   position: ' \\p',
 };
 
-/** The bookmark by which references find a target, made where there is none. */
+/** The bookmark by which references find a target of the text, made where there is none. */
 export function nameTarget(edit: WordEdit, target: ReferenceTarget, shows: ReferenceShows): string {
-  const { start, end } = partOf(edit.document, target, shows);
+  const text = textBody(edit.document);
+  const { start, end } = partOf(text, target, shows);
   if (start === end && !target.bookmark) throw new UserFacingError(tr('There is no text to refer to.'));
-  return target.bookmark ?? referenceBookmark(edit, target.paragraph, start, end);
+  return target.bookmark ?? referenceBookmark(edit, { text, paragraph: target.paragraph, start, end });
 }
 
-/** Puts a reference at the selection; its text comes with an update. `known` names a target of another story. */
+/** Puts a reference at the selection; its text comes with an update. `known` names a target of another part. */
 export const insertReference =
   (target: ReferenceTarget, shows: ReferenceShows, isLinked = true, known?: string): WordCommand =>
   edit => {

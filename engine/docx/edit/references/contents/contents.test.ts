@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import { insertReference, referenceTargets } from '#docx/edit/references/captions/cross-reference.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -53,6 +54,22 @@ test('a table of contents lists the headings that its field asks for', () => {
     while (session.undo());
     assert.equal(session.document, before);
   }
+});
+
+test('a table in a text box lists the headings of the text', () => {
+  const table = p(mark('begin'), code('TOC \\o \\h'), mark('separate'), t('old')) + p(mark('end'));
+  const box = `<w:r><w:pict><v:textbox><w:txbxContent>${table}</w:txbxContent></v:textbox></w:pict></w:r>`;
+  const session = open(p(box) + heading(1, 'One') + heading(2, 'Two'));
+  session.openStory({ part: 'word/document.xml', address: 'body/0/r/0/txbx/0' });
+  session.run('Update', updateContents(pageOf));
+  session.run(
+    'Update',
+    refreshPages(() => '9'),
+  );
+  assert.equal(lines(session), 'One\t9|Two\t9|');
+  assert.match(serialize(session.document.tree), /<w:bookmarkStart[^>]* w:name="_Toc\d+"\/><w:r><w:t>One/);
+  session.run('Refer', insertReference(referenceTargets(session.document)[0]!, 'text'));
+  assert.match(serialize(session.document.tree), /REF (_Ref\d+).*w:name="\1"/);
 });
 
 test('the switches of a table say which styles it lists', () => {

@@ -2,6 +2,7 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { textContent, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
 import { removeBookmarks } from '#docx/edit/references/bookmark-ranges.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import type { ContentsTable } from './find-contents.ts';
@@ -18,7 +19,10 @@ export function dropEntryMarks(edit: WordEdit, table: ContentsTable, used: Reado
   const old = paragraphs.slice(table.first, table.last + 1).flatMap(({ node }) => marksIn(node));
   const stale = new Set(old.filter(name => name.startsWith('_Toc') && !used.has(name)));
   if (stale.size === 0) return;
-  for (const [at, { node }] of paragraphs.entries())
-    if (at < table.first || at > table.last) for (const name of marksIn(node)) stale.delete(name);
+  const others = paragraphs.filter((_, at) => at < table.first || at > table.last);
+  const text = textBody(edit.document);
+  // Whatever leads from the text to a heading stays when a table in a text box doesn't list it.
+  const around = text === edit.document ? [] : text.paragraphs;
+  for (const { node } of [...others, ...around]) for (const name of marksIn(node)) stale.delete(name);
   removeBookmarks(stale)(edit);
 }

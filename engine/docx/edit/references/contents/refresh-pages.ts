@@ -3,8 +3,9 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { elements, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { fieldTokens } from '#docx/read/fields/field-code.ts';
 import { contentsToUpdate } from './find-contents.ts';
 import type { PageOf } from './update-contents.ts';
@@ -14,12 +15,13 @@ export const refreshPages =
   (pageOf: PageOf): WordCommand =>
   edit => {
     const { document } = edit;
-    const places = bookmarkParagraphs(edit);
+    const text = textBody(document);
+    const places = bookmarkParagraphs(text);
     for (const { first: from, last } of contentsToUpdate(document, edit.selection)) {
       for (let index = from; index <= last; index++) {
         const changes = pageReferences(document.paragraph(index)!.node).map(({ target, texts }) => {
           const place = places.get(target);
-          return { texts, page: place === undefined ? undefined : pageOf(place) };
+          return { texts, page: place === undefined ? undefined : pageOf(place, 0, text) };
         });
         const isRight = changes.every(
           ({ texts, page }) => page === undefined || texts.map(({ text }) => text).join('') === page,
@@ -37,9 +39,9 @@ export const refreshPages =
     return undefined;
   };
 
-const bookmarkParagraphs = ({ document }: WordEdit): ReadonlyMap<string, number> =>
+const bookmarkParagraphs = ({ paragraphs }: WordEditingDocument): ReadonlyMap<string, number> =>
   new Map(
-    document.paragraphs.flatMap(({ node }, index) =>
+    paragraphs.flatMap(({ node }, index) =>
       walk(node, 'bookmarkStart').map(each => [attribute(each, 'name') ?? '', index] as const),
     ),
   );

@@ -7,9 +7,11 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { textBody } from '#docx/edit/document/text-body.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import { bibliographyEntries } from '#docx/edit/references/citations/citations.ts';
 import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
+import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -26,8 +28,8 @@ import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
 import { authorityLines, indexLines } from './marked-entries.ts';
 
-/** The number of the page that a paragraph begins on, or a place in it. */
-export type PageOf = (paragraph: number, offset?: number) => string | undefined;
+/** The number of the page that a paragraph begins on, or a place in it; `FieldValues` tells the rest. */
+export type PageOf = FieldValues['pageOf'];
 
 /** The tables that the selection touches, or all of them where it touches none. */
 export const updateContents =
@@ -93,14 +95,19 @@ function propertiesOf(paragraph: LosslessNode, prefix: string): LosslessNode {
   return properties;
 }
 
+/** A table in a text box or a header lists what stands in the text, and has no place there itself. */
+const listed = (document: WordEditingDocument, table: ContentsTable): ContentsTable =>
+  textBody(document) === document ? table : { ...table, first: -1, last: -1 };
+
 function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
-  const bookmarks = new Bookmarks(edit);
-  const entries = contentsEntries(edit.document, table).map(entry => ({
-    ...entry,
-    bookmark: bookmarks.at(entry.paragraph),
-  }));
-  dropEntryMarks(edit, table, new Set(entries.map(({ bookmark }) => bookmark)));
-  return entries.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph) ?? '', looks));
+  const text = textBody(edit.document);
+  const bookmarks = new Bookmarks(edit, text);
+  const entries = contentsEntries(text, listed(edit.document, table)).map(entry => {
+    const bookmark = bookmarks.at(entry.paragraph);
+    return { ...entry, ...(bookmark && { bookmark }) };
+  });
+  dropEntryMarks(edit, table, new Set(entries.flatMap(({ bookmark }) => bookmark ?? [])));
+  return entries.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph, 0, text) ?? '', looks));
 }
 
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
@@ -132,7 +139,9 @@ function linesOf(
   if (kind === 'BIBLIOGRAPHY')
     return bibliographyEntries(document).map(pieces => ({ style: 'Bibliography', pieces }));
   const collect = kind === 'INDEX' ? indexLines : authorityLines;
-  return collect(document, code, pageOf, document.model.defaultLanguage).map(line => ({
+  const text = textBody(document);
+  const pageIn: PageOf = (paragraph, offset) => pageOf(paragraph, offset, text);
+  return collect(text, code, pageIn, document.model.defaultLanguage).map(line => ({
     style: line.style,
     pieces: [line],
   }));
@@ -228,7 +237,7 @@ class EntryLooks {
 function entryOf(
   edit: WordEdit,
   { code }: ContentsTable,
-  heading: ContentsEntry & { readonly bookmark: string },
+  heading: ContentsEntry & { readonly bookmark?: string },
   page: string,
   looks: EntryLooks,
 ): LosslessNode {
@@ -238,17 +247,13 @@ function entryOf(
   const run = (...children: LosslessNode[]) => create(name('r'), {}, children);
   const mark = (type: string) => run(create(name('fldChar'), { [name('fldCharType')]: type }));
   const { bookmark } = heading;
-  const instruction = create(name('instrText'), { 'xml:space': 'preserve' }, [
-    escapeText(` PAGEREF ${bookmark} \\h `),
-  ]);
+  const instruction = (target: string) =>
+    create(name('instrText'), { 'xml:space': 'preserve' }, [escapeText(` PAGEREF ${target} \\h `)]);
   const label = heading.label ? [run(...textNodes(prefix, `${heading.label}\t`))] : [];
-  const number = [
-    mark('begin'),
-    run(instruction),
-    mark('separate'),
-    run(...textNodes(prefix, page)),
-    mark('end'),
-  ];
+  const shown = run(...textNodes(prefix, page));
+  const number = bookmark
+    ? [mark('begin'), run(instruction(bookmark)), mark('separate'), shown, mark('end')]
+    : [shown];
   const separator = argument(code, 'p') ?? '\t';
   const between = textNodes(prefix, separator + (heading.before ?? '')).map(each => run(each));
   const content = [
@@ -259,11 +264,11 @@ function entryOf(
     }),
     ...(unnumberedLevels(code)(heading.level) ? [] : [...between, ...number]),
   ];
-  const link = create(name('hyperlink'), { [name('anchor')]: bookmark, [name('history')]: 1 }, content);
-  const isLinked = hasSwitch(args, 'h');
+  const link = (anchor: string) =>
+    create(name('hyperlink'), { [name('anchor')]: anchor, [name('history')]: 1 }, content);
   return create(name('p'), {}, [
     looks.of(heading.level === 0 ? 'TableofFigures' : `TOC${heading.level}`),
-    ...(isLinked ? [link] : content),
+    ...(bookmark && hasSwitch(args, 'h') ? [link(bookmark)] : content),
   ]);
 }
 

@@ -106,7 +106,7 @@ export const setLink =
 export const linkToHeading =
   (paragraph: number, text: string, tip = ''): WordCommand =>
   edit =>
-    setLink(`#${new Bookmarks(edit).at(paragraph)}`, text, tip)(edit);
+    setLink(`#${new Bookmarks(edit).at(paragraph)!}`, text, tip)(edit);
 
 /** The text stays, and looks like other text. */
 export const removeLink: WordCommand = edit => {

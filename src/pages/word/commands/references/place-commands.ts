@@ -21,7 +21,8 @@ function addReference(view: WordView, { target, shows, isLinked }: AskedReferenc
   const name = tr('Cross-reference');
   const step = { joins: 'field' };
   view.session.closeStep();
-  const known = view.stories.isBody ? undefined : nameInText(view, name, { target, shows });
+  const { model, story } = view.session.document;
+  const known = story.part === model.part ? undefined : nameInText(view, name, { target, shows });
   if (view.editOnce(name, insertReference(target, shows, isLinked, known), step))
     view.editOnce(name, updateFields(fieldValues(view)), step);
   view.session.closeStep();
@@ -43,7 +44,7 @@ function nameInText(
 }
 
 function openReferences(view: WordView): void {
-  const targets = referenceTargets(textBody(view.session.document));
+  const targets = referenceTargets(view.session.document);
   const take = (asked: AskedReference) => addReference(view, asked);
   view.openDialog(() => createElement(CrossReferenceDialog, { view, targets, take }));
 }
