@@ -25,8 +25,11 @@ import { fieldValues } from './references/field-values.ts';
 import { renewCitations } from './references/renew-citations.ts';
 import { addTable, updateTables } from './references/table-commands.ts';
 
+/** Stands for the numeric date of a language. */
+const numeric = 'date';
+
 const datePictures = [
-  'M/d/yyyy',
+  numeric,
   'd.M.yyyy',
   'yyyy-MM-dd',
   'MMMM d, yyyy',
@@ -39,7 +42,11 @@ const datePictures = [
 
 export const dateMenu = [...datePictures.map(picture => `insert.date.${picture}`), 'insert.dateField'];
 
-const shownNow = (picture: string) => formatDateTime(new Date(), picture, region());
+const pictureIn = (language: string, picture: string) =>
+  picture === numeric ? fieldDatePicture('date', language) : picture;
+
+const shownNow = (picture: string, language = region()) =>
+  formatDateTime(new Date(), pictureIn(language, picture), language);
 
 /** TIME and DATE fields alike show whatever their picture asks for. */
 const dateCode = (picture: string) => `${/[hH]/.test(picture) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
@@ -63,18 +70,20 @@ function openDateForm(view: WordView): void {
       value: datePictures[0]!,
       choices: datePictures.map(picture => ({
         value: picture,
-        label: formatDateTime(new Date(), picture, offered[0]!.value),
+        label: shownNow(picture, offered[0]!.value),
       })),
     },
     { id: 'automatic', label: tr('Update automatically'), kind: 'switch', value: false },
   ];
   openForm(view, tr('Date & Time'), [{ fields }], values => {
     const { language = offered[0]!.value, picture = datePictures[0]!, automatic = false } = values;
-    const [format, tag] = [String(picture), String(language)];
-    const shown = formatDateTime(new Date(), format, tag);
+    const tag = String(language);
+    const shown = shownNow(String(picture), tag);
     view.edit(
       tr('Date & Time'),
-      automatic ? insertField(dateCode(format), shown, tag) : replaceSelection(shown),
+      automatic
+        ? insertField(dateCode(pictureIn(tag, String(picture))), shown, tag)
+        : replaceSelection(shown),
     );
   });
 }
