@@ -45,7 +45,8 @@ export function deckStatistics(builder: PptxBuilder): DeckStatistics {
 const counted = new Map<string, PartStatistics>();
 const countedLimit = 4000;
 
-function statisticsOf(parts: PartMap, path: string): PartStatistics {
+/** Of one part, as it is now. */
+export function statisticsOf(parts: PartMap, path: string): PartStatistics {
   const key = contentKey(parts, path);
   const known = counted.get(key);
   if (known !== undefined) return known;

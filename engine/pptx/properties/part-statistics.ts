@@ -12,9 +12,18 @@ export interface PartStatistics {
   readonly hidden: boolean;
   /** The text of the slide's title; empty without one. */
   readonly title: string;
+  /** Some of its text keeps itself up to date. */
+  readonly hasFields: boolean;
 }
 
-const nothing: PartStatistics = { words: 0, paragraphs: 0, clips: 0, hidden: false, title: '' };
+const nothing: PartStatistics = {
+  words: 0,
+  paragraphs: 0,
+  clips: 0,
+  hidden: false,
+  title: '',
+  hasFields: false,
+};
 
 /** What a part's text counts; nothing at all when it can't be read. */
 export function partStatistics(text: string): PartStatistics {
@@ -35,6 +44,7 @@ export function partStatistics(text: string): PartStatistics {
     ),
     hidden: ['0', 'false'].includes(plainAttribute(root, 'show') ?? ''),
     title: titleOf(text, root),
+    hasFields: elementsNamed(root, 'fld').length > 0,
   };
 }
 

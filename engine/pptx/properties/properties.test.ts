@@ -35,6 +35,7 @@ test('fields and breaks are words, and fallbacks are not read twice', () => {
     clips: 0,
     hidden: true,
     title: 'Big plans',
+    hasFields: true,
   });
 });
 

@@ -7,6 +7,7 @@ import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { completeCommentAuthors } from './comment-authors.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
 import { repairIfReadable } from './readable-parts.ts';
+import { renewDates } from './renew-dates.ts';
 import { repairPackageStructure } from './repair-structure.ts';
 import { type DeckStamp, stampDeck } from './stamp-deck.ts';
 import { dropThumbnails, firstSlideOf } from './thumbnails.ts';
@@ -54,6 +55,7 @@ export async function changeDeck(
     pruneCommentAuthors(builder);
     completeCommentAuthors(builder);
   });
+  repairIfReadable('the dates', () => renewDates(builder, stamp.at));
   repairIfReadable('the statistics', () => writeStatistics(builder));
   stampDeck(parts, stamp);
   return { parts, notes };

@@ -33,6 +33,18 @@ test('a save touches what was edited, and the next one only its own stamp', asyn
   assert.deepEqual(changedParts(bytes, again.bytes), ['/docProps/core.xml']);
 });
 
+test('dates that keep themselves up to date say the day of the save, other fields stay', async () => {
+  const field = (type: string, text: string) =>
+    `<a:fld id="{1}" type="${type}"><a:rPr lang="de-DE"/><a:t>${text}</a:t></a:fld>`;
+  const texts = (date: string) =>
+    `<p:sp><p:nvSpPr><p:cNvPr id="2" name="S"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p>${field('datetime1', date)}${field('slidenum', '7')}</a:p></p:txBody></p:sp>`;
+  const file = slideFile([texts('1.1.1999'), shape(2)]);
+  const { bytes } = await saveDeck(file, nothing, { at: new Date(2026, 4, 3) });
+  const read = (saved: Uint8Array) => getPartXml(new LazyPartMap(saved), '/ppt/slides/slide1.xml');
+  assert.equal(read(bytes), read(slideFile([texts('3.5.2026'), shape(2)])));
+  assert.ok(!changedParts(file, bytes).includes('/ppt/slides/slide2.xml'));
+});
+
 test('addresses and pictures that were taken off a slide are no longer in the file', async () => {
   const link = (id: string) => `<a:hlinkClick r:id="${id}"/>`;
   const fill = '<a:blipFill><a:blip r:embed="rId4"/></a:blipFill>';
