@@ -17,6 +17,7 @@ import { type CellPaste, pasteCells, pastedOverCells } from '#docx/edit/tables/c
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
+import { fillPlaceholder } from '#docx/edit/typing/placeholders.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { carryComments } from './carried-comments.ts';
@@ -93,7 +94,10 @@ export function putBlocks(
   blocks: readonly LosslessNode[],
   isWords = false,
 ): NodeSelection | undefined {
-  if (blocks.length === 0) return undefined;
+  const [block, ...others] = blocks;
+  if (!block) return undefined;
+  const answer = others.length === 0 && hasLocalName(block, 'p') ? fillPlaceholder(edit, block) : undefined;
+  if (answer) return answer;
   return pastedOverCells(edit, blocks)?.(edit) ?? layBlocks(edit, blocks, isWords);
 }
 

@@ -1,5 +1,6 @@
 // Typing into forms: what is typed at a form field or a bound text becomes its value, within its length, and the field
 // stays what it is.
+import { attribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { NodeSelection, OrderedSelection, WordSelection } from '#docx/edit/document/positions.ts';
@@ -10,7 +11,7 @@ import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { showPrompt } from '#docx/edit/typing/placeholders.ts';
 import { setContent } from './control-values.ts';
-import { controlInfo, inlineControls } from './controls.ts';
+import { controlInfo, controlProperties, inlineControls, kindElement } from './controls.ts';
 import { EMPTY_RESULT, formFields, isEmptyResult } from './form-fields.ts';
 
 /** A place in a paragraph that takes typed text as a whole. */
@@ -22,6 +23,7 @@ interface TextSlot {
   readonly isEmpty: boolean;
   /** 0 for any length. */
   readonly maxLength: number;
+  readonly takesLines: boolean;
 }
 
 /** Form fields and bound texts of a paragraph that can be typed into. */
@@ -29,13 +31,16 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
   const fields = formFields(paragraph)
     .filter(({ kind, enabled, textType }) => kind === 'text' && enabled && textType !== 'calculated')
     .map(({ start, end, item, shown, maxLength }) => {
-      return { start, end, item, isEmpty: isEmptyResult(shown), maxLength };
+      return { start, end, item, isEmpty: isEmptyResult(shown), maxLength, takesLines: true };
     });
   const items = inlineControls(paragraph).length > 0 ? positioned(flattenInline(paragraph)) : [];
   const bound = items.flatMap(({ node, start, end }, item): TextSlot[] => {
     const info = hasLocalName(node, 'sdt') && end > start ? controlInfo(node) : undefined;
     if (info?.kind !== 'text' || info.contentLocked) return [];
-    return [{ start, end, item, isEmpty: info.placeholder, maxLength: 0 }];
+    const takesLines = /^(?:1|true|on)$/.test(
+      attribute(kindElement(controlProperties(node)), 'multiLine') ?? '',
+    );
+    return [{ start, end, item, isEmpty: info.placeholder, maxLength: 0, takesLines }];
   });
   return [...fields, ...bound];
 }
@@ -83,11 +88,12 @@ function slotAt(
 export function fillText(
   edit: WordEdit,
   range: OrderedSelection,
-  text: string,
+  typed: string,
   options: FillOptions = {},
 ): NodeSelection | undefined {
-  const slot = text.includes('\n') ? undefined : slotAt(edit.document, range, options);
+  const slot = slotAt(edit.document, range, options);
   if (!slot) return undefined;
+  const text = slot.takesLines ? typed : typed.replace(/\n+/g, ' ');
   const { paragraph } = range.start;
   const node = edit.paragraph(paragraph);
   const items = flattenInline(node);

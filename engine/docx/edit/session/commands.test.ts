@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { clearAllLooks } from '#docx/edit/format/clear-look.ts';
@@ -308,6 +310,21 @@ test('a control asks for its text until it has some, and again when it is emptie
   const asking = control('<w:showingPlcHdr/>', prompt);
   const filled = edited(asking, caretAt(0, 5), typeText('Ann'));
   assert.equal(filled.body, control('', t('Ann')));
+  const bold = '<w:r><w:rPr><w:b/></w:rPr><w:t>Ann</w:t></w:r>';
+  const pasted = edited(
+    asking,
+    caretAt(0, 5),
+    pasteDocument(new OfficePackage(wordFile(`<w:p>${bold}</w:p>`))),
+  );
+  assert.equal(pasted.body, control('', bold));
+  const around = (state: string, lines: string) =>
+    `<w:sdt><w:sdtPr>${state}</w:sdtPr><w:sdtContent>${lines}</w:sdtContent></w:sdt>`;
+  const lines = edited(
+    around('<w:showingPlcHdr/>', p('Who?') + p('Where?')),
+    caretAt(1, 2),
+    replaceSelection('a\nb'),
+  );
+  assert.equal(lines.body, around('', p('a') + p('b')));
   const name = { anchor: { paragraph: 0, offset: 3 }, focus: { paragraph: 0, offset: 6 } };
   const emptied = edited(control('', t('Ann')), name, deleteTo({ paragraph: 0, offset: 3 }));
   assert.equal(

@@ -6,11 +6,18 @@ import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import type { NodeSelection, WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
+import {
+  isBefore,
+  type NodeSelection,
+  type OrderedSelection,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { isWholeControl } from '#docx/edit/text/content-controls.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import { tr } from '#types/tr.ts';
@@ -34,9 +41,15 @@ function controlSpans(paragraph: LosslessNode): ControlSpan[] {
   return [...spans.values()];
 }
 
-/** The control around a whole paragraph that shows its prompt. */
+/** The control around whole paragraphs that shows its prompt. */
 const aroundParagraph = (path: TreePath): LosslessNode | undefined =>
   path.slice(0, -1).findLast(node => hasLocalName(node, 'sdt') && showsPlaceholder(node));
+
+/** The prompt within a paragraph. */
+const promptIn = (paragraph: LosslessNode, offset: number): ControlSpan | undefined =>
+  controlSpans(paragraph).findLast(
+    ({ control, start, end }) => showsPlaceholder(control) && start <= offset && offset <= end && end > start,
+  );
 
 /** The prompt at a place, as a click selects it. */
 export function placeholderAt(
@@ -44,47 +57,85 @@ export function placeholderAt(
   { paragraph, offset }: WordPosition,
 ): WordSelection | undefined {
   const { node, text } = document.paragraph(paragraph)!;
-  const span = controlSpans(node).findLast(
-    ({ control, start, end }) => showsPlaceholder(control) && start <= offset && offset <= end && end > start,
-  );
-  const whole = !span && text !== '' && aroundParagraph(document.pathOf(paragraph));
-  if (!span && !whole) return undefined;
-  const { start, end } = span ?? { start: 0, end: text.length };
-  return { anchor: { paragraph, offset: start }, focus: { paragraph, offset: end } };
+  const span = promptIn(node, offset);
+  if (span) return { anchor: { paragraph, offset: span.start }, focus: { paragraph, offset: span.end } };
+  const around = text === '' ? undefined : aroundParagraph(document.pathOf(paragraph));
+  if (!around) return undefined;
+  const isWithin = (index: number) =>
+    document.paragraph(index) !== undefined && document.pathOf(index).includes(around);
+  let [from, to] = [paragraph, paragraph];
+  while (isWithin(from - 1)) from--;
+  while (isWithin(to + 1)) to++;
+  const end = { paragraph: to, offset: document.paragraph(to)!.text.length };
+  return { anchor: { paragraph: from, offset: 0 }, focus: end };
 }
 
-/** Types over a prompt, in the control's own look; nothing where none is selected. */
-export function fillPlaceholder(edit: WordEdit, text: string): NodeSelection | undefined {
+/** The prompt that a range lies in. */
+function promptAround(
+  document: WordEditingDocument,
+  { start, end }: OrderedSelection,
+): WordSelection | undefined {
+  const found = placeholderAt(document, start);
+  return found && !isBefore(found.focus, end) ? found : undefined;
+}
+
+/**
+ * Puts a line of text in the place of a prompt: typed, in the control's own look, or the content of a pasted paragraph.
+ * Nothing where no prompt is selected.
+ */
+export function fillPlaceholder(edit: WordEdit, line: string | LosslessNode): NodeSelection | undefined {
   const { document, range, prefix } = edit;
+  const text = typeof line === 'string' ? line : paragraphText(line);
+  const found = text === '' || text.includes('\n') ? undefined : promptAround(document, range);
+  if (!found) return undefined;
   const { paragraph, offset } = range.start;
-  const found = text === '' || text.includes('\n') ? undefined : placeholderAt(document, range.start);
-  if (!found || range.end.paragraph !== paragraph || range.end.offset > found.focus.offset) return undefined;
   const path = document.pathOf(paragraph);
-  const around = aroundParagraph(path);
+  const around = promptIn(path.at(-1)!, offset) ? undefined : aroundParagraph(path);
   const owned = around ? edit.own(path.slice(0, path.indexOf(around) + 1)) : edit.paragraph(paragraph);
   const node = around ? walk(owned, 'p')[0]! : owned;
-  const control = around
-    ? owned
-    : controlSpans(node).findLast(
-        span => showsPlaceholder(span.control) && span.start <= offset && offset <= span.end,
-      )!.control;
+  const control = around ? owned : promptIn(node, offset)!.control;
   const properties = first(control, 'sdtPr')!;
   remove(properties, first(properties, 'showingPlcHdr')!);
-  const own = first(properties, 'rPr');
-  const look = own
-    ? elements(own)
-        .filter(each => !isPromptStyle(each))
-        .map(cloneTree)
-    : [];
-  const children = [
-    ...(look.length > 0 ? [create(`${prefix}:rPr`, {}, look)] : []),
-    ...textNodes(prefix, text),
-  ];
-  const run = create(`${prefix}:r`, {}, children);
-  const holder = around ? node : first(control, 'sdtContent')!;
-  opened(holder).children = [...elements(holder, 'pPr'), run];
-  const start = found.anchor.offset;
-  return { anchor: { paragraph: node, offset: start + text.length } };
+  const filling =
+    typeof line === 'string'
+      ? [typedRun(first(properties, 'rPr'), prefix, text)]
+      : elements(line).filter(each => !hasLocalName(each, 'pPr'));
+  const content = first(control, 'sdtContent')!;
+  const holder = around ? node : content;
+  opened(holder).children = [...elements(holder, 'pPr'), ...filling];
+  // Of a prompt of several lines, none stays behind the answer.
+  if (around && elements(content).every(each => hasLocalName(each, 'p'))) opened(content).children = [node];
+  return { anchor: { paragraph: node, offset: found.anchor.offset + text.length } };
+}
+
+function typedRun(own: LosslessNode | undefined, prefix: string, text: string): LosslessNode {
+  const kept = own ? elements(own).filter(each => !isPromptStyle(each)) : [];
+  const look = kept.length > 0 ? [create(`${prefix}:rPr`, {}, kept.map(cloneTree))] : [];
+  return create(`${prefix}:r`, {}, [...look, ...textNodes(prefix, text)]);
+}
+
+/**
+ * Call this before anything else takes the place of a prompt, and answers the range that goes: all of it. Its control
+ * holds content from then on, which the next click would otherwise select like a prompt.
+ */
+export function endPrompt(edit: WordEdit, range: OrderedSelection): OrderedSelection {
+  const { document } = edit;
+  const found = promptAround(document, range);
+  const { paragraph, offset } = range.start;
+  // Before a prompt within a line, a caret means the text around.
+  if (!found || (samePosition(range.start, range.end) && offset > 0 && offset === found.anchor.offset))
+    return range;
+  const path = document.pathOf(paragraph);
+  const inline = promptIn(path.at(-1)!, offset);
+  for (let index = found.anchor.paragraph; index <= found.focus.paragraph; index++)
+    for (const look of walk(edit.paragraph(index), 'rPr'))
+      for (const style of elements(look).filter(isPromptStyle)) remove(look, style);
+  const around = aroundParagraph(path);
+  const properties = inline
+    ? first(promptIn(edit.paragraph(paragraph), offset)!.control, 'sdtPr')!
+    : edit.own([...path.slice(0, path.indexOf(around!) + 1), first(around, 'sdtPr')!]);
+  remove(properties, first(properties, 'showingPlcHdr')!);
+  return { start: found.anchor, end: found.focus };
 }
 
 const isPromptStyle = (property: LosslessNode) =>

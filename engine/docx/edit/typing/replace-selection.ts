@@ -18,6 +18,7 @@ import {
   type ReplaceOptions,
   replaceContent,
 } from '#docx/edit/text/replace-range.ts';
+import { endPrompt } from './placeholders.ts';
 
 type Options = Omit<ReplaceOptions, 'track'>;
 
@@ -33,11 +34,12 @@ export const replaceSelection =
 /** Puts lines of text and runs in place of what is selected. */
 export function replaceWith(
   edit: WordEdit,
-  range: OrderedSelection,
+  selected: OrderedSelection,
   lines: readonly InsertedLine[],
   options: Options = {},
 ): ReplacedText {
   const isReplaced = lines.some(({ content }) => content.length > 0);
+  const range = isReplaced ? endPrompt(edit, selected) : selected;
   const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
   const takesObjects = edit.selection.whole === true;
   return replaceAt(edit, range, lines, { ...options, takesObjects, ...(goneComments && { goneComments }) });

@@ -9,6 +9,7 @@ import { readRtf } from '#docx/edit/clipboard/rtf/read-rtf.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
+import { isInField } from '#docx/edit/forms/fill-text.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
@@ -17,6 +18,7 @@ import { together } from '#docx/edit/session/together.ts';
 import { cellPastes } from '#docx/edit/tables/commands/copied-cells.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
@@ -87,6 +89,7 @@ export class WordClipboard {
     { own = {}, html, rtf, text, picture, pictureSize }: ClipboardContent,
     as: PasteForm,
   ): Promise<void> {
+    if (text && this.#fill(text)) return;
     const chart = own.word || as === 'text' ? undefined : unpackChart(own.chart);
     if (chart) {
       await readyWorkbooks();
@@ -110,7 +113,7 @@ export class WordClipboard {
     const plain: WordCommand = edit => {
       const clean = cleanText(text ?? '');
       const [before, after] = isWords ? blanksAround(edit, clean) : ['', ''];
-      return replaceSelection(before + clean + after)(edit);
+      return typeText(before + clean + after)(edit);
     };
     const content = own.word ? [] : html ? await readWeb(html) : rtf ? readRtf(rtf) : [];
     if (!own.word && content.length === 0) {
@@ -132,6 +135,16 @@ export class WordClipboard {
     else this.#view.edit(tr('Paste'), keep);
   }
 
+  /** A field of a form takes the text alone, as if it were typed; `false` elsewhere. */
+  #fill(text: string): boolean {
+    const { session, selection, forms } = this.#view;
+    const { isInside } = forms;
+    if (!isInField(session.document, ordered(selection), { isInside })) return false;
+    const line = cleanText(text).replace(/\n+$/, '');
+    forms.typing(() => this.#view.edit(tr('Paste'), typeText(line, [], { isInside })));
+    return true;
+  }
+
   /** Further ways for copied cells: which of them there are depends on where they go. */
   #tableWays(source: OfficePackage): Partial<PasteCommands> {
     if (!isTableAlone(source)) return {};
@@ -143,7 +156,8 @@ export class WordClipboard {
   }
 
   pasteText(): Promise<void> {
-    const put = (text: string) => text && this.#view.edit(tr('Paste'), replaceSelection(cleanText(text)));
+    const put = (text: string) =>
+      text && !this.#fill(text) && this.#view.edit(tr('Paste'), typeText(cleanText(text)));
     return this.pending.bring(readClipboardText(), put);
   }
 }
