@@ -170,5 +170,7 @@ export interface CellStyleLink {
   /** Nothing for a style that somebody made. */
   readonly builtinId?: number;
   /** What the style says of its cells. */
-  readonly defines: Readonly<Record<'font' | 'fill' | 'border' | 'numberFormat', boolean>>;
+  readonly defines: Readonly<Record<'font' | 'fill' | 'border' | 'numberFormat', boolean>> & {
+    readonly alignment?: boolean;
+  };
 }

@@ -37,7 +37,7 @@ export interface Stylesheet {
 const usualFont = (theme: Theme): CellFont => ({ family: theme.minorFont, size: 11, scheme: 'minor' });
 
 /** The entries of a list: where it offers alternatives, the one for everybody. */
-function entriesOf(list: XmlNode | undefined, name: string): XmlNode[] {
+export function entriesOf(list: XmlNode | undefined, name: string): XmlNode[] {
   return childElements(list).flatMap(each => {
     if (each.name === 'AlternateContent') return children(child(each, 'Fallback'), name);
     return each.name === name ? [each] : [];

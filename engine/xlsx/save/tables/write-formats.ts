@@ -80,6 +80,11 @@ export class FormatWriter {
     return index;
   }
 
+  /** Adds the cell style that a patch follows, made of what the patch says. */
+  define(patch: StylePatch): void {
+    this.#sheet().format(0, patch);
+  }
+
   #sheet(): Stylesheet {
     this.#stylesheet ??= new Stylesheet(
       this.#parts.tree(stylesPart(this.#parts, this.#workbookPart)).root,
@@ -109,10 +114,14 @@ class Stylesheet {
 
   /** The place of a new format among the cell formats. */
   add(base: number, patch: StylePatch): number {
+    return this.#place(this.#list('cellXfs'), this.format(base, patch));
+  }
+
+  /** A stored cell format with the changed parts; what it refers to is in the lists then. */
+  format(base: number, patch: StylePatch): RawElement {
     // The cell formats refer to the first entries of all other lists.
     for (const name of Object.keys(usualEntries)) this.#list(name);
-    const formats = this.#list('cellXfs');
-    const entries = entriesOf(formats);
+    const entries = entriesOf(this.#list('cellXfs'));
     const stored = entries[base] ?? entries[0];
     const xf = stored
       ? cloneRaw(stored)
@@ -142,7 +151,7 @@ class Stylesheet {
     if (patch.checkbox !== undefined) this.#checkbox(xf, patch.checkbox);
     if (patch.quotePrefix === true) xf.attrs.set('quotePrefix', '1');
     else if (patch.quotePrefix === false) xf.attrs.delete('quotePrefix');
-    return this.#place(formats, xf);
+    return xf;
   }
 
   #element(
@@ -169,20 +178,20 @@ class Stylesheet {
     const formats = this.#list('cellStyleXfs');
     // Each style has a format of its own, also where another one looks the same.
     const xfId = entriesOf(formats).length;
-    formats.children.push(
-      this.#element('xf', {
-        numFmtId: value('numFmtId', defines.numberFormat),
-        fontId: value('fontId', defines.font),
-        fillId: value('fillId', defines.fill),
-        borderId: value('borderId', defines.border),
-        applyNumberFormat: flag(defines.numberFormat),
-        applyFont: flag(defines.font),
-        applyFill: flag(defines.fill),
-        applyBorder: flag(defines.border),
-        applyAlignment: 0,
-        applyProtection: 0,
-      }),
-    );
+    const alignment = defines.alignment ? rawChild(xf, 'alignment') : undefined;
+    const attrs = {
+      numFmtId: value('numFmtId', defines.numberFormat),
+      fontId: value('fontId', defines.font),
+      fillId: value('fillId', defines.fill),
+      borderId: value('borderId', defines.border),
+      applyNumberFormat: flag(defines.numberFormat),
+      applyFont: flag(defines.font),
+      applyFill: flag(defines.fill),
+      applyBorder: flag(defines.border),
+      applyAlignment: flag(defines.alignment === true),
+      applyProtection: 0,
+    };
+    formats.children.push(this.#element('xf', attrs, alignment && [cloneRaw(alignment)]));
     formats.attrs.set('count', String(xfId + 1));
     list.children.push(this.#element('cellStyle', { name, xfId, builtinId }));
     list.attrs.set('count', String(styles.length + 1));

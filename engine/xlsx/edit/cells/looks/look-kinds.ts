@@ -24,7 +24,7 @@ import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { type BorderBox, type BorderPreset, drawingBorders, frameCells } from './borders.ts';
-import { namedStylePatch, newStylePatch } from './cell-style.ts';
+import { defineStyle, namedStylePatch } from './cell-style.ts';
 import { formattingRange } from './format.ts';
 
 export const colorCheck = must(
@@ -127,7 +127,7 @@ export const lookKinds = {
     run(editor, place, { name }) {
       const { row, column } = place.active;
       const { style } = cellOrBlank(editor, place.sheet, row, column);
-      return formatting(editor, place, newStylePatch(editor.book, name.trim(), style));
+      return formatting(editor, place, defineStyle(editor, name.trim(), style));
     },
   }),
 };

@@ -48,21 +48,3 @@ function fontOf(font: StyleFont = {}, { family, size, scheme }: Normal): NonNull
     color: font.color ?? { theme: 1 },
   };
 }
-
-/** Somebody's own style: all that it doesn't say is as in a cell that nobody formatted. */
-export function customCellStylePatch(
-  name: string,
-  definition: Pick<StylePatch, 'font' | 'fill' | 'pattern' | 'gradient' | 'borders' | 'numberFormat'>,
-  normal: Normal,
-): StylePatch {
-  const plain = cellStylePatch({ name, builtinId: -1, group: '' }, normal);
-  return {
-    ...plain,
-    ...definition,
-    ...((definition.pattern || definition.gradient) && { fill: undefined }),
-    font: { ...plain.font, ...definition.font },
-    borders: { ...plain.borders, ...definition.borders },
-    numberFormat: definition.numberFormat ?? 'General',
-    cellStyle: { name, defines: { font: true, fill: true, border: true, numberFormat: true } },
-  };
-}

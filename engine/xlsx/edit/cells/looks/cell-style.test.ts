@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+
+test('a cell takes the style that its workbook defines under a name, and new styles are there at once', () => {
+  const styles = `<styleSheet ${sheetNamespaces}><fonts><font><sz val="10"/><name val="Arial"/></font><font><i/><sz val="20"/><color theme="4" tint="-0.5"/><name val="Arial"/></font></fonts><fills><fill/><fill/></fills><borders><border/></borders><cellStyleXfs><xf/><xf fontId="1" applyNumberFormat="0" applyAlignment="0" applyProtection="0"/></cellStyleXfs><cellXfs><xf/></cellXfs><cellStyles><cellStyle name="Normal" xfId="0" builtinId="0"/><cellStyle name="Überschrift 1" xfId="1" builtinId="16"/></cellStyles></styleSheet>`;
+  const links = { rId1: ['worksheet', 'worksheets/sheet1.xml'], rId2: ['styles', 'styles.xml'] } as const;
+  const file = sheetFile(
+    { One: '<sheetData/>' },
+    { 'xl/styles.xml': styles, 'xl/_rels/workbook.xml.rels': relationships(links) },
+  );
+  const editor = new WorkbookEditor(parseXlsx(file));
+  runRecord(editor, { op: 'format_cells', at: 'A1:A2', numberFormat: '0.00', fill: '#FFFF00', wrap: true });
+  runRecord(editor, { op: 'apply_cell_style', at: 'A1', style: 'Heading 1' });
+  runRecord(editor, { op: 'create_cell_style', at: 'A2', name: 'Mine' });
+  runRecord(editor, { op: 'apply_cell_style', at: 'A3', style: 'Mine' });
+  const book = parseXlsx(saveWorkbook(editor.book, editor.saved));
+  const look = (address: string) => {
+    const { font, fill, wrap, numberFormat } = book.sheets[0]!.cells.get(address)!.style;
+    return [font.size, font.italic, fill?.kind, wrap, numberFormat];
+  };
+  assert.deepEqual(look('A1'), [20, true, undefined, true, '0.00']);
+  assert.deepEqual(look('A3'), [10, undefined, 'solid', true, '0.00']);
+  assert.deepEqual(
+    namedStyles(book).map(({ name }) => name),
+    ['Normal', 'Überschrift 1', 'Mine'],
+  );
+  const stored = new TextDecoder().decode(book.package.partPeek('xl/styles.xml'));
+  assert.equal(stored.split('<color theme="4" tint="-0.5"/>').length, 2, 'the font is shared with the style');
+});
