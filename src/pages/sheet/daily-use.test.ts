@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { eventually } from '#test-support/eventually.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -160,7 +161,7 @@ test('behind a click on its tab, keys go to the cells of a sheet', { skip }, asy
   await page.getByLabel('Sheet name').press('Enter');
   await page.keyboard.press('ArrowRight');
   await savedAs('Postings', { B1: 'Posting date' });
-  assert.equal(await page.getByLabel('Name box').inputValue(), 'C1');
+  await eventually(() => page.getByLabel('Name box').inputValue(), 'C1');
 });
 
 test('copied cells arrive whole on a new sheet, into which somebody types first', { skip }, async () => {

@@ -129,6 +129,11 @@ export class GridSurface {
     return this.#scale;
   }
 
+  /** Settles when the sheet has heard what the last press did, however busy its worker is. */
+  get pressed(): Promise<void> {
+    return this.#down;
+  }
+
   /** A box of the window in CSS pixels. */
   pageBox({ x, y, width, height }: Box): Box {
     const scale = this.#scale;

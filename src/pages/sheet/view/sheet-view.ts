@@ -348,6 +348,7 @@ export class SheetView implements DocumentView {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);
     if (!staysOpen && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
+    await this.#grid.pressed;
     return this.client.ask('save', [userName()]);
   }
 
