@@ -103,6 +103,9 @@ export function renewIds(edit: WordEdit, blocks: readonly LosslessNode[]): void 
     const idName = attributeName(node, 'id');
     if (idName && /^(?:docPr|ins|del|moveFrom|moveTo|rPrChange|pPrChange)$/.test(localName(node)))
       setAttribute(node, idName, edit.nextId());
+    // By this name a worksheet finds back to its place when it is saved.
+    if (hasLocalName(node, 'OLEObject') && attributeName(node, 'ObjectID'))
+      setAttribute(node, 'ObjectID', `_${1_000_000_000 + Math.floor(Math.random() * 1_000_000_000)}`);
     for (const name of ['paraId', 'textId']) {
       const own = attributeName(node, name);
       if (own) setAttribute(node, own, edit.newParaId());

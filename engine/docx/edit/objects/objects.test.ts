@@ -10,11 +10,14 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from './alt-text.ts';
+import { embeddedObjectAt } from './embedded/embedded-objects.ts';
+import { insertWorksheet, replaceWorksheet } from './embedded/worksheets.ts';
 import { type DrawingPlace, drawingPlace } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
 import { cropPicture } from './pictures/crop-picture.ts';
 import { insertPicture, replacePicture } from './pictures/new-picture.ts';
 import { anchorLayout, changeAnchor } from './place/anchor-layout.ts';
+import { copyDrawing } from './place/copy-drawing.ts';
 import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingsAlone, relocateDrawing } from './place/relocate-drawing.ts';
@@ -102,6 +105,28 @@ test('an embedded object is sized, moved in its line and deleted, with what it h
   );
   session.run('Delete', deleteDrawing(place()));
   assert.deepEqual([text(), shown()], ['abcd', undefined]);
+});
+
+test('worksheets in the text are told apart, and keep their scale when they get other cells', () => {
+  const sheet = { workbook: new Uint8Array([1]), picture: pixel, width: 100, height: 20 };
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  session.run('Insert', insertWorksheet(sheet));
+  session.run('Copy', copyDrawing({ paragraph: 0, id: '#object@0.1' }, { dx: 0, dy: 0, x: 0, y: 0 }));
+  const places = () =>
+    session.document.model.images.map(({ source }) => drawingPlace(session.document, 0, source.objectId!)!);
+  session.run('Size', resizeDrawing(places()[1]!, { width: 200, height: 40 }));
+  const named = embeddedObjectAt(session.document, places()[1]!)!;
+  session.run('Edit', replaceWorksheet(named, { ...sheet, workbook: new Uint8Array([2]), width: 150 }));
+  const { package: source, model } = session.document;
+  assert.deepEqual(
+    model.images.map(({ width, height }) => [width, height]),
+    [
+      [100, 20],
+      [300, 40],
+    ],
+  );
+  const stored = places().map(place => source.bytes(embeddedObjectAt(session.document, place)!.content!)[0]);
+  assert.deepEqual(stored, [1, 2]);
 });
 
 test('a drawing (SVG) shows as such unless it reaches for something outside itself', () => {

@@ -1,36 +1,10 @@
 // What a slide stores of a worksheet: the workbook, and the picture that shows its cells.
 import { toBase64 } from '#core/bytes/base64.ts';
-import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
-import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
-import { region } from '#pages/shared/settings/writing.ts';
-import { loadSceneImages } from '#painting/painter/image-sources.ts';
-import { paintScene } from '#painting/painter/paint-scene.ts';
-import type { PaintContext } from '#painting/text/context-font.ts';
+import { shownWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
 import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
-import type { Scene } from '#types/scene.ts';
-
-/** Dots for each pixel, so that the picture stays sharp when the slide fills a screen. */
-const sharpness = 3;
-const mostDots = 16_000_000;
 
 /** `before` is the workbook as the slide had it until now. */
 export async function worksheetContent(bytes: Uint8Array, before?: Uint8Array): Promise<WorksheetContent> {
-  const { embeddedWorksheet } = await import('#xlsx/embedded/worksheet-picture.ts');
-  const { workbook, scene } = embeddedWorksheet(bytes, {
-    measure: pageMeasurer(),
-    locale: region(),
-    before,
-  });
-  const { width, height } = scene;
-  return { workbook: toBase64(workbook), preview: toBase64(await pictureOf(scene)), width, height };
-}
-
-async function pictureOf(scene: Scene): Promise<Uint8Array> {
-  const scale = Math.min(sharpness, Math.sqrt(mostDots / (scene.width * scene.height)));
-  const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);
-  const canvas = createCanvas(Math.ceil(scene.width * scale), Math.ceil(scene.height * scale));
-  const images = await loadSceneImages(scene, { decode: decodePicture, createCanvas });
-  paintScene(canvas.getContext('2d') as unknown as PaintContext, scene, scale, images);
-  const picture = await canvas.convertToBlob({ type: 'image/png' });
-  return new Uint8Array(await picture.arrayBuffer());
+  const { workbook, picture, width, height } = await shownWorksheet(bytes, before);
+  return { workbook: toBase64(workbook), preview: toBase64(picture), width, height };
 }

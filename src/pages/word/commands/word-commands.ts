@@ -24,6 +24,7 @@ import { themeCommands } from '#pages/shared/themes/theme-commands.ts';
 import { blockCommands } from '#pages/word/blocks/block-commands.ts';
 import { pasteFormCommands } from '#pages/word/clipboard/paste-options.ts';
 import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
+import { embeddedCommands, insertEmbeddedCommands } from '#pages/word/embedded/embedded-commands.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import { languageSource } from '#pages/word/spelling/text-language.ts';
 import { wordPanes } from '#pages/word/view/panes.ts';
@@ -108,6 +109,8 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   tableFor(view => view.objects.points, pointTable),
   insertObjectCommands,
+  insertEmbeddedCommands,
+  embeddedCommands,
   tableFor(view => ({ readOnly: view.readOnly, put: icon => putPictures(view, [icon]) }), iconCommands()),
   objectCommands,
   pictureCommands,

@@ -13,6 +13,7 @@ import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { editFieldCode } from '#pages/word/commands/references/field-commands.ts';
+import { selectedEmbedded } from '#pages/word/embedded/word-worksheets.ts';
 import { openContextMenu } from '#pages/word/view/context-menu.ts';
 import { isSelectionAt } from '#pages/word/view/page-marks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -60,6 +61,7 @@ export class WordPointer {
     view.input.finish();
     view.focus();
     const point = surface.pointAt(event);
+    if (event.detail === 2 && this.#opensObject(event)) return;
     if (view.objects.press(pointer) || view.tables.press(pointer)) return;
     const wasInBox = view.stories.place?.kind === 'textBox';
     if (this.#opensStory(event, point)) {
@@ -85,6 +87,14 @@ export class WordPointer {
       return;
     }
     this.#select(event, pointer, found, isBeside);
+  }
+
+  /** Two clicks on an embedded worksheet open it. */
+  #opensObject(event: MouseEvent): boolean {
+    const view = this.#view;
+    if (!view.objects.shown || !view.objects.isAt(event) || !selectedEmbedded(view)) return false;
+    view.host.run('object.open');
+    return true;
   }
 
   /** With codes shown, a click into one means its text. */

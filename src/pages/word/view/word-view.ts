@@ -45,6 +45,7 @@ import { type CommentedPages, commentMarks } from '#pages/word/comments/comment-
 import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordComments } from '#pages/word/comments/word-comments.ts';
 import { openDocuments } from '#pages/word/comparing/open-documents.ts';
+import { takeWorksheet } from '#pages/word/embedded/word-worksheets.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
@@ -360,6 +361,12 @@ export class WordView implements DocumentView {
     this.pages.surface.repaint();
     this.#showCaret();
     this.tellFrameSoon();
+  }
+
+  async takeBack(object: string, bytes: Uint8Array): Promise<void> {
+    await takeWorksheet(this, object, bytes);
+    // Whoever saved it may close everything next, and must know of the change before.
+    this.tellFrame();
   }
 
   place(): TextPlace {

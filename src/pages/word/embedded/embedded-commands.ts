@@ -1,0 +1,58 @@
+// Putting worksheets into the text, and opening what is embedded there.
+import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { button } from '#pages/shared/commands/ribbon-controls.ts';
+import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
+import { editable } from '#pages/word/commands/command-list.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { openEmbedded, putWorksheet, selectedEmbedded } from './word-worksheets.ts';
+
+async function insertBlank(view: WordView): Promise<void> {
+  await putWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
+  const made = selectedEmbedded(view);
+  if (made) await openEmbedded(view, made);
+}
+
+export const insertEmbeddedCommands = commandTable(
+  editable,
+  [
+    {
+      id: 'insert.worksheet',
+      label: tr('Worksheet'),
+      icon: 'TableSimple',
+      run: ({ view }) => insertBlank(view),
+    },
+    {
+      id: 'edit.pasteWorksheet',
+      label: tr('Paste as Worksheet'),
+      icon: 'ClipboardTask',
+      run: async ({ view }) => putWorksheet(view, tr('Paste'), await copiedWorksheet()),
+    },
+  ],
+  {
+    ribbon: {
+      insert: [
+        {
+          label: tr('Tables'),
+          controls: [button('insert.worksheet', true), button('edit.pasteWorksheet', true)],
+        },
+      ],
+    },
+  },
+);
+
+export const embeddedCommands = commandTable(
+  (view: WordView) => {
+    const object = selectedEmbedded(view);
+    return object && { view, object };
+  },
+  [
+    {
+      id: 'object.open',
+      label: tr('Open Object'),
+      icon: 'Open',
+      run: ({ view, object }) => openEmbedded(view, object),
+    },
+  ],
+  { menus: { object: ['object.open'] } },
+);
