@@ -1,4 +1,5 @@
 // A sheet that nobody wrote into yet.
+import { child, children, numberAttr } from '#core/xml/node.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -6,14 +7,19 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { plainView } from '#xlsx/read/sheet-shell.ts';
 import { tabsInOrder } from './tab-order.ts';
 
-/** The number and the part that a new sheet of the workbook gets. */
+/**
+ * The number and the part that a new sheet of the workbook gets. A save tells by their numbers which sheets the file holds
+ * already: those of deleted ones, which it still names, aren't given again.
+ */
 export function newSheetPlace(book: Workbook): { readonly id: number; readonly part: string } {
   const tabs = tabsInOrder(book);
+  const stored = children(child(book.package.xml(book.part), 'sheets'), 'sheet');
+  const ids = stored.map((sheet, at) => numberAttr(sheet, 'sheetId', at + 1));
   const taken = new Set(tabs.map(tab => tab.part.toLowerCase()));
   let number = 1;
   const part = () => `xl/worksheets/sheet${number}.xml`;
   while (taken.has(part()) || book.package.has(part())) number++;
-  return { id: Math.max(0, ...tabs.map(tab => tab.id)) + 1, part: part() };
+  return { id: Math.max(0, ...ids, ...tabs.map(tab => tab.id)) + 1, part: part() };
 }
 
 export function emptySheet(book: Workbook, name: string): Sheet {

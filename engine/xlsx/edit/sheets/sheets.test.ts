@@ -60,6 +60,24 @@ test('everything that refers to a sheet follows its name, and its end', () => {
   assert.match(text('xl/charts/chart1.xml'), /Two!\$A\$1/);
 });
 
+test('a sheet that comes after the last one was deleted is saved with what it holds', () => {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  for (const add of [
+    (editor: WorkbookEditor) => insertSheet(editor, 'New', 1),
+    (editor: WorkbookEditor) => copySheet(editor, editor.book.sheets[0]!),
+  ]) {
+    const editor = new WorkbookEditor(opened);
+    setInput(editor, editor.book.sheets[1]!, 1, 1, 'deleted');
+    deleteSheet(editor, editor.book.sheets[1]!);
+    setInput(editor, add(editor), 1, 1, 'typed');
+    const { sheets } = parseXlsx(saveWorkbook(editor.book, opened));
+    assert.deepEqual(
+      sheets.map(({ cells }) => cells.valueAt(1, 1)),
+      [null, 'typed'],
+    );
+  }
+});
+
 test('tabs are inserted, moved and hidden, and one always stays visible', () => {
   const { editor, names } = opened();
   const added = insertSheet(editor, undefined, 1);
