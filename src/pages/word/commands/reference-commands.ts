@@ -17,6 +17,7 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { region } from '#pages/shared/settings/writing.ts';
+import { usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -141,8 +142,6 @@ function updateSelected(view: WordView): void {
   if (hasTables) updateTables(view, name);
 }
 
-const contentsCode = 'TOC \\o "1-3" \\h \\z \\u';
-
 /** A field with today's date or the time, as the region writes it. */
 const now = (kind: 'date' | 'time', label: string, shortcut: string) => ({
   id: `insert.${kind}`,
@@ -212,7 +211,7 @@ export const referenceCommands = commandTable(editable, [
     id: 'contents.insert',
     label: tr('Table of Contents'),
     icon: 'TextBulletListTree',
-    run: ({ view }) => addTable(view, tr('Table of Contents'), [contentsCode], insertContentsBlock),
+    run: ({ view }) => addTable(view, tr('Table of Contents'), [usualContents], insertContentsBlock),
   },
   {
     id: 'contents.update',

@@ -9,6 +9,7 @@ import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { insertContentsBlock } from './contents-block.ts';
+import { contentsTables, setTableCode } from './find-contents.ts';
 import { styleChoices, styleSwitches } from './listed-styles.ts';
 import { refreshPages } from './refresh-pages.ts';
 import { insertContents, insertTable, updateContents } from './update-contents.ts';
@@ -54,6 +55,15 @@ test('a table of contents lists the headings that its field asks for', () => {
     while (session.undo());
     assert.equal(session.document, before);
   }
+});
+
+test('a table takes another code in its place', () => {
+  const table =
+    p(mark('begin'), code('TO'), code('C \\o "1-3"'), mark('separate'), t('old')) + p(mark('end'));
+  const session = open(heading(1, 'One') + heading(2, 'Two') + table);
+  session.run('', setTableCode(contentsTables(session.document)[0]!, 'TOC \\o "2-2"'));
+  session.run('Update', updateContents(pageOf));
+  assert.equal(lines(session), 'One|Two|Two\t1|');
 });
 
 test('a table in a text box lists the headings of the text', () => {

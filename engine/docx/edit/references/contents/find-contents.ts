@@ -2,7 +2,10 @@
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordSelection } from '#docx/edit/document/positions.ts';
+import { writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { flattenInline } from '#docx/edit/text/inline-items.ts';
 
 export interface ContentsTable {
   readonly kind: 'TOC' | 'INDEX' | 'TOA' | 'BIBLIOGRAPHY';
@@ -43,6 +46,16 @@ function findTables({ body, paragraphs }: WordEditingDocument): readonly Content
     return [{ kind, code, first, last, ...marks }];
   });
 }
+
+/** Has a table list something else; its entries come with an update. */
+export const setTableCode =
+  ({ first, begin }: ContentsTable, code: string): WordCommand =>
+  edit => {
+    const { node } = edit.document.paragraph(first)!;
+    const item = flattenInline(node).findIndex(({ parts }) => parts?.[0]?.node === begin);
+    if (item >= 0) writeFieldCode(edit, { paragraph: first, item }, code);
+    return undefined;
+  };
 
 /** Those that a selection touches, or all where it touches none. */
 export function contentsToUpdate(

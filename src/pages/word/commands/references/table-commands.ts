@@ -1,7 +1,11 @@
 // Captions, and the tables that are made of headings, captions and marks.
 import { isCaret } from '#docx/edit/document/positions.ts';
-import { stylesOf } from '#docx/edit/format/inherited-look.ts';
-import { styleChoices, styleSwitches } from '#docx/edit/references/contents/listed-styles.ts';
+import { listsCaptions } from '#docx/edit/references/contents/contents-entries.ts';
+import {
+  type ContentsTable,
+  contentsIn,
+  setTableCode,
+} from '#docx/edit/references/contents/find-contents.ts';
 import { authorityCategories, categoryNames } from '#docx/edit/references/contents/marked-entries.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
@@ -11,7 +15,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
-import { shownStyleName } from '#pages/word/styles/shown-styles.ts';
+import { openContents, usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -25,7 +29,13 @@ export function updateTables(view: WordView, name: string): void {
   view.editOnce(name, updateMarked(pageOf()), step);
 }
 
-/** A new table that a field's code describes, with its entries. */
+/** The table at the caret that is like one with this code. */
+export function likeTableAt(view: WordView, code: string): ContentsTable | undefined {
+  const kindOf = (each: string) => `${/^\s*\w+/.exec(each)?.[0].trim().toUpperCase()} ${listsCaptions(each)}`;
+  return contentsIn(view.session.document, view.selection).find(table => kindOf(table.code) === kindOf(code));
+}
+
+/** A table that a field's code describes, with its entries: a new one, or in the place of the one at the caret. */
 export function addTable(
   view: WordView,
   name: string,
@@ -33,7 +43,9 @@ export function addTable(
   insert: (code: string) => WordCommand = insertTable,
 ): void {
   view.session.closeStep();
-  for (const code of codes.toReversed()) view.editOnce(name, insert(code), { joins: 'contents' });
+  const known = codes.length === 1 ? likeTableAt(view, codes[0]!) : undefined;
+  const commands = known ? [setTableCode(known, codes[0]!)] : codes.toReversed().map(insert);
+  for (const command of commands) view.editOnce(name, command, { joins: 'contents' });
   updateTables(view, name);
   view.session.closeStep();
 }
@@ -133,53 +145,6 @@ function openFigures(view: WordView): void {
   });
 }
 
-function openContents(view: WordView): void {
-  const fields: readonly FormField[] = [
-    { id: 'levels', label: tr('Show levels'), kind: 'number', value: 3, least: 1, most: 9 },
-    on('pages', tr('Show page numbers')),
-    choice('leader', tr('Between entry and page'), [
-      ['', tr('Tab')],
-      [' ', tr('Blank')],
-    ]),
-    on('links', tr('Use hyperlinks')),
-    on('outline', tr('Outline levels of paragraphs')),
-    on('marks', tr('Table entry fields'), false),
-  ];
-  const choices = styleChoices(stylesOf(view.session.document.model));
-  const levelFields = choices.map(
-    ({ id, name, level }): FormField => ({
-      id: `style ${id}`,
-      label: shownStyleName(name),
-      kind: 'number',
-      value: level <= 3 ? level : 0,
-      most: 9,
-    }),
-  );
-  const tabs = [
-    { label: tr('Table'), groups: [{ fields }] },
-    {
-      label: tr('Styles'),
-      groups: [{ label: tr('Level of each style; 0 leaves it out'), fields: levelFields }],
-    },
-  ];
-  openForm(view, tr('Custom Table of Contents'), tabs, values => {
-    const { levels = 3, pages = true, leader = '', links = true, outline = true, marks } = values;
-    const chosen = choices.flatMap(({ id }) => {
-      const level = values[`style ${id}`];
-      return level === undefined ? [] : [[id, Math.round(Number(level))] as const];
-    });
-    const code = [
-      'TOC',
-      ...styleSwitches(choices, Math.round(Number(levels)), new Map(chosen)),
-      shared(pages === true, links === true).trim(),
-      ...(outline ? ['\\u'] : []),
-      ...(leader ? [`\\p "${leader}"`] : []),
-      ...(marks ? ['\\f'] : []),
-    ];
-    addTable(view, tr('Table of Contents'), [code.join(' ')]);
-  });
-}
-
 const quoted = (value: unknown): string => `"${String(value).replace(/["\\]/g, '\\$&')}"`;
 const looks = (values: Readonly<Record<string, unknown>>): string =>
   `${values.bold ? ' \\b' : ''}${values.italic ? ' \\i' : ''}`;
@@ -267,7 +232,11 @@ const opens = (id: string, label: string, open: (view: WordView) => void, icon?:
 export const tableOfCommands = commandTable(editable, [
   opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText'),
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
-  opens('contents.custom', tr('Custom Table…'), openContents),
+  opens('contents.custom', tr('Custom Table…'), view =>
+    openContents(view, likeTableAt(view, usualContents)?.code, code =>
+      addTable(view, tr('Table of Contents'), [code]),
+    ),
+  ),
   opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'),
   opens('index.insert', tr('Insert Index…'), openIndex, 'TextSortAscending'),
   opens('authorities.mark', tr('Mark Citation…'), openMarkCitation, 'Gavel'),
