@@ -1,7 +1,7 @@
 // What an element last wrote, kept so that unchanged elements are neither written nor compared again.
 import { utf8Length } from '#core/bytes/utf8.ts';
 import { changedItems, changedSince, nextVersion } from '#core/lists/changed-items.ts';
-import type { LosslessNode } from './node.ts';
+import { endTagged, type LosslessNode } from './node.ts';
 
 /**
  * An immutable record of an element's markup. While an element and all below it stay as they are, it keeps one entry,
@@ -128,6 +128,7 @@ export function newChildren(node: LosslessNode): readonly (LosslessNode | string
 }
 
 function newEntry(node: LosslessNode, changes: typeof changedItems): Entry {
+  endTagged(node);
   const childEntry = (each: LosslessNode | string) =>
     typeof each === 'string' ? each : entryOf(each, changes);
   const original = originals.get(node);

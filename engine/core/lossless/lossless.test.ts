@@ -29,6 +29,16 @@ test('an attribute changes alone in its tag', () => {
   }
 });
 
+test('whatever is put into an element without content, the markup stays whole', () => {
+  const added = () => {
+    const tree = parseLossless('<a x="1" />');
+    first(tree)!.children.push(create('b'));
+    return tree;
+  };
+  assert.equal(serialize(added()), '<a x="1"><b/></a>');
+  assert.equal(entryOf(freezeTree(added())).xml, '<a x="1"><b/></a>');
+});
+
 test('properties find their place in the schema', () => {
   const edits: [string, (node: LosslessNode) => void, string][] = [
     [

@@ -44,9 +44,19 @@ export function anyLocalName(node: LosslessNode, names: readonly string[]): bool
   return names.includes(localName(node));
 }
 
+/** An element that was written as an empty one gets an end tag once it holds something. */
+export function endTagged(node: LosslessNode): LosslessNode {
+  if (node.close === '' && node.children.length > 0 && node.open.endsWith('/>')) {
+    node.open = `${node.open.slice(0, -2).trimEnd()}>`;
+    node.close = `</${node.name}>`;
+  }
+  return node;
+}
+
 /** The XML text of a node: unchanged markup exactly as it was read. */
 export function serialize(node: LosslessNode | string): string {
   if (typeof node === 'string') return node;
+  endTagged(node);
   let text = node.open;
   for (const each of node.children) text += serialize(each);
   return text + node.close;
