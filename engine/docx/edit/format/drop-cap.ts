@@ -61,8 +61,13 @@ function joinCap(edit: WordEdit, cap: number, owner: number): void {
   const frame = edit.paragraph(cap);
   const text = edit.paragraph(owner);
   const letters = elements(frame).filter(each => !hasLocalName(each, 'pPr'));
-  for (const look of letters.flatMap(each => walk(each, 'rPr')))
+  // It has the size of the text that it goes back into, which may have one of its own.
+  const beside = first(walk(text, 'r')[0], 'rPr');
+  const sizes = ['sz', 'szCs'].flatMap(name => first(beside, name) ?? []);
+  for (const look of letters.flatMap(each => walk(each, 'rPr'))) {
     removeChildren(look, 'position', 'sz', 'szCs');
+    for (const size of sizes) setChild(look, cloneTree(size));
+  }
   for (const run of letters) {
     const look = first(run, 'rPr');
     if (look && !first(look)) remove(run, look);
