@@ -129,9 +129,15 @@ test('copied cells can be pasted as new rows, new columns, a table in the cell o
     ['columns', 1, '[a x y b/c z w d]|behind'],
     ['overwrite', 0, '[x y/z w]|behind'],
     ['join', 4, '[a b/c d/x y/z w]|behind'],
+    // What finds no column gets one.
+    ['overwrite', 1, '[a x y/c z w]|behind'],
   ];
   for (const [way, at, wanted] of cases)
     assert.equal(edited(body, caretAt(at, 0), pasteTable(copied, way)).text, wanted, way);
+  const looks = body.replaceAll('<w:r>', '<w:r><w:rPr><w:b/></w:rPr>');
+  const plain = edited(looks, over(0, 1), pasteTable(copied, 'text'));
+  assert.equal(plain.text, '[x y/z w]|behind');
+  assert.equal(JSON.stringify(plain.tables[0]).split('<w:b/>').length, 5);
   const nested = edited(body, caretAt(1, 0), pasteTable(copied, 'nest'));
   assert.equal(walk(nested.tables[0]!, 'tbl').length, 1);
   const { document } = new WordEditorSession(parseDocx(wordFile(body)));

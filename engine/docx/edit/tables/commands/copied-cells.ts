@@ -8,7 +8,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { removeRowCells, removeTableRows } from '#docx/edit/tables/grid/change-rows.ts';
 import { gridWidths, setGridWidths } from '#docx/edit/tables/grid/column-widths.ts';
-import { cellsToChange, type SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
+import { cellsToChange, type SelectedCells, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import {
   columnCount,
   type GridCell,
@@ -24,7 +24,7 @@ import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
 import { addColumns } from './columns.ts';
 import { addRows } from './rows.ts';
-import { type TableEdit, tableCommand } from './table-command.ts';
+import { emptyCell, type TableEdit, tableCommand } from './table-command.ts';
 
 /** A table of the selected cells alone. */
 export function copiedCells({ table, range }: SelectedCells, prefix: string): LosslessNode {
@@ -84,12 +84,7 @@ const addCopiedRows = (source: readonly (readonly GridCell[])[]): WordCommand =>
   });
 
 const fillCells = (source: readonly (readonly GridCell[])[]): WordCommand =>
-  tableCommand(table => {
-    const { area } = table;
-    const missing = area.rowStart + source.length - table.grid.length;
-    if (missing > 0) addRows(table, table.grid.length - 1, 'after', missing);
-    return putCells(table, source, area.rowStart, area.columnStart);
-  });
+  tableCommand(table => putInCells(table, 'overwrite', source, []));
 
 /** Puts the content of copied cells into those from a place on; what finds no cell is left out. */
 function putCells(
@@ -97,6 +92,7 @@ function putCells(
   source: readonly (readonly GridCell[])[],
   rowStart: number,
   columnStart: number,
+  textOnly = false,
 ): readonly LosslessNode[] {
   const grid = tableGrid(table);
   return source.flatMap((row, down) => {
@@ -106,11 +102,26 @@ function putCells(
       const own = from < 0 ? undefined : target[from + at]?.owner.cell;
       if (!own) return [];
       const content = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
-      if (edit.track) replaceTracked(edit, own, content, edit.track);
+      if (textOnly) replaceText(edit, own, elements(cell, 'p').map(paragraphText));
+      else if (edit.track) replaceTracked(edit, own, content, edit.track);
       else own.children = [...elements(own, 'tcPr'), ...content];
       return [own];
     });
   });
+}
+
+/** The paragraphs are set, and their letters look, as the cell's own did. */
+function replaceText(edit: WordEdit, cell: LosslessNode, paragraphs: readonly string[]): void {
+  const own = elements(cell).filter(each => !hasLocalName(each, 'tcPr'));
+  const lines = paragraphs.map(text => ({ content: text === '' ? [] : [text.replaceAll('\uFFFC', '')] }));
+  const track = edit.track && { track: edit.track };
+  if (own.some(each => !hasLocalName(each, 'p'))) {
+    if (edit.track) deleteTexts(edit, cell, edit.track);
+    else emptyCell(cell, edit.prefix);
+  }
+  const last = elements(cell).findLastIndex(each => !hasLocalName(each, 'p'));
+  const open = elements(cell).slice(last + 1);
+  replaceContent(edit, cell, open, 0, paragraphText(open.at(-1)!).length, lines, track);
 }
 
 /** What stood in the cell stays, marked as deleted. */
@@ -131,12 +142,17 @@ function replaceTracked(
   cell.children = [...elements(cell, 'tcPr'), ...content, ...left];
 }
 
-/** Ways in which copied cells can be pasted: into new rows, into new columns, over cells, or below the table above. */
-export type CellPaste = 'rows' | 'columns' | 'overwrite' | 'join';
+/**
+ * Ways in which copied cells can be pasted: into new rows, into new columns, over cells, over their text alone, or below
+ * the table above.
+ */
+export type CellPaste = 'rows' | 'columns' | 'overwrite' | 'text' | 'join';
 
 /** Which of them mean something at a selection; a table within a cell is what pasting anything else does. */
 export function cellPastes(document: WordEditingDocument, selection: WordSelection): readonly CellPaste[] {
-  if (cellsToChange(document, selection)) return ['rows', 'columns', 'overwrite'];
+  const all = ['rows', 'columns', 'overwrite'] as const;
+  if (selectedCells(document, selection)) return [...all, 'text'];
+  if (cellsToChange(document, selection)) return all;
   return isCaret(selection) && selection.focus.offset === 0 && tableAbove(document, selection.focus.paragraph)
     ? ['join']
     : [];
@@ -145,19 +161,35 @@ export function cellPastes(document: WordEditingDocument, selection: WordSelecti
 export const pasteCells =
   (way: CellPaste, pasted: LosslessNode): WordCommand =>
   edit => {
-    const source = tableGrid(pasted);
-    if (way === 'overwrite') return fillCells(source)(edit);
     const above = way === 'join' ? edit.range.start.paragraph - 1 : undefined;
-    return tableCommand(table => putInNewCells(table, way, source, gridWidths(pasted)), above)(edit);
+    const [source, widths] = [tableGrid(pasted), gridWidths(pasted)];
+    return tableCommand(table => {
+      if (way === 'columns') return putInCells(table, way, source, widths);
+      const from = way === 'overwrite' || way === 'text' ? table.area.columnStart : 0;
+      return putInCells(withColumns(table, from + widths.length, widths), way, source, widths);
+    }, above)(edit);
   };
 
-function putInNewCells(
+/** The table with at least so many columns: nothing of what is pasted is left out. */
+function withColumns(table: TableEdit, count: number, widths: readonly number[]): TableEdit {
+  const own = columnCount(table.grid);
+  if (count <= own) return table;
+  addColumns(table, own, 'after', widths.slice(own - count));
+  return { ...table, grid: tableGrid(table.table) };
+}
+
+function putInCells(
   table: TableEdit,
-  way: Exclude<CellPaste, 'overwrite'>,
+  way: CellPaste,
   source: readonly (readonly GridCell[])[],
   widths: readonly number[],
 ): readonly LosslessNode[] {
   const { area, grid } = table;
+  if (way === 'overwrite' || way === 'text') {
+    const missing = area.rowStart + source.length - grid.length;
+    if (missing > 0) addRows(table, grid.length - 1, 'after', missing);
+    return putCells(table, source, area.rowStart, area.columnStart, way === 'text');
+  }
   if (way === 'columns') {
     const missing = source.length - grid.length;
     if (missing > 0) addRows(table, grid.length - 1, 'after', missing);
