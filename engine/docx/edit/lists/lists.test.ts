@@ -54,6 +54,9 @@ test('lists of every kind start, continue, restart and change level', () => {
     '1. 2. 1. 3. 4.',
   );
   assert.equal(labels([all, look('dash')]), '– – – – –');
+  const parted = [caretAt(2, 0), restartList()] as const;
+  assert.equal(labels(number, parted, [caretAt(3, 0), look('upperRoman')]), '1. 2. I. II. III.');
+  assert.equal(labels(number, parted, [caretAt(0, 0), look('upperRoman')]), 'I. II. 1. 2. 3.');
 });
 
 test('headings are numbered by their level, all at once or after one of them', () => {

@@ -1,9 +1,10 @@
 // New lists in the numbering part: bullets, numbers, and outlines of nine levels each.
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { setProperty } from '#core/lossless/properties.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
@@ -65,7 +66,7 @@ export function newList(edit: WordEdit, kind: ListKind, look = lookOf(kind), sta
 /** Gives a list's levels another look, for all that count with it; `false` where the document doesn't define it. */
 export function rewriteList(edit: WordEdit, numId: string, look: ListLook, start = 1): boolean {
   const root = writeMainPart(edit, 'numbering');
-  const definition = definitionOf(edit.document, root, numId);
+  const definition = ownDefinition(edit, root, numId);
   if (!definition) return false;
   const kept = elements(definition).filter(each => !hasLocalName(each, 'lvl'));
   const before = elements(definition, 'lvl').map(readLevel);
@@ -76,6 +77,26 @@ export function rewriteList(edit: WordEdit, numId: string, look: ListLook, start
   });
   definition.children = [...kept, ...storedLevels(edit, root, { ...look, levels }, start)];
   return true;
+}
+
+/** What defines this list alone: of a definition that other lists have too, it gets a copy. */
+function ownDefinition(edit: WordEdit, root: LosslessNode, numId: string): LosslessNode | undefined {
+  const definition = definitionOf(edit.document, root, numId);
+  const lists = elements(root, 'num');
+  const idOf = (list: LosslessNode | undefined) => attribute(first(list, 'abstractNumId'), 'val');
+  const own = lists.find(each => attribute(each, 'numId') === numId);
+  const stored = attribute(definition, 'abstractNumId');
+  const isShared = idOf(own) !== stored || lists.some(each => each !== own && idOf(each) === stored);
+  if (!definition || !own || !isShared) return definition;
+  const copy = cloneTree(definition);
+  const id = String(freeId(root, 'abstractNum', 'abstractNumId', 0));
+  const prefix = prefixOfRoot(root);
+  setAttribute(copy, `${prefix}:abstractNumId`, id);
+  copy.children = elements(copy).filter(each => !hasLocalName(each, 'styleLink'));
+  setProperty(copy, `${prefix}:nsid`, { [`${prefix}:val`]: edit.newParaId() });
+  insertBefore(root, copy, ['num', 'numIdMacAtCleanup']);
+  setAttribute(first(own, 'abstractNumId')!, `${prefix}:val`, id);
+  return copy;
 }
 
 /** Another list with the looks of one, that counts from `start` at a level. */
