@@ -517,8 +517,8 @@ export class SheetView implements DocumentView {
 
   /** Below a header with a filter, its menu; else the list of entries. */
   async #openChoices(): Promise<void> {
-    const { row = 1, column = 1 } = this.sheet ?? {};
-    if (await this.client.run('hasFilterButton', row, column)) await openFilterMenu(this, { row, column });
+    const place = await this.client.run('filterButtonHere');
+    if (place) await openFilterMenu(this, place);
     else await this.#rule.openList();
   }
 

@@ -63,7 +63,7 @@ import {
 } from './keys.ts';
 import { fit, lineSize, usualWidth } from './lines.ts';
 import { dataActions } from './lists/list-actions.ts';
-import { hasFilterButton } from './lists/sort-and-filter.ts';
+import { filterButtonHere } from './lists/sort-and-filter.ts';
 import { changeDecimals } from './looks/formatting.ts';
 import { startPointing, stopPointing } from './pointing.ts';
 import { editHeader, placeHeaderPicture, viewAs } from './printing.ts';
@@ -164,7 +164,7 @@ export const actions = {
   goTo,
   goToCorner,
   goToNote,
-  hasFilterButton,
+  filterButtonHere,
   groupAll,
   groupSheet,
   ungroup: (session: SheetSession) => session.groupWith([]),

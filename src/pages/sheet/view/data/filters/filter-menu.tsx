@@ -31,8 +31,7 @@ import {
 import { periodFilters } from './period-filters.ts';
 import { openTopFilter } from './top-filter.tsx';
 
-/** Opens below the header of the active cell's column, or of the given one. */
-/** Tells whether there is a filter to ask about. */
+/** Opens below the header of the active cell's column, or of the given one. Answers whether there is a filter. */
 export async function openFilterMenu(view: SheetView, place?: Position): Promise<boolean> {
   const menu = await view.client.run('filterMenu', place);
   if (!menu) return false;

@@ -210,6 +210,12 @@ export function hasFilterButton({ book, sheet }: SheetSession, row: number, colu
   return found !== undefined && hasButton(found, row, column);
 }
 
+/** The active cell, if it has a filter button. */
+export function filterButtonHere(session: SheetSession): Position | undefined {
+  const { active } = session.selection;
+  return hasFilterButton(session, active.row, active.column) ? active : undefined;
+}
+
 /** Without a filter, the column shows all its rows again. */
 export function filterColumn(session: SheetSession, place: Position, filter: ColumnFilter | undefined): Done {
   const found = filterHere(session, place);
