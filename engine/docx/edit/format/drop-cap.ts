@@ -20,6 +20,8 @@ export interface DropCapLook {
   readonly lines: number;
   /** Points between it and the text. */
   readonly distance: number;
+  /** That of the text without it. */
+  readonly font?: string;
 }
 
 const frameOf = (paragraph: LosslessNode | undefined) => {
@@ -38,7 +40,10 @@ export function dropCapAt(document: WordEditingDocument, paragraph: number): Dro
   const frame = cap === undefined ? undefined : frameOf(document.paragraph(cap)!.node);
   if (!frame) return undefined;
   const lines = Number(attribute(frame, 'lines'));
+  const fonts = first(first(walk(document.paragraph(cap!)!.node, 'r')[0], 'rPr'), 'rFonts');
+  const font = attribute(fonts, 'ascii') ?? attribute(fonts, 'hAnsi');
   return {
+    ...(font && { font }),
     position: attribute(frame, 'dropCap') === 'margin' ? 'margin' : 'drop',
     lines: Number.isInteger(lines) && lines >= 1 ? Math.min(lines, 10) : 3,
     distance: Math.max(0, Number(attribute(frame, 'hSpace')) || 0) / 20,
@@ -76,7 +81,7 @@ function joinCap(edit: WordEdit, cap: number, owner: number): void {
   remove(edit.holder(cap), frame);
 }
 
-function makeCap(edit: WordEdit, owner: number, { position, lines, distance }: DropCapLook): void {
+function makeCap(edit: WordEdit, owner: number, { position, lines, distance, font }: DropCapLook): void {
   const { prefix, document } = edit;
   const node = edit.paragraph(owner);
   const shown = flattenInline(node)
@@ -111,16 +116,17 @@ function makeCap(edit: WordEdit, owner: number, { position, lines, distance }: D
     ...anchors,
   };
   setChild(properties, named('framePr', { ...frame, ...(position === 'drop' && { hAnchor: 'text' }) }));
-  const font = paragraphModel(document, owner)?.runs.find(run => run.text.trim() !== '')?.font.size ?? 11;
-  const line = Math.round(font * 1.15 * lines * 20);
+  const height = paragraphModel(document, owner)?.runs.find(run => run.text.trim() !== '')?.font.size ?? 11;
+  const line = Math.round(height * 1.15 * lines * 20);
   setChild(properties, create(`${prefix}:keepNext`));
   setChild(properties, named('spacing', { after: 0, line, lineRule: 'exact' }));
   setChild(properties, named('textAlignment', { val: 'baseline' }));
   opened(capital).children.unshift(properties);
   // Capitals are about two thirds as high as their font.
-  const size = Math.round((font * 1.15 * (lines - 1) + font * 0.68) / 0.68);
+  const size = Math.round((height * 1.15 * (lines - 1) + height * 0.68) / 0.68);
   for (const run of walk(capital, 'r')) {
     const look = ensure(run, `${prefix}:rPr`);
+    if (font) setChild(look, named('rFonts', { ascii: font, hAnsi: font, cs: font }));
     setChild(look, named('position', { val: -Math.round(lines * 2) }));
     setChild(look, named('sz', { val: size * 2 }));
   }

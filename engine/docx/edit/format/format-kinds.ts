@@ -94,15 +94,17 @@ export const formatKinds = {
     readonly position: DropCapLook['position'] | 'none';
     readonly lines?: number;
     readonly distance?: number;
+    readonly font?: string;
   }>({
     fields: {
       position: oneOf('none', 'drop', 'margin'),
       lines: optional(numberRange(1, 10)),
       distance: optional(requireNonNegative),
+      font: optionalString,
     },
     step: () => tr('Drop Cap'),
-    command: ({ position, lines = 3, distance = 0 }) =>
-      setDropCap(position === 'none' ? undefined : { position, lines, distance }),
+    command: ({ position, lines = 3, distance = 0, font }) =>
+      setDropCap(position === 'none' ? undefined : { position, lines, distance, ...(font && { font }) }),
     repeats: true,
   }),
   set_phonetic_guide: kind<PhoneticGuide>({

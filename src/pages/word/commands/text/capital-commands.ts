@@ -22,7 +22,7 @@ export const dropCapCommands = [
 ];
 
 function openDropCap(view: WordView, look: DropCapLook | undefined): void {
-  const { position = 'drop', lines = 3, distance = 0 } = look ?? {};
+  const { position = 'drop', lines = 3, distance = 0, font = '' } = look ?? {};
   const choices = positions.map(([value, label]) => ({ value, label }));
   openForm(
     view,
@@ -31,6 +31,7 @@ function openDropCap(view: WordView, look: DropCapLook | undefined): void {
       {
         fields: [
           { id: 'position', label: tr('Position'), kind: 'choice', value: position, choices },
+          { id: 'font', label: tr('Font'), kind: 'font', value: font },
           { id: 'lines', label: tr('Lines to drop'), kind: 'number', value: lines, least: 1, most: 10 },
           { id: 'distance', label: tr('Distance from text'), kind: 'length', value: distance },
         ],
@@ -42,6 +43,7 @@ function openDropCap(view: WordView, look: DropCapLook | undefined): void {
         position: (changed.position ?? position) as DropCapLook['position'] | 'none',
         lines: Math.round(Number(changed.lines ?? lines)),
         distance: Number(changed.distance ?? distance),
+        font: String(changed.font ?? font),
       }),
   );
 }
