@@ -4,6 +4,7 @@ import type { SessionWriting, SheetSession } from '#pages/sheet/worker/session/s
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { convertToNumbers, ignoreCheck, includeNumbers } from '#xlsx/edit/cells/checked-cells.ts';
+import { breakLinks } from '#xlsx/edit/workbook/break-links.ts';
 import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
@@ -61,6 +62,11 @@ function setCalculation(session: SheetSession, changes: Partial<CalculationSetti
   });
 }
 
+/** Gives the links that had to stay. */
+function breakWorkbookLinks({ editor }: SheetSession, links: readonly number[]): readonly number[] {
+  return editor.transact(tr('Break Links'), () => [...breakLinks(editor, new Set(links))]);
+}
+
 function countDatesFrom1904({ editor }: SheetSession, date1904: boolean): void {
   editor.transact(tr('Calculation Options'), () => setDate1904(editor, date1904));
 }
@@ -97,6 +103,7 @@ export const formulaActions = {
   saveName,
   selectObstructions,
   setCalculation,
+  breakLinks: breakWorkbookLinks,
   setPrecisionAsDisplayed: ({ editor }: SheetSession, on: boolean) => setPrecisionAsDisplayed(editor, on),
   stepThroughFormula,
   writeAs: (session: SheetSession, writing: SessionWriting) => session.writeAs(writing),

@@ -11,6 +11,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CalculationSettings, CellPlace, Workbook } from '#xlsx/model/workbook.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
 
 export interface FormulaState {
   /** The active cell has a formula that may be read. */
@@ -39,6 +40,8 @@ export interface FormulaState {
   /** Numbers keep no more digits than they show. */
   readonly precisionAsDisplayed: boolean;
   readonly date1904: boolean;
+  /** Other workbooks that formulas read, by the numbers of their links. */
+  readonly linkedFiles: readonly { readonly number: number; readonly file: string }[];
 }
 
 export function formulaState(session: SheetSession): FormulaState {
@@ -62,6 +65,9 @@ export function formulaState(session: SheetSession): FormulaState {
     recalculateBeforeSave,
     precisionAsDisplayed,
     date1904,
+    linkedFiles: linkedBooks(session.book).flatMap((each, at) =>
+      each ? [{ number: at + 1, file: each.file }] : [],
+    ),
     ...(circular && { circular }),
     ...(check && { check }),
     ...(spill && { spill }),

@@ -1,0 +1,106 @@
+// Parts a workbook from other workbooks that it reads: formulas become the values that they show, and the links go.
+import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { renameBooks } from '#xlsx/formula/language/book-names.ts';
+import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { DefinedName } from '#xlsx/model/workbook.ts';
+import { elementChildren, rawChild, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
+
+/** Any mark stands for other workbooks, so that all stored formulas are looked at. */
+const anyBook = '[';
+
+/**
+ * Breaks the links with these numbers, counted from 1, and gives those that had to stay, since charts or rules of cells
+ * still read them. Call it within a step.
+ */
+export function breakLinks(editor: WorkbookEditor, links: ReadonlySet<number>): ReadonlySet<number> {
+  const gone = new Set<DefinedName>();
+  const isReading = (formula: string, sheet: string | undefined) =>
+    booksIn(formula).some(book => links.has(book)) ||
+    [...gone].some(
+      ({ name }) => renameNameInFormula(formula, sheet, name, `${name}_`, () => true) !== formula,
+    );
+  // Names may stand for other names.
+  for (let known = -1; known < gone.size; ) {
+    known = gone.size;
+    for (const name of editor.book.names) if (isReading(name.formula, undefined)) gone.add(name);
+  }
+  for (const { id, name } of editor.book.sheets) {
+    const { cells } = editor.sheet(id);
+    for (const cell of withoutFormulas(cells, formula => isReading(formula, name))) editor.putCell(id, cell);
+  }
+  if (gone.size > 0) editor.changeBook({ names: editor.book.names.filter(name => !gone.has(name)) });
+  const kept = new Set<number>();
+  rewriteStoredFormulas(editor, anyBook, formula => {
+    for (const book of booksIn(formula)) if (links.has(book)) kept.add(book);
+    return formula;
+  });
+  removeLinks(editor, links.difference(kept));
+  return kept;
+}
+
+/** The numbers of the workbooks that a stored formula reads. */
+function booksIn(formula: string): readonly number[] {
+  const books: number[] = [];
+  renamed(formula, book => {
+    books.push(Number(book));
+    return book;
+  });
+  return books;
+}
+
+function renamed(formula: string, rename: (book: string) => string): string {
+  try {
+    return renameBooks(formula, rename);
+  } catch (error) {
+    if (error instanceof FormulaSyntaxError) return formula;
+    throw error;
+  }
+}
+
+/** The cells of such formulas, with their results alone; those of an array come as a whole. */
+function withoutFormulas(cells: CellGrid, isGone: (formula: string) => boolean): readonly Cell[] {
+  const plain: Cell[] = [];
+  const known = new Map<string, boolean>();
+  cells.forEachFormula(cell => {
+    const { formula = '', array, uncached, ...value } = cell;
+    let goes = known.get(formula);
+    if (goes === undefined) known.set(formula, (goes = isGone(formula)));
+    if (!goes) return;
+    plain.push(value);
+    if (!array) return;
+    cells.forEachIn(array.range, ({ spilled, ...other }) => {
+      if (spilled) plain.push(other);
+    });
+  });
+  return plain;
+}
+
+/** The format counts links: those behind a removed one get other numbers everywhere. */
+function removeLinks(editor: WorkbookEditor, links: ReadonlySet<number>): void {
+  if (links.size === 0) return;
+  const numbers = new Map<string, string>();
+  changeParts(editor, parts => {
+    const { part } = editor.book;
+    const { root } = parts.tree(part);
+    const list = rawChild(root, 'externalReferences');
+    const all = elementChildren(list);
+    const kept = all.filter((_, at) => !links.has(at + 1));
+    for (const [at, reference] of kept.entries())
+      numbers.set(String(all.indexOf(reference) + 1), String(at + 1));
+    if (list) setChildren(list, kept);
+    if (kept.length === 0) setRawChild(root, undefined, 'externalReferences', []);
+    const ids = all.filter(each => !kept.includes(each)).map(({ attrs }) => [...attrs].find(isLinkId)?.[1]);
+    parts.unlink(part, new Set(ids.filter(id => id !== undefined)));
+  });
+  const renumber = (formula: string) => renamed(formula, book => numbers.get(book) ?? book);
+  rewriteFormulas(editor, renumber);
+  rewriteStoredFormulas(editor, anyBook, renumber);
+}
+
+const isLinkId = ([name]: readonly [string, string]) => name.endsWith(':id');
