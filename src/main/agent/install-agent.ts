@@ -293,8 +293,12 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
   });
 }
 
-function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
+function answerFiles({ messages, shell, openGiven }: AgentHost, rooms: Rooms): void {
   const commands = async () => (await rooms()).fileCommands;
+  // The person gave the whole folder: nobody is asked again for what lies in it.
+  messages.answer(IPC.openProjectFile, async ({ workspaceId, path }, { window }) =>
+    openGiven([await (await commands()).fileToOpen(workspaceId, String(path))], window),
+  );
   messages.answer(IPC.listFolder, async ({ workspaceId, path }) =>
     (await commands()).folder(workspaceId, path),
   );
@@ -316,6 +320,9 @@ function answerFiles({ messages, shell }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.restoreEntry, async ({ token }) => (await commands()).restoreEntry(token));
   messages.answer(IPC.importFiles, async ({ workspaceId, folder }, { window }) =>
     (await commands()).importFiles(workspaceId, folder, await shell.dialogs.open(window, { several: true })),
+  );
+  messages.answer(IPC.importBytes, async ({ workspaceId, folder, name, bytes }) =>
+    (await commands()).addFile(workspaceId, folder, String(name), bytes),
   );
   messages.answer(IPC.setFileRole, async ({ workspaceId, path, role }) =>
     (await rooms()).workspaces.setRole(workspaceId, path, role),

@@ -174,9 +174,15 @@ test('files are moved without replacing any, and their marks go along', async ()
     made.map(path => path.slice(root.length + 1)),
     ['Notes.md', 'Notes 2.md'],
   );
+  await manager.setRole(id, 'B2/a.txt', 'output');
+  await manager.update(id, { template: 'B2/a.txt' });
+  const marks = ({ roleOverrides, template } = manager.summary(id)) => [roleOverrides, template];
+  const before = marks();
   const token = await commands.trashEntry(id, 'B2');
   assert.equal(existsSync(join(root, 'B2')), false);
+  assert.deepEqual(marks(), [{ 'B2/c': 'source' }, null]);
   await commands.restoreEntry(token);
+  assert.deepEqual(marks(), before);
   assert.equal(readFileSync(join(root, 'B2/c/d.txt'), 'utf8'), 'd');
   assert.deepEqual(
     (await commands.folder(id, '')).map(({ name }) => name),
@@ -186,6 +192,11 @@ test('files are moved without replacing any, and their marks go along', async ()
     (await commands.find(id, 'notes')).map(({ relPath }) => relPath),
     ['Notes 2.md', 'Notes.md'],
   );
+  const dropped = await commands.addFile(id, 'B2', 'a.txt', new Uint8Array([65]));
+  assert.equal(dropped, join(root, 'B2/a 2.txt'));
+  symlinkSync(tmpdir(), join(root, 'away'));
+  assert.equal(await commands.fileToOpen(id, 'a.txt'), join(root, 'a.txt'));
+  for (const path of ['away', '../x', 'none.txt']) await assert.rejects(commands.fileToOpen(id, path));
 });
 
 test('pins keep the order that they are given, and files their mark for clients', async () => {

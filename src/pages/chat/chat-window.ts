@@ -16,7 +16,6 @@ export interface ChatWindow {
   readonly front: () => FrontDocument | undefined;
   /** Asks for a name where the document has none; false when it wasn't saved. */
   readonly save: (docId: string) => Promise<boolean>;
-  readonly open: (path: string) => void;
   /** Shows a page that the agent made in a tab of its own. */
   readonly showPage: (page: ArtifactPage) => void;
   readonly ask: (question: {

@@ -46,6 +46,11 @@ test('marks in a line', () => {
       { text: 'both', bold: true, italic: true },
     ],
     'a `*b*` c': [{ text: 'a ' }, { text: '*b*', code: true }, { text: ' c' }],
+    '[Q3](<Q3 report.docx>), [old](a/Q2 report.docx "Two")': [
+      { text: 'Q3', link: 'Q3 report.docx' },
+      { text: ', ' },
+      { text: 'old', link: 'a/Q2 report.docx' },
+    ],
     '![x](http://a/p.png) see https://b/c.': [
       { text: 'x', link: 'http://a/p.png' },
       { text: ' see ' },

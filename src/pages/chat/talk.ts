@@ -1,5 +1,6 @@
 // The chat that a window shows: which one, what was said, and what the person does in it.
 import { kestro } from '#bridge/kestro.ts';
+import { openAddress } from '#pages/shared/open-address.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
@@ -26,6 +27,16 @@ export interface TalkState extends Draft {
 }
 
 const kept = 'chat-place';
+
+/** Models write blanks as %20, and a path as one from here. */
+function pathOfLink(address: string): string {
+  const path = address.replace(/^\.\//, '');
+  try {
+    return decodeURIComponent(path);
+  } catch {
+    return path;
+  }
+}
 
 const samePlace = (one: ChatPlace, chat: ChatSnapshot | undefined) =>
   chat !== undefined && one.workspaceId === chat.workspaceId && one.chatId === chat.id;
@@ -359,6 +370,17 @@ export class Talk extends Store<TalkState> {
 
   wholeItem(itemId: string): Promise<ChatItem | undefined> {
     return kestro().request(IPC.wholeItem, { ...this.place!, itemId });
+  }
+
+  /** A file of the project, by its path there. */
+  openFile(path: string): void {
+    this.#ask(({ workspaceId }) => kestro().request(IPC.openProjectFile, { workspaceId, path }));
+  }
+
+  /** Replies link files of the project by their paths, and pages of the web. */
+  openLink(address: string): void {
+    if (/^[a-z][a-z\d+.-]+:/i.test(address)) openAddress(address, this.window);
+    else this.openFile(pathOfLink(address));
   }
 
   /** The address of a picture file of the project; null for anything else. */

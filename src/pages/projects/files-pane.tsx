@@ -31,7 +31,6 @@ import { ProjectFiles } from './files-state.ts';
 import { MadePages } from './made-pages.tsx';
 
 export interface FilesWindow {
-  readonly open: (path: string) => void;
   readonly showError: (error: unknown) => void;
   readonly close: () => void;
   readonly showPage: (page: ArtifactPage) => void;
@@ -153,7 +152,7 @@ function More({ count, whenNear }: { readonly count: number; readonly whenNear: 
 function Node({ node, ...part }: Part & { readonly node: TreeNode }) {
   const { files, window, run } = part;
   const { folders, renaming } = useStore(files);
-  const { name, path, relPath } = node;
+  const { name, relPath } = node;
   const isFolder = node.type === 'dir';
   const inner = folders.get(relPath);
   return (
@@ -169,10 +168,10 @@ function Node({ node, ...part }: Part & { readonly node: TreeNode }) {
         onDragOver: allowDrop,
         onDrop: (event: DragEvent) => drop(event, relPath, part),
       })}
-      onDoubleClick={() => !isFolder && window.open(path)}
+      onDoubleClick={() => !isFolder && run(files.openFile(relPath))}
       onKeyDown={event => {
         if (renaming === relPath || event.currentTarget !== event.target) return;
-        if (event.key === 'Enter' && !isFolder) window.open(path);
+        if (event.key === 'Enter' && !isFolder) run(files.openFile(relPath));
         if (event.key === 'F2') files.update({ renaming: relPath });
         if (event.key === 'Delete') run(files.remove(node));
       }}
@@ -188,17 +187,18 @@ function Node({ node, ...part }: Part & { readonly node: TreeNode }) {
 }
 
 function allowDrop(event: DragEvent): void {
-  if (!event.dataTransfer.types.includes(dragged)) return;
+  if (!event.dataTransfer.types.some(type => type === dragged || type === 'Files')) return;
   event.preventDefault();
   event.stopPropagation();
 }
 
 function drop(event: DragEvent, folder: string, { files, run }: Part): void {
   const path = event.dataTransfer.getData(dragged);
-  if (!path) return;
+  const given = [...event.dataTransfer.files];
+  if (!path && given.length === 0) return;
   event.preventDefault();
   event.stopPropagation();
-  run(files.move(path, folder));
+  run(path ? files.move(path, folder) : files.take(given, folder));
 }
 
 function NameField({ node: { name, relPath }, files, run }: Part & { readonly node: TreeNode }) {
@@ -249,8 +249,8 @@ function EntryMenu({
   children,
   ...part
 }: Part & { readonly node: TreeNode; readonly children: ReactElement }) {
-  const { files, project, window, run } = part;
-  const { relPath, path } = node;
+  const { files, project, run } = part;
+  const { relPath } = node;
   const isFolder = node.type === 'dir';
   const isForClients = project.clientFacing[relPath] === true;
   return (
@@ -258,7 +258,7 @@ function EntryMenu({
       <MenuTrigger disableButtonEnhancement>{children}</MenuTrigger>
       <MenuPopover>
         <MenuList>
-          {!isFolder && <MenuItem onClick={() => window.open(path)}>{tr('Open')}</MenuItem>}
+          {!isFolder && <MenuItem onClick={() => run(files.openFile(relPath))}>{tr('Open')}</MenuItem>}
           {isFolder && (
             <NewMenu folder={relPath} {...part}>
               <MenuItem>{tr('New')}</MenuItem>

@@ -60,6 +60,10 @@ export class ProjectFiles extends Store<FilesState> {
     this.update({ folders: new Map([...this.state().folders, [path, nodes]]) });
   }
 
+  async openFile(path: string): Promise<void> {
+    await kestro().request(IPC.openProjectFile, { workspaceId: this.workspaceId, path });
+  }
+
   close(path: string): void {
     const folders = new Map(this.state().folders);
     for (const open of folders.keys()) if (open === path || open.startsWith(`${path}/`)) folders.delete(open);
@@ -105,6 +109,16 @@ export class ProjectFiles extends Store<FilesState> {
 
   async bring(folder: string): Promise<void> {
     await kestro().request(IPC.importFiles, { workspaceId: this.workspaceId, folder });
+    await this.refresh();
+  }
+
+  /** Files from elsewhere, dropped on a folder, are copied. */
+  async take(dropped: readonly File[], folder: string): Promise<void> {
+    const { workspaceId } = this;
+    for (const file of dropped) {
+      const bytes = new Uint8Array(await file.arrayBuffer());
+      await kestro().request(IPC.importBytes, { workspaceId, folder, name: file.name, bytes });
+    }
     await this.refresh();
   }
 

@@ -41,6 +41,8 @@ export const projectChannels = {
     'files:find',
   ),
   filesChanged: event<{ readonly workspaceId: string }>('files:changed'),
+  /** Shows a file of the project, by its path there or its absolute one, in the window that asks. */
+  openProjectFile: request<{ readonly workspaceId: string; readonly path: string }, void>('files:open'),
   /** Those below answer the absolute path of the entry as it is then. */
   createEntry: request<
     {
@@ -66,6 +68,16 @@ export const projectChannels = {
   importFiles: request<{ readonly workspaceId: string; readonly folder: string }, readonly string[]>(
     'files:import',
   ),
+  /** The same for a file that was dropped, which the page has as bytes. */
+  importBytes: request<
+    {
+      readonly workspaceId: string;
+      readonly folder: string;
+      readonly name: string;
+      readonly bytes: Uint8Array;
+    },
+    string
+  >('files:import-bytes'),
   setFileRole: request<
     { readonly workspaceId: string; readonly path: string; readonly role: string | null },
     void

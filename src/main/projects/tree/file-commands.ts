@@ -1,5 +1,5 @@
 // What a person does with the files of a project: never over an existing one, and never while an agent works on it.
-import { link, mkdir, rename, rm, stat } from 'node:fs/promises';
+import { link, mkdir, realpath, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, extname, join, relative, sep } from 'node:path';
 import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
 import { renamedName } from '#main/documents/renaming/renaming.ts';
@@ -27,6 +27,11 @@ const existsThere = (name: string) => new UserFacingError(tr('"{name}" already e
 
 export class FileCommands {
   readonly #host: FileCommandsHost;
+  /** Of what lies in the Trash, by its token. */
+  readonly #lostMarks = new Map<
+    string,
+    Pick<ProjectManifest, 'roleOverrides' | 'template'> & { readonly id: string }
+  >();
 
   constructor(host: FileCommandsHost) {
     this.#host = host;
@@ -49,6 +54,18 @@ export class FileCommands {
     const { workspaces } = this.#host;
     const found = await workspaces.files.find(id, workspaces.index.record(id).path, query, 100);
     return found.map(file => ({ ...file, type: 'file' }));
+  }
+
+  /** Where the file lies. Fails for one that is gone, or that a link leads to outside of the project. */
+  async fileToOpen(id: string, path: string): Promise<string> {
+    const { workspaces } = this.#host;
+    const file = workspaces.inside(id, path);
+    const real = await realpath(file).catch(cause => {
+      const message = tr('“{name}” is no longer in the project.', { name: basename(file) });
+      throw new UserFacingError(message, { cause });
+    });
+    workspaces.inside(id, real);
+    return file;
   }
 
   async createEntry(id: string, parentDir: string, kind: NewEntryKind, name?: string): Promise<string> {
@@ -118,16 +135,36 @@ export class FileCommands {
     const token = await trash.trash(source);
     const key = workspaces.relPath(id, source);
     const isGone = (other: string) => other === key || other.startsWith(`${key}/`);
-    const roleOverrides = Object.fromEntries(
-      Object.entries(project.roleOverrides).filter(([other, role]) => role === 'source' || !isGone(other)),
+    const { gone = [], kept = [] } = Object.groupBy(Object.entries(project.roleOverrides), ([other, role]) =>
+      role !== 'source' && isGone(other) ? 'gone' : 'kept',
     );
-    const template = project.template !== null && isGone(project.template) ? null : project.template;
-    await this.#saveChanged(id, { ...project, roleOverrides, template });
+    const isTemplate = project.template !== null && isGone(project.template);
+    this.#lostMarks.set(token, {
+      id,
+      roleOverrides: Object.fromEntries(gone),
+      template: isTemplate ? project.template : null,
+    });
+    await this.#saveChanged(id, {
+      ...project,
+      roleOverrides: Object.fromEntries(kept),
+      ...(isTemplate && { template: null }),
+    });
     return token;
   }
 
-  restoreEntry(token: string): Promise<string> {
-    return this.#host.trash.restore(token);
+  /** With the marks that it had. */
+  async restoreEntry(token: string): Promise<string> {
+    const path = await this.#host.trash.restore(token);
+    const marks = this.#lostMarks.get(token);
+    this.#lostMarks.delete(token);
+    const project = marks && this.#host.workspaces.index.find(marks.id)?.project;
+    if (project)
+      await this.#saveChanged(marks.id, {
+        ...project,
+        roleOverrides: { ...marks.roleOverrides, ...project.roleOverrides },
+        template: project.template ?? marks.template,
+      });
+    return path;
   }
 
   /** Files from elsewhere are copied; answers where they are now. */
@@ -146,6 +183,18 @@ export class FileCommands {
       written.push(target);
     }
     return written;
+  }
+
+  /** A file that came without a path. */
+  async addFile(id: string, targetDir: string, name: string, bytes: Uint8Array): Promise<string> {
+    const { workspaces } = this.#host;
+    await workspaces.folders.requireFolder(id);
+    const folder = workspaces.inside(id, targetDir);
+    const safe = renamedName(name, '') || NEW_ENTRY_KINDS.txt;
+    const extension = extname(safe);
+    const target = await freePath(folder, basename(safe, extension), extension);
+    await writeAtomically(target, bytes, { overwrite: false });
+    return target;
   }
 
   async #moved(id: string, from: string, to: string): Promise<void> {

@@ -108,7 +108,7 @@ export interface Run {
 
 /** A mark opens before and closes after something that is no blank: "5 * 3 * 2" stays as it is. */
 const marks =
-  /`([^`]+)`|!?\[([^\]]*)\]\(([^\s)]+)(?:\s+"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*(?!\*)|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
+  /`([^`]+)`|!?\[([^\]]*)\]\(<?([^)\n"<>]+?)>?\s*(?:"[^"]*")?\)|\*\*(?=\S)(.+?)(?<=\S)\*\*(?!\*)|__(?=\S)(.+?)(?<=\S)__|\*(?=\S)([^*]+?)(?<=\S)\*|(?<!\w)_(?=\S)([^_]+?)(?<=\S)_(?!\w)|(https?:\/\/[^\s<>()]+[^\s<>().,;:!?])/gs;
 
 export function runsOf(text: string, look: Omit<Run, 'text'> = {}): readonly Run[] {
   const runs: Run[] = [];

@@ -4,7 +4,6 @@ import { memo, useEffect, useState } from 'react';
 import { Formatted } from '#pages/chat/formatted/formatted.tsx';
 import type { Talk } from '#pages/chat/talk.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import { openAddress } from '#pages/shared/open-address.ts';
 import { documentOf, withoutDocument } from '#shared/chat/document-line.ts';
 import type {
   ApprovalItem,
@@ -34,7 +33,7 @@ export const DrawnItem = memo(({ item, talk, isLast }: Drawn<ChatItem> & { reado
     case 'assistant':
       return (
         <div className="chat-reply">
-          <Formatted text={item.text} open={address => openAddress(address, talk.window)} />
+          <Formatted text={item.text} open={address => talk.openLink(address)} />
         </div>
       );
     case 'tool':
@@ -141,7 +140,6 @@ function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: b
     : stopped
       ? tr('Stopped after {time}', { time: durationText(durationMs) })
       : durationText(durationMs);
-  const root = talk.project(talk.place?.workspaceId)?.path;
   return (
     <div className="chat-result">
       <span>{state}</span>
@@ -152,7 +150,7 @@ function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: b
           className="chat-file"
           title={path}
           disabled={kind === 'removed' || undone}
-          onClick={() => talk.window.open(`${root}/${path}`)}
+          onClick={() => talk.openFile(path)}
         >
           {path.split('/').at(-1)}
         </button>

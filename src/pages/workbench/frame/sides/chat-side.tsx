@@ -52,7 +52,6 @@ function chatWindow(workbench: Workbench): ChatWindow {
       return { docId: tab.document.docId, name: tab.name, filePath: tab.filePath };
     },
     save: async docId => (await workbench.save(docId)) === 'saved',
-    open: path => void workbench.open(path),
     showPage: page => showArtifact(workbench, page),
     ask: question => questions.ask(question),
     askText: question => questions.askText({ kind: 'text', ...question }),

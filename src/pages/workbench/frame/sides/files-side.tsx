@@ -29,7 +29,6 @@ export function FilesSide() {
 }
 
 const filesWindow = (workbench: Workbench): FilesWindow => ({
-  open: path => void workbench.open(path),
   showError: error => void workbench.questions.showError(error),
   close: () => filesSide.set(undefined),
   showPage: page => showArtifact(workbench, page),
