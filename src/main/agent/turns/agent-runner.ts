@@ -279,15 +279,18 @@ export class AgentRunner {
     const result = items[end];
     if (result?.type !== 'result') return { kept: [] };
     const project = this.project(place.workspaceId);
-    const { kept } =
-      result.changes.length > 0 ? await (await this.host.desk()).undoTurn(project, turn) : { kept: [] };
-    const isWhole = !kept.some(({ later }) => later);
+    const { restored, kept } =
+      result.changes.length > 0
+        ? await (await this.host.desk()).undoTurn(project, turn)
+        : { restored: [], kept: [] };
+    // Where nothing was taken back, or more can be later, the way stays open.
+    const isUndone = kept.length === 0 || (restored.length > 0 && !kept.some(({ later }) => later));
     const pages = pagesOfTurn(items, end).filter(({ undone }) => !undone);
     for (const { artifactId, version } of pages)
       await this.host.withdrawPage(project, { id: artifactId, version });
     await this.#replace(
       place,
-      [...pages, ...(isWhole ? [result] : [])].map(item => ({ ...item, undone: true })),
+      [...pages, ...(isUndone ? [result] : [])].map(item => ({ ...item, undone: true })),
     );
     return { kept };
   }

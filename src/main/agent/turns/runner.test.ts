@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises';
 import { z } from 'zod';
 import type { ToolResult } from '#main/agent/tools/contract/tool.ts';
 import { ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
+import type { AgentDesk } from '#main/agent/tools/contract/turn.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import { agentRoom } from '#test-support/agent-room.ts';
 import { Approvals } from './approvals.ts';
@@ -99,6 +100,41 @@ test('calls that ask the person at the same time go on with one slot, which is f
   await asking.closed(place);
   assert.ok(!isMarked());
   assert.equal(asking.runner.slots.full, false);
+});
+
+test('a turn is told as undone only when its files are', async () => {
+  const changed = { path: 'a.docx', kind: 'changed' } as const;
+  const kept = { path: 'b.docx', reason: 'It was changed since.' };
+  const answers: readonly (readonly [Awaited<ReturnType<AgentDesk['undoTurn']>>, boolean])[] = [
+    [{ restored: [], kept: [kept] }, false],
+    [{ restored: ['a.docx'], kept: [{ ...kept, later: true }] }, false],
+    [{ restored: ['a.docx'], kept: [kept] }, true],
+    [{ restored: [], kept: [] }, true],
+  ];
+  for (const [answer, isUndone] of answers) {
+    const undoing = await agentRoom({
+      desk: {
+        async beginTurn({ root }, talk) {
+          const context = {
+            ...talk,
+            root,
+            guard: { check: async () => {} },
+            hasUnsavedEdits: async () => false,
+          };
+          return { id: 'turn', context, tools: [], end: async () => [changed] };
+        },
+        undoTurn: async () => answer,
+        changesOf: async () => [],
+      },
+    });
+    const place = undoing.place();
+    await undoing.send(place, 'Change it');
+    await undoing.closed(place);
+    await undoing.runner.undoTurn(place, 'turn');
+    const result = (await undoing.closed(place)).at(-1);
+    assert.equal(result?.type === 'result' && result.undone === true, isUndone);
+    await undoing.close();
+  }
 });
 
 test('a reply reaches pages piece by piece, a few times a second', async () => {

@@ -1,4 +1,5 @@
 // One record for each tool that the application offers to an agent. Every engine takes it as it is.
+import { basename } from 'node:path';
 import type { CallToolResult, ToolAnnotations } from '@modelcontextprotocol/sdk/types.js';
 import type { ZodRawShape, z } from 'zod';
 import type { Notice } from '#shared/chat/items.ts';
@@ -55,8 +56,15 @@ export function tool<Shape extends ZodRawShape>(
 
 export const ok = (text: string): ToolResult => ({ content: [{ type: 'text', text }] });
 
+function failureText(error: unknown): string {
+  const { code, path } = (error ?? {}) as NodeJS.ErrnoException;
+  // The person reads it, too, and the path of the project's folder says nothing to the model.
+  if (code === 'ENOENT' && path) return `There is no file “${basename(path)}” there.`;
+  return error instanceof Error ? error.message : String(error);
+}
+
 export const fail = (error: unknown): ToolResult => ({
-  content: [{ type: 'text', text: error instanceof Error ? error.message : String(error) }],
+  content: [{ type: 'text', text: failureText(error) }],
   isError: true,
   ...(error instanceof ActionableError && { notice: error.action }),
 });
