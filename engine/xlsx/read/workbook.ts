@@ -19,6 +19,7 @@ import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xl
 import { checkboxNumbers } from './cells/cell-controls.ts';
 import { dynamicArrayMarks } from './cells/dynamic-arrays.ts';
 import { type RunFonts, readSharedStrings } from './cells/shared-strings.ts';
+import { spillErrors } from './cells/spill-errors.ts';
 import type { CellSource } from './cells/stored-cells.ts';
 import { isEssentialPart } from './repair/package-damage.ts';
 import { readSheet, type SheetEntry } from './sheet.ts';
@@ -44,11 +45,13 @@ export function readWorkbook(source: OfficePackage): Workbook {
   const strings = new Texts(readStrings(source, part, fonts));
   const properties = child(root, 'workbookPr');
   const date1904 = booleanAttr(properties, 'date1904') ?? false;
+  let spills: ReadonlySet<number> | undefined;
   const cells: CellSource = {
     tables: { formats, strings },
     fonts,
     date1904,
     dynamicArrays: dynamicArrayMarks(source, part),
+    isSpillError: number => (spills ??= spillErrors(source, part)).has(number),
   };
   const tabs = readTabs(root, source, part);
   const sheets = tabs

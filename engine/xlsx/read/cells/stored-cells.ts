@@ -13,6 +13,8 @@ export interface CellSource {
   readonly fonts: RunFonts;
   readonly date1904: boolean;
   readonly dynamicArrays: ReadonlySet<number>;
+  /** Whether a richer value, by its number, says that an array has no room. */
+  readonly isSpillError: (valueMetadata: number) => boolean;
 }
 
 /** A formula that a group of cells shares: stored once, at the group's first cell. */
@@ -80,7 +82,7 @@ export class CellRecords {
     return { range, dynamic: cellMetadata !== undefined && this.#source.dynamicArrays.has(cellMetadata) };
   }
 
-  #content({ type, value = '', inline }: StoredCell, calculated: boolean): Content {
+  #content({ type, value = '', inline, valueMetadata }: StoredCell, calculated: boolean): Content {
     const { tables, fonts, date1904 } = this.#source;
     const plain = (content: CellValue, valueType: ValueType): Content => ({ value: content, valueType });
     if (inline !== undefined) {
@@ -100,6 +102,8 @@ export class CellRecords {
       case 'b':
         return plain(value === '1' || value === 'true', 'b');
       case 'e':
+        if (valueMetadata !== undefined && this.#source.isSpillError(valueMetadata))
+          return plain('#SPILL!', 'e');
         return plain(value || '#VALUE!', 'e');
       case 'd':
         return plain(serialFromIso(value, date1904) ?? value, 'n');

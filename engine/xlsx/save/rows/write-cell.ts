@@ -40,6 +40,8 @@ function writtenValue(
 ): RawElement {
   const name = `${prefix}v`;
   if (typeof value === 'boolean') return rawElement(name, {}, [value ? '1' : '0']);
+  // Its richer value tells what it is: older programs don't know this error.
+  if (valueType === 'e' && value === '#SPILL!') return rawElement(name, {}, ['#VALUE!']);
   if (typeof value !== 'string' || valueType === 'e') return rawElement(name, {}, [String(value)]);
   if (!isShared) return textElement(name, value);
   return rawElement(name, {}, [String(sharedString ?? tables.strings.index(value, richText))]);

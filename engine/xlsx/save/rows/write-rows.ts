@@ -169,7 +169,8 @@ class RowWriter {
       hasSameFormula(cell, before?.cells.at(row, column)) &&
       !freed.some(range => rangeHolds(range, row, column));
     const written = formula && stays ? formula : writtenFormula(cell, prefix, formula);
-    return serializeRawElement(writtenCell(cell, prefix, this.#tables, written));
+    const marked = this.#tables.spillErrors.marked(this.#source.sheet, cell);
+    return serializeRawElement(writtenCell(marked, prefix, this.#tables, written));
   }
 
   /** Where rows are hidden by default, one that is only named is shown. */

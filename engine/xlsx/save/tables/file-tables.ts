@@ -2,6 +2,7 @@
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { DynamicMark } from './dynamic-marks.ts';
+import { SpillErrors } from './spill-errors.ts';
 import { FormatWriter } from './write-formats.ts';
 import { StringWriter } from './write-strings.ts';
 
@@ -9,6 +10,7 @@ export interface FileTables {
   readonly formats: FormatWriter;
   readonly strings: StringWriter;
   readonly dynamicMark: DynamicMark;
+  readonly spillErrors: SpillErrors;
 }
 
 /** The tables of the file that `parts` will become; they grow by what is asked of them. */
@@ -26,5 +28,6 @@ export function fileTables(parts: WorkbookParts, book: Workbook, opened: Workboo
     formats: new FormatWriter(parts, book.part, book.formats),
     strings: new StringWriter(parts, parts.related(book.part, 'sharedStrings'), book.strings, namedEnd),
     dynamicMark: new DynamicMark(parts, book.package, book.part),
+    spillErrors: new SpillErrors(parts, book),
   };
 }
