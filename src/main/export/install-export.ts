@@ -86,6 +86,13 @@ export function installExport(host: ExportHost): Exports {
     }),
   );
 
+  messages.answer(exportChannels.saveEmbeddedFile, (question, { window }) =>
+    answered(async () => {
+      const target = await targets.choose(window, question, [], tr('Save Embedded File'));
+      return target.ok ? written(target.filePath, question.data) : target;
+    }),
+  );
+
   messages.answer(exportChannels.choosePdf, (question, { window }) =>
     targets.reserve(window, question, ['pdf'], tr('Save as PDF'), 'pdf'),
   );

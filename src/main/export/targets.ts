@@ -39,7 +39,10 @@ export class ExportTargets {
     this.#host = host;
   }
 
-  /** The chosen file, with an extension of one of the formats; the first is proposed. */
+  /**
+   * The chosen file, with an extension of one of the formats; the first is proposed. Without formats, the file keeps the
+   * extension of its suggested name.
+   */
   async choose(
     window: WindowId,
     { docId, suggestedName }: TargetQuestion,
@@ -50,15 +53,16 @@ export class ExportTargets {
       return refused('The export has no file name.');
     }
     const { dialogs, isOpen } = this.#host;
-    const end = exportFormats[formats[0]!]!.extensions[0]!;
+    const own = /\.([\w-]{1,16})$/.exec(suggestedName)?.[1] ?? '';
+    const end = formats[0] === undefined ? own : exportFormats[formats[0]]!.extensions[0]!;
     const chosen = await dialogs.save(window, {
       title,
       path: this.#proposal(docId, suggestedName, end),
       filters: formats.map(format => ({ ...exportFormats[format]!, name: exportFormats[format]!.name() })),
     });
     if (chosen === undefined) return { ok: false, cancelled: true };
-    const isNamed = formats.length > 1 ? /[^./\\]\.[^./\\]+$/.test(chosen) : hasFormat(chosen, formats[0]!);
-    const filePath = await canonicalTarget(isNamed ? chosen : `${chosen}.${end}`);
+    const isNamed = formats.length !== 1 ? /[^./\\]\.[^./\\]+$/.test(chosen) : hasFormat(chosen, formats[0]!);
+    const filePath = await canonicalTarget(isNamed || !end ? chosen : `${chosen}.${end}`);
     const name = basename(filePath);
     if (isOpen(filePath)) {
       return refused(tr('"{name}" is open in kestro. Close it or choose another name.', { name }));
@@ -76,8 +80,10 @@ export class ExportTargets {
     const { fileOf, folders } = this.#host;
     const own = docId === undefined ? undefined : fileOf(docId);
     const folder = own ? dirname(own) : end === 'png' ? folders.pictures : folders.documents;
-    const name = suggestedName.replace(/[\0-\x1f/\\:*?"<>|]/g, '_').replace(/\.[^. ]{1,5}$/, '');
-    return join(folder, `${name || tr('Untitled')}.${end}`);
+    const whole = suggestedName.replace(/[\0-\x1f/\\:*?"<>|]/g, '_');
+    const isLike = end !== '' && whole.endsWith(`.${end}`);
+    const name = isLike ? whole.slice(0, -end.length - 1) : whole.replace(/\.[^. ]{1,5}$/, '');
+    return join(folder, (name || tr('Untitled')) + (end && `.${end}`));
   }
 
   async #mayReplace(window: WindowId, name: string): Promise<boolean> {

@@ -82,6 +82,11 @@ export const exportChannels = {
     ExportAnswer
   >('doc:export-file'),
 
+  /** The same for a file that a document holds: it keeps the extension of its name. */
+  saveEmbeddedFile: request<TargetQuestion & { readonly data: Uint8Array }, ExportAnswer>(
+    'doc:save-embedded',
+  ),
+
   /** Asks where to write a PDF before its pages are laid out. */
   choosePdf: request<TargetQuestion, TargetAnswer>('doc:choose-pdf'),
   /** Pages of a PDF in batches. A batch may come in several pieces: all but its last say `more`. */

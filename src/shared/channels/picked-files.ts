@@ -28,6 +28,11 @@ export const pickedFileChannels = {
     void,
     { readonly name: string; readonly bytes: Uint8Array } | { readonly error: string } | null
   >('picked:insert-file'),
+  /** A file of any kind, which a document is to hold. */
+  chooseFileToEmbed: request<
+    void,
+    { readonly name: string; readonly bytes: Uint8Array } | { readonly error: string } | null
+  >('picked:embed-file'),
   /** A list of recipients: a workbook, a document with a table, or delimited text. */
   chooseRecipients: request<
     void,

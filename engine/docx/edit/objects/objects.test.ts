@@ -11,6 +11,7 @@ import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from './alt-text.ts';
 import { embeddedObjectAt } from './embedded/embedded-objects.ts';
+import { embeddedFile, fileIn } from './embedded/packaged-file.ts';
 import { insertWorksheet, replaceWorksheet } from './embedded/worksheets.ts';
 import { type DrawingPlace, drawingPlace } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
@@ -127,6 +128,19 @@ test('worksheets in the text are told apart, and keep their scale when they get 
   );
   const stored = places().map(place => source.bytes(embeddedObjectAt(session.document, place)!.content!)[0]);
   assert.deepEqual(stored, [1, 2]);
+});
+
+test('a file of any kind comes out of a document as it went in', () => {
+  const cases: [string, string, Uint8Array][] = [
+    ['C:\\docs\\Übersicht 報告.pdf', 'Übersicht 報告.pdf', new Uint8Array(9000).fill(7)],
+    ['empty.txt', 'empty.txt', new Uint8Array()],
+    ['notes.docx', 'notes.docx', new Uint8Array([1])],
+    ['notes.docx', 'Microsoft_Word_Document1.docx', wordFile('')],
+  ];
+  for (const [name, wanted, bytes] of cases) {
+    const content = embeddedFile({ name, bytes });
+    assert.deepEqual(fileIn(`word/embeddings/${content.name}`, content.bytes), { name: wanted, bytes });
+  }
 });
 
 test('a drawing (SVG) shows as such unless it reaches for something outside itself', () => {

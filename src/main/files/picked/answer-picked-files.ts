@@ -52,6 +52,10 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     const [path] = await dialogs.open(window, { filters });
     return path === undefined ? null : readUnlocked(path, window);
   });
+  messages.answer(pickedFileChannels.chooseFileToEmbed, async (_, { window }) => {
+    const [path] = await dialogs.open(window, {});
+    return path === undefined ? null : readInsertFile(path);
+  });
   messages.answer(pickedFileChannels.chooseRecipients, async (_, { window }) => {
     const filters = filter(tr('Lists of Recipients'), recipientTypes);
     const [path] = await dialogs.open(window, { filters });

@@ -1,11 +1,12 @@
-// Putting worksheets into the text, and opening what is embedded there.
+// Putting worksheets and files into the text, and opening what is embedded there.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { openEmbedded, putWorksheet, selectedEmbedded } from './word-worksheets.ts';
+import { insertEmbeddedFile, openEmbedded, saveEmbedded, selectedEmbedded } from './embedded-files.ts';
+import { putWorksheet } from './word-worksheets.ts';
 
 async function insertBlank(view: WordView): Promise<void> {
   await putWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
@@ -28,6 +29,12 @@ export const insertEmbeddedCommands = commandTable(
       icon: 'ClipboardTask',
       run: async ({ view }) => putWorksheet(view, tr('Paste'), await copiedWorksheet()),
     },
+    {
+      id: 'insert.object',
+      label: tr('Embed File…'),
+      icon: 'Attach',
+      run: ({ view }) => insertEmbeddedFile(view),
+    },
   ],
   {
     ribbon: {
@@ -36,6 +43,7 @@ export const insertEmbeddedCommands = commandTable(
           label: tr('Tables'),
           controls: [button('insert.worksheet', true), button('edit.pasteWorksheet', true)],
         },
+        { label: tr('Text'), controls: [button('insert.object', true)] },
       ],
     },
   },
@@ -53,6 +61,12 @@ export const embeddedCommands = commandTable(
       icon: 'Open',
       run: ({ view, object }) => openEmbedded(view, object),
     },
+    {
+      id: 'object.saveEmbedded',
+      label: tr('Save Embedded File…'),
+      icon: 'ArrowDownload',
+      run: ({ view, object }) => saveEmbedded(view, object),
+    },
   ],
-  { menus: { object: ['object.open'] } },
+  { menus: { object: ['object.open', 'object.saveEmbedded'] } },
 );

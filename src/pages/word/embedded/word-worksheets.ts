@@ -1,11 +1,6 @@
 // Worksheets in the text: put there, opened in tabs of their own, and taken back when they are saved.
 import { kestro } from '#bridge/kestro.ts';
-import {
-  type EmbeddedObject,
-  embeddedObjectAt,
-  embeddedObjectNamed,
-  worksheetProgram,
-} from '#docx/edit/objects/embedded/embedded-objects.ts';
+import { type EmbeddedObject, embeddedObjectNamed } from '#docx/edit/objects/embedded/embedded-objects.ts';
 import { insertWorksheet, replaceWorksheet } from '#docx/edit/objects/embedded/worksheets.ts';
 import { shownWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
 import { insertAndSelect } from '#pages/word/commands/object-commands.ts';
@@ -14,12 +9,6 @@ import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-
-/** The object that is selected; nothing where it is a picture or shape of the document's own. */
-export function selectedEmbedded({ session, objects }: WordView): EmbeddedObject | undefined {
-  const [place, ...others] = objects.places;
-  return place && others.length === 0 ? embeddedObjectAt(session.document, place) : undefined;
-}
 
 export async function putWorksheet(view: WordView, name: string, workbook: Uint8Array): Promise<void> {
   insertAndSelect(view, name, insertWorksheet(await contentOf(workbook)));
@@ -30,23 +19,17 @@ async function contentOf(workbook: Uint8Array, before?: Uint8Array) {
   return { ...shown, width: width * pointsPerPixel, height: height * pointsPerPixel };
 }
 
-/** In a tab of its own; saving it there brings it back. Says why when an object isn't one that can be opened. */
-export async function openEmbedded(
+/** In a tab of its own; saving it there brings it back. */
+export const openWorksheet = (
   view: WordView,
-  { part, id, program, content }: EmbeddedObject,
-): Promise<void> {
-  if (content === undefined)
-    throw new UserFacingError(tr('This object lies in another file. Open that file to change it.'));
-  if (program !== worksheetProgram)
-    throw new UserFacingError(
-      tr('This object was made in another program and can’t be opened here. Its picture stays as it is.'),
-    );
-  await kestro().request(IPC.openHeld, {
+  { part, id }: EmbeddedObject,
+  bytes: Uint8Array,
+): Promise<void> =>
+  kestro().request(IPC.openHeld, {
     holder: { docId: view.docId, object: `${part} ${id}` },
     name: tr('Worksheet in {name}', { name: view.fileName.replace(/\.\w+$/, '') }),
-    bytes: view.session.document.package.bytes(content),
+    bytes,
   });
-}
 
 /** The worksheet was saved in its own tab. */
 export async function takeWorksheet(view: WordView, name: string, workbook: Uint8Array): Promise<void> {

@@ -13,7 +13,7 @@ import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { editFieldCode } from '#pages/word/commands/references/field-commands.ts';
-import { selectedEmbedded } from '#pages/word/embedded/word-worksheets.ts';
+import { selectedEmbedded } from '#pages/word/embedded/embedded-files.ts';
 import { openContextMenu } from '#pages/word/view/context-menu.ts';
 import { isSelectionAt } from '#pages/word/view/page-marks.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -89,7 +89,7 @@ export class WordPointer {
     this.#select(event, pointer, found, isBeside);
   }
 
-  /** Two clicks on an embedded worksheet open it. */
+  /** Two clicks on an embedded worksheet or file open it. */
   #opensObject(event: MouseEvent): boolean {
     const view = this.#view;
     if (!view.objects.shown || !view.objects.isAt(event) || !selectedEmbedded(view)) return false;
