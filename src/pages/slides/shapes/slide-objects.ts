@@ -27,12 +27,15 @@ import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { drawnHeight } from './drawn-height.ts';
 import { frameOf, placeOperations, withMoved } from './frames.ts';
 import { diagramOf } from './shape-tree.ts';
+import { SlidePictures } from './slide-pictures.ts';
 
 export class SlideObjects implements ObjectEditor {
   readonly #view: SlidesView;
+  readonly pictures: SlidePictures;
 
   constructor(view: SlidesView) {
     this.#view = view;
+    this.pictures = new SlidePictures(view, toldOf);
   }
 
   get readOnly(): boolean {

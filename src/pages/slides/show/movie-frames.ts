@@ -1,8 +1,8 @@
 // A show as the frames of a movie: transitions, effects and films as the player has them, and clicks in equal distances.
 import type { MovieStill } from '#pages/output/movie/encode-movie.ts';
 import { clipElement, usualSettings } from '#pages/slides/clips/clip-element.ts';
-import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
-import { paintTransition } from '#pages/slides/transitions/paint-transition.ts';
+import type { DeckSession, ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { transitionPainter } from '#pages/slides/transitions/morph.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -26,10 +26,12 @@ export async function* movieFrames(
   const { width, height } = session.deck.state().dimensions;
   const scale = Math.min(mostAcross / width, mostDown / height);
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
+  const pixels = scale / pointsPerPixel;
   let before: OffscreenCanvas | undefined;
+  let slideBefore: ReadySlide | undefined;
   for (const [index, slide] of slides.entries()) {
     const films = new MovieFilms(session, slide, sounds);
-    const shown = new AnimatedSlide(await session.ready(slide), scale / pointsPerPixel, films.pictureOf);
+    const shown = new AnimatedSlide(await session.ready(slide), pixels, films.pictureOf);
     shown.clock = () => sounds.ms;
     const done = (index + 1) / slides.length;
     const sound = slide.transition?.sound;
@@ -37,12 +39,14 @@ export async function* movieFrames(
       const part = sound.type === 'file' ? sound.partPath : undefined;
       sounds.playTransition(part && session.clipAddress(part), sound.type === 'file' && sound.loop);
     }
-    for await (const still of framesOf(slide, { shown, films, canvas, before, done })) {
+    const take = { shown, films, canvas, before, slideBefore, pixels, done };
+    for await (const still of framesOf(slide, take)) {
       sounds.ms += still.durationMs;
       yield still;
     }
     sounds.endSlide();
     before = copyOf(canvas);
+    slideBefore = shown.ready;
     films.end();
   }
 }
@@ -52,11 +56,14 @@ interface Take {
   readonly films: MovieFilms;
   readonly canvas: OffscreenCanvas;
   readonly before: OffscreenCanvas | undefined;
+  readonly slideBefore: ReadySlide | undefined;
+  /** For each point. */
+  readonly pixels: number;
   readonly done: number;
 }
 
 async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
-  const { shown, films, canvas, before, done } = take;
+  const { shown, films, canvas, before, slideBefore, pixels, done } = take;
   const context = canvas.getContext('2d')!;
   const { steps } = shown;
   const clicks = steps.filter(step => !step.isAutomatic).length;
@@ -79,9 +86,10 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
   const lasts = transition ? transitionMs(transition) : 0;
   if (transition && lasts > 0) {
     shown.paint(context, 0);
-    const slides = { old: before, next: copyOf(canvas) };
+    const stills = { old: before, next: copyOf(canvas) };
+    const paint = transitionPainter(transition, stills, { old: slideBefore, next: shown.ready }, pixels);
     for (let ms = 0; ms < lasts; ms += frameMs) {
-      paintTransition(context, slides, transition, ms / lasts);
+      paint(context, ms / lasts);
       yield still(frameMs, ms > 0);
     }
   }

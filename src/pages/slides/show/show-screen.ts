@@ -1,6 +1,6 @@
 // The slide on the screen of a show: how it comes, what moves on it click by click, and how it stands in between.
 import type { DeckSession, ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { paintTransition } from '#pages/slides/transitions/paint-transition.ts';
+import { transitionPainter } from '#pages/slides/transitions/morph.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
@@ -26,8 +26,9 @@ export class ShowScreen {
   #isMoving = false;
   /** Whether a film, or an effect without an end, has the screen drawn anew. */
   #followsMotion = false;
-  /** The screen before the slide that comes now. */
+  /** The screen before the slide that comes now, and the slide on it. */
   #before: OffscreenCanvas | undefined;
+  #slideBefore: ReadySlide | undefined;
 
   /** Hears each step, so that another display can follow. */
   told: (step: ScreenStep) => void = () => {};
@@ -68,10 +69,12 @@ export class ShowScreen {
     if (!isCurrent()) return;
     // What begins again, such as after the screen changed its size, begins from the same slide.
     const old = this.#isComing ? this.#before : this.#still();
+    if (!this.#isComing) this.#slideBefore = this.#shown?.ready;
     const signal = this.#begin();
     this.#before = old;
     this.#clips.enter(slide);
-    const shown = this.#place(this.#animated(ready), 0);
+    const pixels = this.#fit();
+    const shown = this.#place(this.#animated(ready, pixels), 0);
     const next = new OffscreenCanvas(this.canvas.width, this.canvas.height);
     shown.paint(next.getContext('2d')!, 0);
     const { transition } = slide;
@@ -79,9 +82,9 @@ export class ShowScreen {
     this.#isComing = true;
     if (transition) {
       const lasts = transitionMs(transition);
-      const slides = { old, next };
-      const draw = (ms: number) =>
-        paintTransition(this.#context, slides, transition, lasts > 0 ? ms / lasts : 1);
+      const slides = { old: this.#slideBefore, next: ready };
+      const paint = transitionPainter(transition, { old, next }, slides, pixels);
+      const draw = (ms: number) => paint(this.#context, lasts > 0 ? ms / lasts : 1);
       await this.#move(lasts, draw, signal);
     } else this.#context.drawImage(next, 0, 0);
     if (signal.aborted) return;
@@ -183,9 +186,9 @@ export class ShowScreen {
     return this.#playing.signal;
   }
 
-  #animated(ready: ReadySlide): AnimatedSlide {
+  #animated(ready: ReadySlide, pixels = this.#fit()): AnimatedSlide {
     const isStill = this.#session.deck.state().show?.withoutAnimation;
-    return new AnimatedSlide(ready, this.#fit(), id => this.#clips.pictureOf(id), isStill);
+    return new AnimatedSlide(ready, pixels, id => this.#clips.pictureOf(id), isStill);
   }
 
   async #move(durationMs: number, draw: (ms: number) => void, signal: AbortSignal): Promise<void> {

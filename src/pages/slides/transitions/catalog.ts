@@ -32,6 +32,13 @@ const corners = () => [
   way(tr('From Top-Left'), { dir: 'rd' }),
   way(tr('From Bottom-Left'), { dir: 'ru' }),
 ];
+const leftOrRight = () => [way(tr('From Right'), {}), way(tr('From Left'), { dir: 'r' })];
+const within = () => [
+  way(tr('Within, from Right'), { isInverted: '1' }),
+  way(tr('Within, from Top'), { dir: 'd', isInverted: '1' }),
+  way(tr('Within, from Left'), { dir: 'r', isInverted: '1' }),
+  way(tr('Within, from Bottom'), { dir: 'u', isInverted: '1' }),
+];
 const upright = () => [way(tr('Vertical'), { dir: 'vert' }), way(tr('Horizontal'), {})];
 
 const entry = (
@@ -78,6 +85,26 @@ export function transitionCatalog(): readonly CatalogTransition[] {
     entry('wheel', tr('Clock'), 1000, [way(tr('Clockwise'), { spokes: '1' }), way(tr('Four Spokes'), {})]),
     entry('wedge', tr('Wedge'), 1000),
     entry('dissolve', tr('Dissolve'), 1200),
+    entry('morph', tr('Morph'), 2000, [
+      way(tr('Objects'), { option: 'byObject' }),
+      way(tr('Words'), { option: 'byWord' }),
+      way(tr('Characters'), { option: 'byChar' }),
+    ]),
+    entry('reveal', tr('Reveal'), 3400, leftOrRight()),
+    entry('flash', tr('Flash'), 1000),
+    entry('pan', tr('Pan'), 1000, sides()),
+    entry('prism', tr('Cube'), 1200, [...sides(), ...within()]),
+    entry('flip', tr('Flip'), 1200, leftOrRight()),
+    entry('gallery', tr('Gallery'), 1600, leftOrRight()),
+    entry('conveyor', tr('Conveyor'), 1600, leftOrRight()),
+    entry('ferris', tr('Ferris Wheel'), 2000, leftOrRight()),
+    entry('switch', tr('Switch'), 1250, leftOrRight()),
+    entry('doors', tr('Doors'), 1400, upright()),
+    entry('window', tr('Window'), 1400, upright()),
+    entry('warp', tr('Zoom'), 900, [way(tr('In'), { dir: 'in' }), way(tr('Out'), {})]),
+    entry('flythrough', tr('Fly Through'), 800, [way(tr('In'), {}), way(tr('Out'), { dir: 'out' })]),
+    entry('glitter', tr('Glitter'), 3900, sides()),
+    entry('honeycomb', tr('Honeycomb'), 4400),
   ];
   return catalog;
 }
@@ -89,6 +116,11 @@ const usual: Readonly<Record<string, Options>> = {
   split: { orient: 'horz', dir: 'out' },
   zoom: { dir: 'out' },
   wheel: { spokes: '4' },
+  prism: { isContent: '0', isInverted: '0' },
+  warp: { dir: 'out' },
+  flythrough: { dir: 'in', hasBounce: '0' },
+  glitter: { pattern: 'diamond' },
+  morph: { option: 'byObject' },
 };
 const usualDir: Readonly<Record<string, string>> = {
   push: 'l',
@@ -99,6 +131,13 @@ const usualDir: Readonly<Record<string, string>> = {
   blinds: 'horz',
   comb: 'horz',
   checker: 'horz',
+  doors: 'horz',
+  window: 'horz',
+  ...Object.fromEntries(
+    ['reveal', 'pan', 'prism', 'flip', 'gallery', 'conveyor', 'ferris', 'switch', 'glitter', 'vortex'].map(
+      kind => [kind, 'l'],
+    ),
+  ),
 };
 
 /** The options of an effect with those that the file leaves out. */

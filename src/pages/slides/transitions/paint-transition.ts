@@ -1,5 +1,6 @@
 // Draws a transition from one slide to the next, frame by frame.
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
+import { paintFaces } from './paint-faces.ts';
 import { type Shown, transitionFrame } from './transition-frame.ts';
 
 type Still = HTMLCanvasElement | OffscreenCanvas;
@@ -32,6 +33,11 @@ export function paintTransition(
   };
   context.fillStyle = '#000';
   context.fillRect(0, 0, width, height);
+  if (frame.faces) {
+    paintFaces(context, frame.faces, { old, next });
+    context.restore();
+    return;
+  }
   if (!frame.oldOnTop) place(old, frame.old);
   context.save();
   if (frame.shown) clipTo(context, frame.shown, width, height);
@@ -41,6 +47,9 @@ export function paintTransition(
   if (frame.oldOnTop) place(old, frame.old);
   context.globalAlpha = frame.black;
   if (frame.black > 0) context.fillRect(0, 0, width, height);
+  context.globalAlpha = frame.white ?? 0;
+  context.fillStyle = '#fff';
+  if (frame.white) context.fillRect(0, 0, width, height);
   context.restore();
 }
 

@@ -2,6 +2,7 @@
 // fade.
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { wholeOptions } from './catalog.ts';
+import { type Face, facesOf } from './faces.ts';
 
 type Rect = readonly [x: number, y: number, width: number, height: number];
 
@@ -12,8 +13,11 @@ export interface TransitionFrame {
   readonly next: readonly [x: number, y: number];
   /** How much of the new slide shines through, from 0 to 1. */
   readonly opacity: number;
-  /** How much black lies over everything. */
+  /** How much black, or white, lies over everything. */
   readonly black: number;
+  readonly white?: number;
+  /** The slides turn in space; then nothing else counts. */
+  readonly faces?: readonly Face[];
   /** The old slide lies above the new one. */
   readonly oldOnTop?: true;
   /** The parts of the new slide that are there; all of it without them. */
@@ -62,6 +66,37 @@ function strips(
       : [0, (index + from) / count, 1, size / count];
   });
 }
+
+/** Small forms of the new slide, which come in the order of a direction, and within it as by chance. */
+function swept(at: number, [x, y]: readonly [number, number], form: (column: number, row: number) => Shown) {
+  const [columns, rows] = [24, 14];
+  const chance = (index: number) => ((index * 7919 + 13) % 1009) / 1009;
+  const shown = Array.from({ length: columns * rows }, (_, index): Shown | undefined => {
+    const [column, row] = [index % columns, Math.floor(index / columns)];
+    const way = x > 0 ? column / columns : x < 0 ? 1 - column / columns : row / rows;
+    return 0.6 * (y < 0 ? 1 - way : way) + 0.4 * chance(index) < at ? form(column, row) : undefined;
+  });
+  return { ...still, shown: shown.filter(each => each !== undefined) };
+}
+
+const tile = (column: number, row: number): Shown => ({
+  rect: [column / 24, row / 14, 1 / 24, 1 / 14],
+});
+
+/** Rows of six-sided cells, every other one moved by half a cell. */
+const cell = (column: number, row: number): Shown => {
+  const [middleX, middleY] = [(column + (row % 2 ? 1 : 0.5)) / 24, (row + 0.5) / 14];
+  const [side, half] = [1 / 48, 1 / 28];
+  const corners = [
+    [0, -1.34],
+    [1, -0.67],
+    [1, 0.67],
+    [0, 1.34],
+    [-1, 0.67],
+    [-1, -0.67],
+  ].map(([x, y]) => [middleX + x! * side, middleY + y! * half] as const);
+  return { corners };
+};
 
 type Frame = (at: number, options: SlideTransition['options']) => TransitionFrame;
 
@@ -158,6 +193,21 @@ const frames: Readonly<Record<string, Frame>> = {
     return { ...still, shown: slices.map(slice => ({ slice })) };
   },
   wedge: at => ({ ...still, shown: [{ slice: [-at / 2, at / 2] }] }),
+  pan: (at, { dir }) => ({ ...still, old: times(heading(dir), at), next: times(heading(dir), at - 1) }),
+  ferris(at, { dir }) {
+    const [x] = heading(dir);
+    const high = (turn: number) => 0.35 * (1 - Math.cos((turn * Math.PI) / 2));
+    return { ...still, old: [x * at, high(at)], next: [x * (at - 1), high(1 - at)] };
+  },
+  flash: at => ({ ...still, opacity: at < 0.3 ? 0 : 1, white: at < 0.3 ? at / 0.3 : (1 - at) / 0.7 }),
+  ripple: at => ({ ...still, shown: [{ radius: at }] }),
+  glitter: (at, { dir }) => swept(at, heading(dir), tile),
+  vortex: (at, { dir }) => swept(at, heading(dir), tile),
+  honeycomb: at => swept(at, [1, 0], cell),
+  shred: at => {
+    const there = new Set(scattered(24, at));
+    return rects(strips(24, true, index => [0, there.has(index) ? 1 : 0]));
+  },
   dissolve: at =>
     rects(
       scattered(32 * 18, at).map(index => [(index % 32) / 32, Math.floor(index / 32) / 18, 1 / 32, 1 / 18]),
@@ -168,6 +218,9 @@ const isOn = (flag: string | undefined) => flag === '1' || flag === 'true';
 
 /** How a transition looks when `at`, from 0 to 1, of its time has passed. */
 export function transitionFrame({ kind, options }: SlideTransition, at: number): TransitionFrame {
+  const whole = wholeOptions(kind, options);
+  const faces = facesOf(kind, whole, at);
+  if (faces) return { ...still, faces };
   const frame = Object.hasOwn(frames, kind) ? frames[kind]! : frames.fade!;
-  return frame(at, wholeOptions(kind, options));
+  return frame(at, whole);
 }

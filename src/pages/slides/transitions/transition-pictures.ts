@@ -1,5 +1,7 @@
 // Small pictures of transitions for the gallery: each at half its time.
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
+import type { Face } from './faces.ts';
+import { cornersOf } from './paint-faces.ts';
 import { type Shown, transitionFrame } from './transition-frame.ts';
 
 const [width, height] = [48, 27];
@@ -7,10 +9,16 @@ const [oldColor, newColor] = ['#b9c4d3', '#2b6cb0'];
 
 /** The address of the picture. */
 export function transitionPicture({ kind, options }: Pick<SlideTransition, 'kind' | 'options'>): string {
-  const { old, next, opacity, black, shown, oldOnTop } = transitionFrame(
-    { kind, options, advanceOnClick: true },
-    kind === 'none' ? 0 : 0.45,
-  );
+  const {
+    old,
+    next,
+    opacity,
+    black,
+    white = 0,
+    shown,
+    oldOnTop,
+    faces,
+  } = transitionFrame({ kind, options, advanceOnClick: true }, kind === 'none' ? 0 : 0.45);
   const slide = ([x, y]: readonly [number, number], color: string, more = '') =>
     `<g ${more}><rect x="${x * width}" y="${y * height}" width="${width}" height="${height}" fill="${color}"/></g>`;
   const before = slide(old, oldColor);
@@ -19,10 +27,17 @@ export function transitionPicture({ kind, options }: Pick<SlideTransition, 'kind
   const image = [
     `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${width} ${height}" width="${width}" height="${height}">`,
     `<clipPath id="c">${clip}</clipPath>`,
-    ...(oldOnTop ? [after, before] : [before, after]),
-    `<rect width="${width}" height="${height}" opacity="${black}"/></svg>`,
+    ...(faces ? faces.map(faceOutline) : oldOnTop ? [after, before] : [before, after]),
+    `<rect width="${width}" height="${height}" opacity="${black}"/>`,
+    `<rect width="${width}" height="${height}" fill="#fff" opacity="${white}"/></svg>`,
   ].join('');
   return `data:image/svg+xml,${encodeURIComponent(image)}`;
+}
+
+function faceOutline(face: Face): string {
+  const corners = cornersOf(face).map(([x, y]) => `${x * width},${y * height}`);
+  const color = face.of === 'old' ? oldColor : newColor;
+  return `<polygon points="${corners.join(' ')}" fill="${color}" opacity="${face.opacity ?? 1}" stroke="#fff" stroke-width="0.5"/>`;
 }
 
 function outline(shown: Shown): string {

@@ -1,0 +1,161 @@
+// What two slides have in common goes over from its old place and look to the new one; all else fades.
+import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import { paintScene } from '#painting/painter/paint-scene.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { SlideTransition } from '#pptx/deck-model/slide.ts';
+import type { Primitive } from '#types/scene.ts';
+import { pointsPerPixel } from '#types/units.ts';
+import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
+import { paintTransition, type TransitionSlides } from './paint-transition.ts';
+
+type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
+
+/** Where a shape lies, in points: its middle, its size, and its turn in degrees. */
+interface Place {
+  readonly x: number;
+  readonly y: number;
+  readonly width: number;
+  readonly height: number;
+  readonly turn: number;
+}
+
+/** A drawing of a shape, larger than the shape by what reaches beyond it. */
+interface Picture {
+  readonly canvas: OffscreenCanvas;
+  readonly x: number;
+  readonly y: number;
+  readonly place: Place;
+}
+
+interface Part {
+  readonly old?: Picture | undefined;
+  readonly next?: Picture | undefined;
+}
+
+/** What reaches farther from its middle than a slide does is cut off, in points. */
+const farthest = 1200;
+
+const placeOf = ({ left, top, width, height, rotation = 0 }: SlideShape): Place => ({
+  x: (left + width / 2) * pointsPerPixel,
+  y: (top + height / 2) * pointsPerPixel,
+  width: width * pointsPerPixel,
+  height: height * pointsPerPixel,
+  turn: rotation,
+});
+
+/**
+ * What draws the moments of a transition, from 0 to 1. `ready` holds the slides themselves, the old one only where there
+ * was one.
+ */
+export function transitionPainter(
+  transition: SlideTransition,
+  stills: TransitionSlides,
+  ready: { readonly old: ReadySlide | undefined; readonly next: ReadySlide },
+  pixels: number,
+): (context: Context, at: number) => void {
+  if (transition.kind !== 'morph' || !ready.old)
+    return (context, at) => paintTransition(context, stills, transition, at);
+  const morph = new Morph(ready.old, ready.next, pixels);
+  return (context, at) =>
+    at < 1 ? morph.paint(context, at) : paintTransition(context, stills, transition, at);
+}
+
+/** Two exclamation marks in front of a name say that it is one thing, whatever it looks like. */
+const keyOf = ({ shape: { name, shapeType } }: DrawnShape): string =>
+  name.startsWith('!!') ? name : `${shapeType} ${name}`;
+
+class Morph {
+  readonly #pixels: number;
+  readonly #backgrounds: readonly (OffscreenCanvas | undefined)[];
+  /** From back to front. */
+  readonly #parts: readonly Part[];
+
+  /** `pixels` stand for each point. */
+  constructor(old: ReadySlide, next: ReadySlide, pixels: number) {
+    this.#pixels = pixels;
+    this.#backgrounds = [old, next].map(slide => this.#whole(slide));
+    const before = Map.groupBy(old.drawn.shapes, keyOf);
+    const parts = next.drawn.shapes.map((shape): Part => {
+      const known = before.get(keyOf(shape))?.shift();
+      return { old: known && this.#picture(old, known), next: this.#picture(next, shape) };
+    });
+    const gone = [...before.values()].flat().map((shape): Part => ({ old: this.#picture(old, shape) }));
+    this.#parts = [...gone, ...parts].filter(({ old: was, next: will }) => was || will);
+  }
+
+  /** `at` runs from 0 to 1. */
+  paint(context: Context, at: number): void {
+    const smooth = at * at * (3 - 2 * at);
+    context.save();
+    context.resetTransform();
+    for (const [index, background] of this.#backgrounds.entries()) {
+      context.globalAlpha = index === 0 ? 1 : smooth;
+      if (background) context.drawImage(background, 0, 0);
+    }
+    for (const { old, next } of this.#parts) {
+      const place = old && next ? between(old.place, next.place, smooth) : (old ?? next)!.place;
+      // Of what stays, one of both looks is always whole.
+      const [leaving, coming] = old && next ? [2 - 2 * smooth, 2 * smooth] : [1 - 2 * smooth, 2 * smooth - 1];
+      if (old) this.#put(context, old, place, leaving);
+      if (next) this.#put(context, next, place, coming);
+    }
+    context.restore();
+  }
+
+  #put(context: Context, { canvas, x, y, place: own }: Picture, now: Place, opacity: number): void {
+    if (opacity <= 0) return;
+    context.save();
+    context.globalAlpha = Math.min(1, opacity);
+    context.scale(this.#pixels, this.#pixels);
+    context.translate(now.x, now.y);
+    context.rotate((now.turn * Math.PI) / 180);
+    context.scale(ratio(now.width, own.width), ratio(now.height, own.height));
+    context.rotate((-own.turn * Math.PI) / 180);
+    context.translate(-own.x, -own.y);
+    context.drawImage(canvas, x, y, canvas.width / this.#pixels, canvas.height / this.#pixels);
+    context.restore();
+  }
+
+  #whole({ drawn: { background, width, height }, images }: ReadySlide): OffscreenCanvas {
+    return this.#draw(background, { x: 0, y: 0, width, height }, images);
+  }
+
+  #picture({ images }: ReadySlide, { shape, primitives }: DrawnShape): Picture | undefined {
+    const place = placeOf(shape);
+    const reach = Math.min(farthest, Math.hypot(place.width, place.height) / 2 + 36);
+    const box = { x: place.x - reach, y: place.y - reach, width: 2 * reach, height: 2 * reach };
+    if (primitives.length === 0) return undefined;
+    return { canvas: this.#draw(primitives, box, images), x: box.x, y: box.y, place };
+  }
+
+  #draw(
+    primitives: readonly Primitive[],
+    box: { readonly x: number; readonly y: number; readonly width: number; readonly height: number },
+    images: ReadySlide['images'],
+  ): OffscreenCanvas {
+    const canvas = new OffscreenCanvas(
+      Math.ceil(box.width * this.#pixels),
+      Math.ceil(box.height * this.#pixels),
+    );
+    const context = canvas.getContext('2d') as unknown as PaintContext;
+    context.translate(-box.x * this.#pixels, -box.y * this.#pixels);
+    paintScene(context, { primitives }, this.#pixels, images);
+    return canvas;
+  }
+}
+
+const ratio = (now: number, own: number) => (own > 0 ? now / own : 1);
+
+function between(old: Place, next: Place, at: number): Place {
+  const mixed = (from: number, to: number) => from + (to - from) * at;
+  // The shorter way round.
+  const turn = ((((next.turn - old.turn) % 360) + 540) % 360) - 180;
+  return {
+    x: mixed(old.x, next.x),
+    y: mixed(old.y, next.y),
+    width: mixed(old.width, next.width),
+    height: mixed(old.height, next.height),
+    turn: old.turn + turn * at,
+  };
+}
