@@ -32,6 +32,23 @@ export function writtenCell(
   ]);
 }
 
+/**
+ * The markup of a cell that holds a number, a text or nothing, as most do: a sorted list writes a million of them.
+ * Nothing for all other cells.
+ */
+export function plainCell(cell: Cell, prefix: string, tables: FileTables): string | undefined {
+  const { address, value, valueType, sharedString, richText } = cell;
+  const isText = valueType === 's' && typeof value === 'string';
+  const isPlain = isText || value === null || (valueType === 'n' && typeof value === 'number');
+  if (!isPlain || cell.formula !== undefined || cell.array || cell.dataTable || cell.spilled) return undefined;
+  if (cell.valueMetadata !== undefined || cell.uncached) return undefined;
+  const style = tables.formats.index(cell.styleIndex);
+  const open = `<${prefix}c r="${address}"${style ? ` s="${style}"` : ''}`;
+  if (value === null) return `${open}/>`;
+  const content = isText ? (sharedString ?? tables.strings.index(value, richText)) : value;
+  return `${open}${isText ? ' t="s"' : ''}><${prefix}v>${content}</${prefix}v></${prefix}c>`;
+}
+
 function writtenValue(
   { value, valueType, sharedString, richText }: Cell,
   prefix: string,

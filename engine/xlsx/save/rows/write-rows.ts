@@ -20,7 +20,7 @@ import { MovedLines } from './moved-lines.ts';
 import { PieceWriter } from './piece-writer.ts';
 import { longestRenumbered, renumberRow } from './renumbered-row.ts';
 import { type StoredRowPlace, storedRows } from './stored-rows.ts';
-import { writtenCell, writtenFormula } from './write-cell.ts';
+import { plainCell, writtenCell, writtenFormula } from './write-cell.ts';
 import { writeRowFields } from './write-row-fields.ts';
 
 export interface StoredData {
@@ -163,6 +163,8 @@ class RowWriter {
     const { before, freed } = this.#source;
     const { prefix } = this.#source.stored;
     const { row, column } = cell;
+    const plain = plainCell(cell, prefix, this.#tables);
+    if (plain !== undefined) return plain;
     const formula = stored?.includes('f') ? rawChild(parseFragment(stored), 'f') : undefined;
     // With another result alone, a formula stays in the form that it has.
     const stays =
