@@ -91,6 +91,7 @@ const host = (dataFolder: string): DeskHost => ({
       const file = new Uint8Array(await readFile(path));
       return { bytes: file, file };
     },
+    assertModifiable() {},
     willWrite() {},
     written: async () => {},
   },

@@ -4,6 +4,8 @@ import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:f
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
+import { newModifyVerifier, withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import { drawSlides } from '#main/previews/draw-slides.ts';
 import { SlidePictures } from '#main/previews/slide-pictures.ts';
 import { IPC } from '#shared/channels.ts';
@@ -114,7 +116,7 @@ test('unsaved work keeps the agent out; a letter typed while it writes is a conf
   assert.match(thrownAway.text, /“open” has unsaved changes/);
   await turn.end();
   const { kept } = await desk.undoTurn(project, turn.id);
-  assert.deepEqual(kept, [{ path: 'typed.docx', reason: 'It has unsaved changes.' }]);
+  assert.deepEqual(kept, [{ path: 'typed.docx', reason: 'It has unsaved changes.', later: true }]);
 });
 
 test('a list with one bad edit changes nothing, and says which it was', async () => {
@@ -123,6 +125,9 @@ test('a list with one bad edit changes nothing, and says which it was', async ()
   writeFileSync(inProject('bad.pptx'), slideFile(['']));
   const secret = await encryptPackageWithPassword(paragraphs('Secret'), 'key');
   writeFileSync(inProject('secret.docx'), secret);
+  const verifier = await newModifyVerifier('docx', 'key');
+  const locked = withModifyVerifier(paragraphs('Locked'), 'docx', verifier);
+  writeFileSync(inProject('locked.docx'), wholeOf(locked));
   const good = { op: 'set_text', paragraph: 0, text: 'x' };
   const cells = { op: 'set_cells', at: 'A1', values: [[1]] };
   const cases: readonly (readonly [string, string, readonly object[], RegExp])[] = [
@@ -134,6 +139,7 @@ test('a list with one bad edit changes nothing, and says which it was', async ()
     ],
     ['edit_word_document', 'bad.docx', [{ op: 'nonsense' }], /There is no edit “nonsense”/],
     ['edit_word_document', 'secret.docx', [good], /password-protected\. Ask the user/],
+    ['edit_word_document', 'locked.docx', [good], /only be changed with its password to modify/],
     ['edit_word_document', 'bad.xlsx', [good], /is not a Word document/],
     ['edit_word_document', '../bad.docx', [good], /outside the project folder/],
     [

@@ -19,7 +19,10 @@ import { userViewTool } from './window/user-view-tool.ts';
 import type { UserViews } from './window/user-views.ts';
 
 export interface ToolHost {
-  readonly files: Pick<AgentFiles, 'hasUnsavedEdits' | 'readPackage' | 'willWrite' | 'written'>;
+  readonly files: Pick<
+    AgentFiles,
+    'hasUnsavedEdits' | 'readPackage' | 'assertModifiable' | 'willWrite' | 'written'
+  >;
   readonly system: Pick<SystemCalls, 'moveToTrash'>;
   readonly writer: () => Writer;
   readonly views: Pick<UserViews, 'ask'>;

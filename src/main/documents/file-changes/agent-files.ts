@@ -1,7 +1,7 @@
 // What the agent's tools ask about open documents, and how these hear of what the tools write.
 import { realpath } from 'node:fs/promises';
 import { sep } from 'node:path';
-import { readOfficePackage } from '#main/documents/passwords/open-password.ts';
+import { assertModifiable, readOfficePackage } from '#main/documents/passwords/open-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { Saving } from '#main/documents/saving/saving.ts';
@@ -35,6 +35,11 @@ export class AgentFiles {
 
   readPackage(path: string): Promise<OfficePackageFile> {
     return readOfficePackage(this.#desk, path);
+  }
+
+  /** Fails where a password to modify keeps the agent out; `bytes` are those that `readPackage` gave. */
+  assertModifiable(path: string, bytes: Uint8Array): void {
+    assertModifiable(this.#desk, path, bytes);
   }
 
   /** The file is about to be replaced by one with that digest. */

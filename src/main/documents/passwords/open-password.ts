@@ -6,9 +6,10 @@ import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { newModifyVerifier } from './modify-password.ts';
+import { modifyVerifier, newModifyVerifier } from './modify-password.ts';
 import { isPassword } from './password-prompts.ts';
 import { plainPackage } from './plain-package.ts';
 
@@ -80,4 +81,21 @@ export async function readOfficePackage(
       { cause: error },
     );
   }
+}
+
+/** Fails where only its password to modify lets somebody change the file, and no window has been given it. */
+export function assertModifiable(
+  desk: Pick<Desk, 'registry'>,
+  filePath: string,
+  plainBytes: Uint8Array,
+): void {
+  const kind = fileKindOf(filePath);
+  // Delimited text counts as a workbook, but is no package.
+  const isPackage = plainBytes[0] === 0x50 && plainBytes[1] === 0x4b;
+  if (!isOffice(kind) || !isPackage || !modifyVerifier(plainBytes, kind)) return;
+  const open = desk.registry.byPath(filePath);
+  if (open && !open.isOnlyRead) return;
+  throw new Error(
+    `${basename(filePath)} can only be changed with its password to modify. Ask the user to open it in kestro with that password, then try again.`,
+  );
 }

@@ -18,7 +18,7 @@ import { searchSourcesTool } from './search-sources.ts';
 
 export interface OfficeHost {
   readonly threads: Pick<OfficeThreads, 'run'>;
-  readonly files: Pick<AgentFiles, 'readPackage'>;
+  readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
   /** Of presentations as they lie on the disk; a second look draws nothing. */
   readonly pictures: Pick<SlidePictures, 'slides'>;
   readonly write: CheckedWrite;
@@ -162,6 +162,7 @@ async function editFile(
     throw notFound(path, kind);
   await assertWritable(context, absolute);
   const { bytes, file, openPassword } = await host.files.readPackage(absolute);
+  host.files.assertModifiable(absolute, bytes);
   const job = {
     ask: 'edit',
     kind,

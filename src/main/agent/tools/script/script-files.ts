@@ -19,7 +19,7 @@ import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import type { OwnTemplates } from './own-templates.ts';
 
 export interface ScriptFilesHost extends FileWork {
-  readonly files: Pick<AgentFiles, 'readPackage'>;
+  readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
   readonly writer: () => Writer;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
@@ -27,6 +27,9 @@ export interface ScriptFilesHost extends FileWork {
 
 const mostFiles = 5000;
 const officeKinds = ['docx', 'xlsx', 'pptx'] as const;
+
+const isOffice = (path: string) =>
+  (officeKinds as readonly string[]).includes(fileKindOf(path, { original: true }));
 
 type Answers = {
   [Name in keyof ScriptHost]: (
@@ -80,6 +83,8 @@ export class ScriptFiles {
       await assertWritable(this.#context, absolute, { display: path });
       const known = this.#read.get(absolute);
       const read = known === undefined ? await existing(absolute) : known;
+      if (read && isOffice(absolute))
+        this.#host.files.assertModifiable(absolute, (await this.#host.files.readPackage(absolute)).bytes);
       const password = this.#passwords.get(absolute);
       const file = password ? await encryptPackageWithPassword(bytes, password) : bytes;
       await mkdir(dirname(absolute), { recursive: true });
@@ -127,8 +132,7 @@ export class ScriptFiles {
   }
 
   async #bytes(absolute: string): Promise<Uint8Array> {
-    const isOffice = (officeKinds as readonly string[]).includes(fileKindOf(absolute, { original: true }));
-    const { bytes, file, openPassword } = isOffice
+    const { bytes, file, openPassword } = isOffice(absolute)
       ? await this.#host.files.readPackage(absolute)
       : await readBytes(absolute).then(read => ({ bytes: read, file: read, openPassword: undefined }));
     this.#read.set(absolute, file);
