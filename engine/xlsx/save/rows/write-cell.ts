@@ -40,7 +40,8 @@ export function plainCell(cell: Cell, prefix: string, tables: FileTables): strin
   const { address, value, valueType, sharedString, richText } = cell;
   const isText = valueType === 's' && typeof value === 'string';
   const isPlain = isText || value === null || (valueType === 'n' && typeof value === 'number');
-  if (!isPlain || cell.formula !== undefined || cell.array || cell.dataTable || cell.spilled) return undefined;
+  if (!isPlain || cell.formula !== undefined || cell.array || cell.dataTable || cell.spilled)
+    return undefined;
   if (cell.valueMetadata !== undefined || cell.uncached) return undefined;
   const style = tables.formats.index(cell.styleIndex);
   const open = `<${prefix}c r="${address}"${style ? ` s="${style}"` : ''}`;
