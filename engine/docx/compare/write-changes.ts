@@ -134,8 +134,11 @@ class ChangeWriter {
 
   #format(paragraph: LosslessNode, ranges: readonly FormatRange[]): void {
     const { prefix, nextId } = this.#edit;
-    const cuts = ranges.flatMap(({ start, end }) => [start, end]);
-    const items = positioned(splitItems(flattenInline(paragraph), cuts, prefix, nextId));
+    const whole = positioned(flattenInline(paragraph));
+    // A field is formatted as a whole, or not at all.
+    const isWithin = (at: number) => whole.some(({ atomic, start, end }) => atomic && start < at && at < end);
+    const cuts = ranges.flatMap(({ start, end }) => [start, end]).filter(at => !isWithin(at));
+    const items = positioned(splitItems(whole, cuts, prefix, nextId));
     const formatted = items.map(item => {
       const range = ranges.find(({ start, end }) => item.start >= start && item.end <= end);
       if (!range || item.text === '' || !hasLocalName(item.node, 'r')) return item;

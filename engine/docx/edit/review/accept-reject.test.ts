@@ -34,6 +34,9 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
   const control = (content: string) => `<w:sdt><w:sdtContent>${content}</w:sdtContent></w:sdt>`;
   const link = (content: string) => `<w:hyperlink w:anchor="b">${content}</w:hyperlink>`;
   const comment = '<w:r><w:commentReference w:id="9"/></w:r>';
+  const bookmarkStart = '<w:bookmarkStart w:id="9" w:name="b"/>';
+  const commentStart = '<w:commentRangeStart w:id="9"/>';
+  const commentEnd = `<w:commentRangeEnd w:id="9"/>${comment}`;
   const bookmarkEnd = '<w:bookmarkEnd w:id="9"/>';
   const plainRow = `<w:tr><w:tc>${p(t('y'))}</w:tc></w:tr>`;
   const cases: [string, string, string, string][] = [
@@ -63,6 +66,18 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       `<w:tbl><w:tr><w:tc>${control(p(ins(1, t('x'))))}</w:tc></w:tr></w:tbl>${p()}`,
       `<w:tbl><w:tr><w:tc>${control(p(t('x')))}</w:tc></w:tr></w:tbl>${p()}`,
       `<w:tbl><w:tr><w:tc>${control(p())}</w:tc></w:tr></w:tbl>${p()}`,
+    ],
+    [
+      'a bookmark that ends in text that went',
+      p(bookmarkStart, t('a'), del(1, gone('b') + bookmarkEnd), t('c')),
+      p(bookmarkStart, t('a'), bookmarkEnd, t('c')),
+      p(bookmarkStart, t('ab'), bookmarkEnd, t('c')),
+    ],
+    [
+      'the beginning of a comment that goes on',
+      p(commentStart, del(1, gone('a'))) + p(t('b'), commentEnd),
+      p(commentStart) + p(t('b'), commentEnd),
+      p(commentStart, t('a')) + p(t('b'), commentEnd),
     ],
     [
       'several ends in a row',
@@ -134,6 +149,20 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
     assert.equal(resolved(body, resolveAll('accept')), accepted, `accept ${name}`);
     assert.equal(resolved(body, resolveAll('reject')), rejected, `reject ${name}`);
   }
+});
+
+test('all changes of the document can be accepted from within a text box', () => {
+  const inserted = p(`<w:ins ${by(1)}>${t('x')}</w:ins>`);
+  const box = (around: string) =>
+    `<${around}><w:pict><v:textbox xmlns:v="urn:schemas-microsoft-com:vml"><w:txbxContent>${inserted}</w:txbxContent></v:textbox></w:pict></${around}>`;
+  const both = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006">${box('mc:Choice')}${box('mc:Fallback')}</mc:AlternateContent>`;
+  const session = new WordEditorSession(parseDocx(wordFile(p(`<w:r>${both}</w:r>`) + inserted)));
+  session.openStory({ part: 'word/document.xml', address: 'body/0/r/0/txbx/0' });
+  session.run('Accept', resolveAll('accept'));
+  assert.doesNotMatch(
+    new TextDecoder().decode(session.document.package.bytes('word/document.xml')),
+    /<w:ins/,
+  );
 });
 
 test('a caret stands for its change, over all runs of it', () => {

@@ -1,4 +1,5 @@
 // Accepts and rejects tracked changes in a tree that may be written.
+import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -146,9 +147,23 @@ function resolveWrapper(
   inside(wrapper, resolution);
   if (!resolution.isChosen(wrapper)) return;
   if (!goes(wrapper, resolution.accept) && !resolution.accept) restoreText(wrapper);
-  const kept = goes(wrapper, resolution.accept) ? [] : wrapper.children;
+  const kept = goes(wrapper, resolution.accept) ? halfRanges(wrapper) : wrapper.children;
   parent.children.splice(parent.children.indexOf(wrapper), 1, ...kept);
 }
+
+/** The marks of ranges that begin or end in text that goes, while the rest of them stays. */
+function halfRanges(gone: LosslessNode): readonly LosslessNode[] {
+  const marks = rangeMarksIn(gone);
+  const rangeOf = (mark: LosslessNode) =>
+    `${localName(mark).replace(/(?:Start|End)$/, '')} ${attribute(mark, 'id')}`;
+  const ranges = Map.groupBy(marks, rangeOf);
+  // A comment goes with its own sign.
+  for (const sign of walk(gone, 'commentReference')) ranges.delete(`commentRange ${attribute(sign, 'id')}`);
+  return marks.filter(mark => ranges.get(rangeOf(mark))?.length === 1);
+}
+
+const rangeMarksIn = (parent: LosslessNode): readonly LosslessNode[] =>
+  elements(parent).flatMap(node => (isRangeMark(node) ? [node] : rangeMarksIn(node)));
 
 /** Deleted text becomes text again. */
 function restoreText(node: LosslessNode): void {

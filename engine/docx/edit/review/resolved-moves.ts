@@ -1,7 +1,7 @@
 // Text that was moved is marked at both places by a range. Once a move is accepted or rejected, nothing is left to mark.
 import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
-import { elements } from '#core/lossless/find.ts';
+import { elements, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
@@ -36,4 +36,10 @@ export function removeResolvedMoves(root: LosslessNode): void {
     }
   };
   visit(root);
+  // The other end may have gone with a table.
+  for (const [key, { parent, start, isInUse }] of open) {
+    const [kind, id] = key.split(' ');
+    const ends = walk(root, `move${kind}RangeEnd`);
+    if (!isInUse && !ends.some(end => attribute(end, 'id') === id)) remove(parent, start);
+  }
 }

@@ -4,13 +4,16 @@ import { first, walk } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEdit } from './word-edit.ts';
 
-/** Nothing happens where the story is no text box, or the other version has none in its place. */
+/**
+ * Nothing happens where the story is no text box, the other version has none in its place, or the command wrote the text
+ * around the box, and with it both versions.
+ */
 export function mirrorTextBox(edit: WordEdit): void {
   const { bodyPath } = edit.document;
   const at = bodyPath.findLastIndex(node => hasLocalName(node, 'AlternateContent'));
   const shown = bodyPath[at + 1];
   const fallback = first(bodyPath[at], 'Fallback');
-  if (at < 0 || !shown || !fallback || fallback === shown) return;
+  if (at < 0 || !shown || !fallback || fallback === shown || edit.owns(bodyPath.slice(0, at + 1))) return;
   const number = walk(shown, 'txbxContent').indexOf(edit.document.body);
   if (!walk(fallback, 'txbxContent')[number]) return;
   const copy = edit.own([...bodyPath.slice(0, at + 1), fallback]);

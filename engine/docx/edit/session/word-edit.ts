@@ -97,6 +97,11 @@ export class WordEdit implements RevisionContext {
     return this.#copy.open(path);
   }
 
+  /** Whether the command has asked for one of the elements with everything below it. */
+  owns(path: TreePath): boolean {
+    return this.#copy.isOwned(path);
+  }
+
   /** An element of the document as this edit has it so far, to be read. */
   current(node: LosslessNode): LosslessNode {
     return this.#copy.current(node);

@@ -19,6 +19,11 @@ export class TreeCopy {
     return this.#copies.get(node) ?? node;
   }
 
+  /** Whether somebody writes freely below one of the elements. */
+  isOwned(path: TreePath): boolean {
+    return path.some(node => this.#owned.has(this.current(node)));
+  }
+
   /** The element in the copy: its tag and its list of children may be changed, the children themselves may not. */
   open(path: TreePath): LosslessNode {
     return this.#copy(path, copyOfElement);
