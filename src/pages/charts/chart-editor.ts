@@ -5,6 +5,7 @@ import { lookKeys } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type {
   DrawnObject,
   ObjectEditor,
@@ -220,6 +221,10 @@ export class ChartEditor implements ObjectEditor {
 
   async picture(id: string): Promise<Blob | undefined> {
     return this.host.objects.picture?.(id);
+  }
+
+  get pictures(): DocumentPictures | undefined {
+    return this.host.objects.pictures;
   }
 
   duplicate(): void {

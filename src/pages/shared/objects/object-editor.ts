@@ -6,6 +6,7 @@ import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
+import type { DocumentPictures } from './document-pictures.ts';
 import type { FormatSection } from './panes/section.ts';
 
 /**
@@ -57,6 +58,8 @@ export interface ObjectEditor {
   format(name: string, ids: readonly string[], change: FormatChange): void;
   /** What a picture shows, as the document stores it; nothing for what can't be read. */
   picture?(id: string): Promise<Blob | undefined>;
+  /** Those of the whole document. */
+  readonly pictures?: DocumentPictures | undefined;
   remove(): void;
   /** Opens the text of what is chosen within the selected object; `typed` takes its place. Whether there is one. */
   type?(typed?: string): boolean;

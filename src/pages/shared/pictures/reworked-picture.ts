@@ -60,18 +60,25 @@ export async function compressed(
   most: number,
   cut?: RelativeRect,
 ): Promise<ReworkedPicture | undefined> {
+  let share = 1;
   const { canvas, context, width, height } = await drawn(
     picture,
     (across, down) => {
-      const share = Math.min(1, most / across);
+      share = Math.min(1, most / across);
       return [Math.max(1, Math.round(across * share)), Math.max(1, Math.round(down * share))];
     },
     cut,
   );
   const isOpaque = !hasHoles(context.getImageData(0, 0, width, height).data);
-  const type = isOpaque && picture.type === 'image/jpeg' ? 'image/jpeg' : 'image/png';
-  const blob = await canvas.convertToBlob({ type, quality: 0.85 });
-  return cut || blob.size < picture.size ? { blob, width, height } : undefined;
+  const written = (type: string) => canvas.convertToBlob({ type, quality: 0.85 });
+  const isPhoto = isOpaque && picture.type === 'image/jpeg';
+  const exact = isPhoto ? undefined : await written('image/png');
+  const photo = isOpaque ? await written('image/jpeg') : undefined;
+  // Only what was photographed gets that much smaller: text and drawings stay sharp.
+  const blob = exact && photo && exact.size < photo.size * 4 ? exact : (photo ?? exact!);
+  // Each time a photo is written again it loses a little, which has to be worth it.
+  const isSmaller = blob.size < picture.size * (share < 1 ? 1 : 0.8);
+  return cut || isSmaller ? { blob, width, height } : undefined;
 }
 
 function hasHoles(pixels: Uint8ClampedArray): boolean {

@@ -106,6 +106,13 @@ export class SelectedObjects {
       .map(object => this.#turned(object));
   }
 
+  /** What can be edited on all pages. */
+  get everywhere(): readonly ShownObject[] {
+    return Array.from({ length: this.#view.pages.pages.count }, (_, page) => this.#objectsOf(page))
+      .flat()
+      .filter(object => this.placeOf(object) !== undefined);
+  }
+
   /** The one selected object; of several, the one behind all others. */
   get shown(): ShownObject | undefined {
     return this.all[0];

@@ -28,9 +28,7 @@ import type {
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
 import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
-import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
@@ -40,6 +38,7 @@ import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 import type { SelectedObjects } from './selected-objects.ts';
+import { storedPicture, WordPictures } from './word-pictures.ts';
 
 const scaled = (frame: ObjectFrame, by: number): ObjectFrame => ({
   ...frame,
@@ -55,10 +54,12 @@ const aside = { x: 16, y: 16 };
 export class WordObjects implements ObjectEditor {
   readonly #view: WordView;
   readonly #selection: SelectedObjects;
+  readonly pictures: WordPictures;
 
   constructor(view: WordView, selection: SelectedObjects) {
     this.#view = view;
     this.#selection = selection;
+    this.pictures = new WordPictures(view, selection, object => this.#told(object));
   }
 
   get readOnly(): boolean {
@@ -140,8 +141,8 @@ export class WordObjects implements ObjectEditor {
   }
 
   async picture(id: string): Promise<Blob | undefined> {
-    const model = this.#selection.here.find(object => idOf(object) === id)?.model;
-    return model && 'dataUri' in model && model.dataUri ? dataBlob(pictureUri(model.dataUri)) : undefined;
+    const shown = this.#selection.here.find(object => idOf(object) === id);
+    return shown && storedPicture(shown);
   }
 
   /** The last first: numbers of drawings count from the paragraph's beginning. */

@@ -6,7 +6,8 @@ import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.t
 import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { type DocumentPicture, picturesOf, reworkPictures } from '#pages/shared/objects/document-pictures.ts';
+import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { artisticEffects } from '#pages/shared/pictures/artistic/effects.ts';
 import { effectSample } from '#pages/shared/pictures/artistic/samples.ts';
 import {
@@ -31,7 +32,7 @@ export interface PictureDesk {
 export const pictureTools = commandTable(
   ({ view, editor }: PictureDesk) => {
     const pictures = editor.selected().filter(({ kind }) => kind === 'picture');
-    return { view, editor, pictures, enabled: pictures.length > 0 && !editor.readOnly };
+    return { view, editor, enabled: pictures.length > 0 && !editor.readOnly };
   },
   [
     {
@@ -44,20 +45,16 @@ export const pictureTools = commandTable(
       id: 'picture.background',
       label: tr('Remove Background…'),
       icon: 'ImageOff',
-      run: ({ view, editor, pictures }) => openBackground(editor, view, pictures),
+      run: ({ view, editor }) => openBackground(editor, view),
     },
     {
       id: 'picture.artistic',
       label: tr('Artistic Effects'),
       icon: 'PaintBrush',
-      async run({ editor, pictures }, value) {
+      async run({ editor }, value) {
         const effect = artisticEffects.find(({ id }) => id === value);
-        if (!effect) return;
-        for (const object of pictures) {
-          const picture = await editor.picture!(object.id);
-          if (picture)
-            await put(editor, tr('Artistic Effect'), object, await withArtisticEffect(picture, effect));
-        }
+        if (effect)
+          await reworkSelected(editor, tr('Artistic Effect'), picture => withArtisticEffect(picture, effect));
       },
     },
   ],
@@ -109,22 +106,55 @@ function openCompress(editor: ObjectEditor, view: OpeningView): void {
     },
   ];
   openForm(view, tr('Compress Pictures'), groups, async ({ only = true, cut = true, density = '220' }) => {
-    const all = only ? editor.selected() : editor.objects();
-    for (const object of all.filter(({ kind }) => kind === 'picture')) {
-      const picture = await editor.picture!(object.id);
-      const crop = cut ? object.format.imageCrop : undefined;
-      const inches = object.frame.width / pixelsPerInch;
-      const shown = cut
-        ? 1
-        : 1 - (object.format.imageCrop?.left ?? 0) - (object.format.imageCrop?.right ?? 0);
-      const most = Math.ceil((inches * Number(density)) / Math.max(shown, 0.01));
-      const smaller = picture && hasOwnPixels(picture) && (await compressed(picture, most, crop));
-      if (smaller) await put(editor, tr('Compress Pictures'), object, smaller, crop && { imageCrop: null });
-    }
+    const pictures = picturesOf(editor);
+    const chosen = pictures.all().filter(({ isSelected }) => isSelected || !only);
+    const unreadable = new Set<DocumentPicture>();
+    const count = await reworkPictures(pictures, tr('Compress Pictures'), chosen, async picture => {
+      try {
+        return await compressedChange(picture, cut === true, Number(density));
+      } catch {
+        unreadable.add(picture);
+        return undefined;
+      }
+    });
+    if (unreadable.size > 0) view.host.notify(keptNotice([...unreadable], chosen.length, cut === true));
+    else if (count === 0) view.host.notify(tr('The pictures are as small as that already.'));
   });
 }
 
-function openBackground(editor: ObjectEditor, view: OpeningView, pictures: readonly DrawnObject[]): void {
+function keptNotice(kept: readonly DocumentPicture[], all: number, cut: boolean): string {
+  const numbers = { count: String(kept.length), total: String(all) };
+  const isCut = cut && kept.some(({ object }) => object.format.imageCrop);
+  if (kept.length > 1) {
+    const notice = tr(
+      'Compress Pictures kept {count} of {total} pictures as they were (they can’t be read).',
+      numbers,
+    );
+    return isCut ? `${notice} ${tr('Their cropped areas were not deleted.')}` : notice;
+  }
+  const notice =
+    all === 1
+      ? tr('Compress Pictures kept 1 of 1 picture as it was (it can’t be read).')
+      : tr('Compress Pictures kept 1 of {total} pictures as it was (it can’t be read).', numbers);
+  return isCut ? `${notice} ${tr('Its cropped areas were not deleted.')}` : notice;
+}
+
+async function compressedChange(
+  { object: { frame, format }, read }: DocumentPicture,
+  cut: boolean,
+  density: number,
+): Promise<FormatChange | undefined> {
+  const picture = await read();
+  if (!picture || !hasOwnPixels(picture)) return undefined;
+  const crop = cut ? format.imageCrop : undefined;
+  const { left = 0, right = 0 } = format.imageCrop ?? {};
+  const shown = cut ? 1 : 1 - left - right;
+  const most = Math.ceil(((frame.width / pixelsPerInch) * density) / Math.max(shown, 0.01));
+  const smaller = await compressed(picture, most, crop);
+  return smaller && { ...(await newPicture(smaller)), ...(crop && { imageCrop: null }) };
+}
+
+function openBackground(editor: ObjectEditor, view: OpeningView): void {
   const field = {
     id: 'tolerance',
     label: tr('How much colors may differ'),
@@ -134,26 +164,26 @@ function openBackground(editor: ObjectEditor, view: OpeningView, pictures: reado
     unit: '%',
   } as const;
   openForm(view, tr('Remove Background'), [{ fields: [field] }], async ({ tolerance = field.value }) => {
-    for (const object of pictures) {
-      const picture = await editor.picture!(object.id);
-      if (!picture) continue;
-      await put(
-        editor,
-        tr('Remove Background'),
-        object,
-        await withoutBackground(picture, Number(tolerance) / 100),
-      );
-    }
+    await reworkSelected(editor, tr('Remove Background'), picture =>
+      withoutBackground(picture, Number(tolerance) / 100),
+    );
   });
 }
 
-async function put(
+async function reworkSelected(
   editor: ObjectEditor,
   step: string,
-  { id }: DrawnObject,
-  { blob }: ReworkedPicture,
-  more: FormatChange = {},
+  rework: (picture: Blob) => Promise<ReworkedPicture>,
 ): Promise<void> {
+  const pictures = picturesOf(editor);
+  const selected = pictures.all().filter(({ isSelected }) => isSelected);
+  await reworkPictures(pictures, step, selected, async ({ read }) => {
+    const picture = await read();
+    return picture && newPicture(await rework(picture));
+  });
+}
+
+async function newPicture({ blob }: ReworkedPicture): Promise<FormatChange> {
   const imageData = toBase64(new Uint8Array(await blob.arrayBuffer()));
-  editor.format(step, [id], { image: { imageData, imageContentType: blob.type }, ...more });
+  return { image: { imageData, imageContentType: blob.type } };
 }

@@ -1,0 +1,69 @@
+// The pictures of a whole document, for tools that make them anew from their pixels.
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import type { DrawnObject, ObjectEditor } from './object-editor.ts';
+
+/** A picture, also one on another slide or page. */
+export interface DocumentPicture {
+  /** Its own as long as the document is open. */
+  readonly place: string;
+  /** The same for pictures that show the same file. */
+  readonly source: string;
+  readonly object: DrawnObject;
+  readonly isSelected: boolean;
+  read(): Promise<Blob | undefined>;
+}
+
+export interface DocumentPictures {
+  all(): readonly DocumentPicture[];
+  /** A single step. */
+  change(name: string, changes: readonly (readonly [picture: DocumentPicture, change: FormatChange])[]): void;
+}
+
+/** Where an editor knows no others, the pictures in front are all. */
+export const picturesOf = (editor: ObjectEditor): DocumentPictures =>
+  editor.pictures ?? {
+    all() {
+      const selected = new Set(editor.selected().map(({ id }) => id));
+      return editor
+        .objects()
+        .filter(({ kind }) => kind === 'picture')
+        .map(object => ({
+          place: `${object.id} ${object.name}`,
+          source: JSON.stringify(object.frame),
+          object,
+          isSelected: selected.has(object.id),
+          read: async () => editor.picture?.(object.id),
+        }));
+    },
+    change(name, changes) {
+      for (const [{ object }, change] of changes) editor.format(name, [object.id], change);
+    },
+  };
+
+/** What a new picture depends on. */
+const contentOf = ({ source, object: { frame, format } }: DocumentPicture) =>
+  JSON.stringify([source, frame.width, format.imageCrop]);
+
+/**
+ * Gives pictures what `rework` makes of them; answers how many that are. It takes its time, in which the person goes on: a
+ * picture that was changed or deleted meanwhile stays as it is, and one that was moved is found again.
+ */
+export async function reworkPictures(
+  pictures: DocumentPictures,
+  name: string,
+  chosen: readonly DocumentPicture[],
+  rework: (picture: DocumentPicture) => Promise<FormatChange | undefined>,
+): Promise<number> {
+  const made = new Map<string, FormatChange | undefined>();
+  for (const picture of chosen) {
+    const content = contentOf(picture);
+    if (!made.has(content)) made.set(content, await rework(picture));
+  }
+  const places = new Set(chosen.map(({ place }) => place));
+  const changes = pictures.all().flatMap(picture => {
+    const change = places.has(picture.place) ? made.get(contentOf(picture)) : undefined;
+    return change ? [[picture, change] as const] : [];
+  });
+  if (changes.length > 0) pictures.change(name, changes);
+  return changes.length;
+}

@@ -1,0 +1,55 @@
+// The pictures on all pages, for tools that make them anew.
+import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
+import { together } from '#docx/edit/session/together.ts';
+import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
+import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { pictureUri } from '#painting/pictures/named-pictures.ts';
+import { idOf, type ShownObject } from './object-places.ts';
+import type { SelectedObjects } from './selected-objects.ts';
+
+/** What a picture shows, as the document stores it. */
+export function storedPicture({ model }: ShownObject): Blob | undefined {
+  const source = sourceOf(model);
+  return source === undefined ? undefined : dataBlob(pictureUri(source));
+}
+
+const sourceOf = (model: ShownObject['model']) => ('dataUri' in model && model.dataUri) || undefined;
+
+export class WordPictures implements DocumentPictures {
+  readonly #view: WordView;
+  readonly #selection: SelectedObjects;
+  readonly #told: (object: ShownObject) => DrawnObject;
+
+  constructor(view: WordView, selection: SelectedObjects, told: (object: ShownObject) => DrawnObject) {
+    this.#view = view;
+    this.#selection = selection;
+    this.#told = told;
+  }
+
+  all(): readonly DocumentPicture[] {
+    const selected = new Set(this.#selection.all.map(idOf));
+    return this.#shown().map(shown => ({
+      place: idOf(shown),
+      source: sourceOf(shown.model)!,
+      object: this.#told(shown),
+      isSelected: selected.has(idOf(shown)),
+      read: async () => storedPicture(shown),
+    }));
+  }
+
+  change(name: string, changes: Parameters<DocumentPictures['change']>[1]): void {
+    const places = new Map(
+      this.#shown().map(shown => [idOf(shown), this.#selection.placeOf(shown)!] as const),
+    );
+    const commands = changes.map(([{ place }, change]) => formatObjects([places.get(place)!], change));
+    this.#view.edit(name, together(...commands));
+  }
+
+  #shown(): readonly ShownObject[] {
+    return this.#selection.everywhere.filter(
+      ({ kind, model }) => kind === 'picture' && sourceOf(model) !== undefined,
+    );
+  }
+}
