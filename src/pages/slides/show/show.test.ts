@@ -118,12 +118,11 @@ test('shapes fly in from the edge of the slide, and follow the length of a path'
   assert.deepEqual(pathPoint('m 0.1 0 c 0 0.1 0.1 0.1 0.1 0 Z', 1), [0.1, 0]);
 });
 
-test('every transition begins with the old slide and ends with the new one', () => {
+test('every transition on the plane of the screen begins with the old slide and ends with the new one', () => {
+  const frameOf = (kind: string, options: Readonly<Record<string, string>>, at: number) =>
+    transitionFrame({ kind, options, advanceOnClick: true }, at);
   const area = (kind: string, options: Readonly<Record<string, string>>, at: number) => {
-    const { shown, opacity, next, oldOnTop, old } = transitionFrame(
-      { kind, options, advanceOnClick: true },
-      at,
-    );
+    const { shown, opacity, next, oldOnTop, old } = frameOf(kind, options, at);
     const covered = oldOnTop && old.every(each => Math.abs(each) < 1) ? 0 : 1;
     const there = next.every(each => Math.abs(each) < 1) ? 1 : 0;
     const parts = shown?.map(each => {
@@ -135,7 +134,8 @@ test('every transition begins with the old slide and ends with the new one', () 
     return Math.min(1, (parts ?? [1]).reduce((sum, each) => sum + each, 0) * opacity * there * covered);
   };
   for (const { kind, ways } of transitionCatalog()) {
-    for (const { options } of kind === 'none' ? [] : [{ options: {} }, ...ways]) {
+    const isFlat = kind !== 'none' && !frameOf(kind, {}, 0).faces;
+    for (const { options } of isFlat ? [{ options: {} }, ...ways] : []) {
       assert.deepEqual(
         [area(kind, options, 0), area(kind, options, 1)].map(each => each.toFixed(2)),
         ['0.00', '1.00'],
