@@ -7,6 +7,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { usualTheme } from '#drawing/theme/usual-theme.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from './alt-text.ts';
@@ -23,6 +24,7 @@ import { hideDrawing, showAllDrawings } from './place/hide-drawing.ts';
 import { alignDrawing, moveDrawing } from './place/move-drawing.ts';
 import { deleteDrawing, drawingsAlone, relocateDrawing } from './place/relocate-drawing.ts';
 import { stackDrawing, wrapText } from './place/wrap-text.ts';
+import { setDefaultShape } from './shapes/new-look.ts';
 import { insertShape } from './shapes/new-shape.ts';
 import { makeRoomForText } from './shapes/shape-text.ts';
 import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
@@ -128,6 +130,24 @@ test('worksheets in the text are told apart, and keep their scale when they get 
   );
   const stored = places().map(place => source.bytes(embeddedObjectAt(session.document, place)!.content!)[0]);
   assert.deepEqual(stored, [1, 2]);
+});
+
+test('new shapes have the colors of the theme, or the look that a person chose for them', () => {
+  const file = wordFile(body, {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['theme', 'theme/theme1.xml'] }),
+    'word/theme/theme1.xml': usualTheme.replace('4472C4', 'AA0000'),
+  });
+  const session = new WordEditorSession(parseDocx(file));
+  const fills = () =>
+    session.document.model.images.map(({ paint }) => paint?.fill?.type === 'solid' && paint.fill.color);
+  const shape = insertShape({ preset: 'rect', width: 20, height: 20 });
+  session.run('Shape', shape);
+  assert.deepEqual(fills(), ['#AA0000']);
+  const place = { paragraph: 0, id: '#drawing@0' };
+  session.run('Fill', formatObjects([place], { fill: { type: 'solid', color: '#00BB00' } }));
+  session.run('Default', setDefaultShape(place));
+  session.run('Shape', shape);
+  assert.deepEqual(fills(), ['#00bb00', '#00bb00']);
 });
 
 test('a file of any kind comes out of a document as it went in', () => {

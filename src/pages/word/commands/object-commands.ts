@@ -8,6 +8,7 @@ import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-p
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
+import { setDefaultShape } from '#docx/edit/objects/shapes/new-look.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -191,6 +192,15 @@ export const objectCommands = commandTable(objectFacts, [
     label: tr('Alt Text…'),
     icon: 'ImageAltText',
     run: ({ view, place, object }) => openAltText(view, place, object),
+  },
+  {
+    id: 'shape.setDefault',
+    label: tr('Set as Default Shape'),
+    now: ({ enabled, object: { kind, model, id } }) => ({
+      enabled:
+        enabled && kind === 'shape' && !('graphic' in model && model.graphic) && id.includes('#drawing'),
+    }),
+    run: ({ view, place }) => view.edit(tr('Set as Default Shape'), setDefaultShape(place)),
   },
 ]);
 

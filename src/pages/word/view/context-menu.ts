@@ -78,6 +78,7 @@ export const objectMenu: readonly string[] = [
   'object.hide',
   '',
   'object.delete',
+  'shape.setDefault',
   'pane.format',
 ];
 

@@ -10,6 +10,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
 import { tr } from '#types/tr.ts';
+import { isLine, newLook } from './new-look.ts';
 
 export interface NewShape {
   /** A preset such as `rect`, `ellipse` or `line`; a text box has none. */
@@ -28,15 +29,6 @@ export interface NewShape {
   readonly flipsH?: boolean;
   readonly flipsV?: boolean;
 }
-
-const isLine = (preset: string | undefined) => preset === 'line' || /Connector/.test(preset ?? '');
-
-const endOf = (name: string, end: LineEnd | undefined) => (end ? `<a:${name} type="${end.type}"/>` : '');
-const line = ({ headEnd, tailEnd }: NonNullable<NewShape['arrows']> = {}) =>
-  `<a:ln w="12700"><a:solidFill><a:srgbClr val="2F528F"/></a:solidFill>${endOf('headEnd', headEnd)}${endOf('tailEnd', tailEnd)}</a:ln>`;
-const boxLine = '<a:ln w="6350"><a:solidFill><a:prstClr val="black"/></a:solidFill></a:ln>';
-const blue = '<a:solidFill><a:srgbClr val="4472C4"/></a:solidFill>';
-const white = '<a:solidFill><a:srgbClr val="FFFFFF"/></a:solidFill>';
 
 /** Puts it at the caret's paragraph. */
 export const insertShape =
@@ -59,7 +51,7 @@ export const insertShape =
     const size = `cx="${emu(width)}" cy="${emu(height)}"`;
     const offset = (side: string, from: string, points: number) =>
       `<wp:${side} relativeFrom="${from}"><wp:posOffset>${emu(points)}</wp:posOffset></wp:${side}>`;
-    const looks = isLine(preset) ? line(arrows) : preset === undefined ? white + boxLine : blue + line();
+    const look = newLook(edit, { preset, arrows });
     const kind = isLine(preset)
       ? '<wps:cNvCnPr/>'
       : `<wps:cNvSpPr${preset === undefined ? ' txBox="1"' : ''}/>`;
@@ -68,7 +60,7 @@ export const insertShape =
     const body = isLine(preset)
       ? '<wps:bodyPr/>'
       : `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`;
-    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${looks}</wps:spPr>${text}${body}</wps:wsp>`;
+    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${look.paint}</wps:spPr>${look.style}${text}${body}</wps:wsp>`;
     const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${preset === undefined ? '<wp:wrapSquare wrapText="bothSides"/>' : '<wp:wrapNone/>'}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
     const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;
     const node = first(parseLossless(withPrefix(run, prefix)))!;
