@@ -1,6 +1,7 @@
 // Serves pages that agents made, and answers what windows ask of them.
-import { writeFile } from 'node:fs/promises';
+
 import { join } from 'node:path';
+import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { ArtifactPlace } from '#shared/channels/artifacts.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell } from '#shell/shell.ts';
@@ -62,7 +63,7 @@ export function answerArtifacts({ shell, messages }: ArtifactHost, rooms: () => 
     });
     if (!path) return null;
     const file = /\.html?$/i.test(path) ? path : `${path}.html`;
-    await writeFile(file, withCspMeta(new TextDecoder().decode(found.bytes)));
+    await writeAtomically(file, withCspMeta(new TextDecoder().decode(found.bytes)));
     return file;
   });
 }

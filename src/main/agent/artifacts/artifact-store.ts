@@ -1,8 +1,8 @@
 // Pages that agents made for a project. Each has a folder with a record and one file for each version, and no version ever
 // changes.
 import { mkdir, readdir, readFile } from 'node:fs/promises';
-import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
+import { confinedPath } from '#main/guards/path-security.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -22,10 +22,21 @@ export interface ArtifactVersion {
   readonly meta: ArtifactMeta;
 }
 
-const artifactsDir = (root: string) => join(root, '.kestro', 'artifacts');
-const artifactDir = (root: string, id: string) => join(artifactsDir(root), id);
-const metaFile = (root: string, id: string) => join(artifactDir(root, id), 'meta.json');
-const versionFile = (root: string, id: string, n: number) => join(artifactDir(root, id), `v${n}.html`);
+/** A project may come from others: a link in it leads nowhere. */
+const placeOf = (root: string, ...names: readonly string[]) =>
+  confinedPath(root, ['.kestro', 'artifacts', ...names].join('/'));
+const artifactDir = (root: string, id: string) => placeOf(root, id);
+const metaFile = (root: string, id: string) => placeOf(root, id, 'meta.json');
+const versionFile = (root: string, id: string, n: number) => placeOf(root, id, `v${n}.html`);
+
+/** Nothing where the place can't be read. */
+async function whatIsThere<Found>(read: () => Promise<Found>): Promise<Found | undefined> {
+  try {
+    return await read();
+  } catch {
+    return undefined;
+  }
+}
 
 /** Nothing for a record that isn't one of this page. Versions without a number are passed over. */
 export function parseMeta(text: string, id: string): ArtifactMeta | undefined {
@@ -40,13 +51,13 @@ export function parseMeta(text: string, id: string): ArtifactMeta | undefined {
 }
 
 export const readMeta = async (root: string, id: string): Promise<ArtifactMeta | undefined> => {
-  const text = isArtifactId(id) ? await readFile(metaFile(root, id), 'utf8').catch(() => '') : '';
-  return parseMeta(text, id);
+  const text = isArtifactId(id) ? await whatIsThere(() => readFile(metaFile(root, id), 'utf8')) : undefined;
+  return parseMeta(text ?? '', id);
 };
 
 /** Those that were changed last come first. */
 export async function listArtifactMetas(root: string): Promise<readonly ArtifactMeta[]> {
-  const entries = await readdir(artifactsDir(root), { withFileTypes: true }).catch(() => []);
+  const entries = (await whatIsThere(() => readdir(placeOf(root), { withFileTypes: true }))) ?? [];
   const folders = entries.filter(entry => entry.isDirectory() && isArtifactId(entry.name));
   const metas = await Promise.all(folders.map(({ name }) => readMeta(root, name)));
   return metas
@@ -62,7 +73,7 @@ export async function readArtifactVersion(
   const meta = await readMeta(root, id);
   const version = asked === 'latest' ? meta?.versions.at(-1)?.n : asked;
   if (!meta || !version || !meta.versions.some(({ n }) => n === version)) return undefined;
-  const bytes = await readFile(versionFile(root, id, version)).catch(() => undefined);
+  const bytes = await whatIsThere(() => readFile(versionFile(root, id, version)));
   return bytes && { version, bytes, meta };
 }
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdtempSync, readdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { rm } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -55,6 +55,15 @@ test('versions follow each other, and each is served as it was published', async
     ['/x', 'GET', 404],
   ] as const)
     assert.equal((await get(path, method))[0], status, path);
+});
+
+test('a folder of the project that leads elsewhere gets no page', async t => {
+  const [given, outside] = ['given', 'outside'].map(name => mkdtempSync(join(tmpdir(), `kestro-${name}-`)));
+  t.after(() => [given!, outside!].forEach(folder => void rmSync(folder, { recursive: true })));
+  symlinkSync(outside!, join(given!, '.kestro'));
+  await assert.rejects(publishArtifact(given!, { id, title: 'Page', html: 'one' }), /Symbolic links/);
+  assert.deepEqual(readdirSync(outside!), []);
+  assert.deepEqual(await listArtifactMetas(given!), []);
 });
 
 test('a version is taken back, and with the last one the page', async () => {

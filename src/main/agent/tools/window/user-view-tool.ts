@@ -36,9 +36,11 @@ export function describeUserView(view: UserView | null, root: string): string {
 }
 
 function seenLine(document: SeenDocument, root: string): string {
-  const { kind, focused, dirty, position: at } = document;
+  const { kind, focused, dirty, filePath, position } = document;
+  // What the person has marked in other folders isn't the agent's to read.
+  const at = filePath === null || liesInside(root, filePath) ? position : undefined;
   const flags = [applications[kind] ?? kind, focused && 'focused', dirty && 'unsaved edits'].filter(Boolean);
-  return `- ${placeOf(document, root)} (${flags.join(', ')})${at ? `: ${position(at)}` : ''}`;
+  return `- ${placeOf(document, root)} (${flags.join(', ')})${at ? `: ${placeText(at)}` : ''}`;
 }
 
 function placeOf({ name, filePath }: SeenDocument, root: string): string {
@@ -54,7 +56,7 @@ function quote(text: string, most = 300): string {
 }
 
 /** One document's place in one line. */
-export function position(at: DocumentPlace): string {
+export function placeText(at: DocumentPlace): string {
   const pieces: string[] = [];
   if (at.kind === 'pptx') {
     const { slideIndex, slideCount, selectedSlideIndexes: slides, selectedShapes, editingShapeId } = at;

@@ -56,8 +56,12 @@ test('the agent reads where the person is, the focused document first', () => {
     'The user is looking at this project. Documents shown (slideIndex and [paragraph] numbers match read_office_file):',
     '- Document 1 (untitled, not saved yet) (Word, focused): page 2 of 9; paragraphs [3]–[5]; selected text "two words"',
     '- sub/b.xlsx (Excel, unsaved edits): sheet "Q1"; active cell B2; selected B2:C3; showing A1:H20',
-    '- /elsewhere/c.pptx (PowerPoint): slide 3 of 4 (slideIndex 2); selected: shape 7 "Title" "Plan"; typing in shape 7',
+    '- /elsewhere/c.pptx (PowerPoint)',
   ]);
+  assert.match(
+    describeUserView({ projectShown: true, documents: [deck] }, '/elsewhere'),
+    /c\.pptx \(PowerPoint\): slide 3 of 4 \(slideIndex 2\); selected: shape 7 "Title" "Plan"; typing in shape 7$/,
+  );
   assert.match(describeUserView(null, '/project'), /closed or busy/);
   assert.match(
     describeUserView({ projectShown: false, documents: [] }, '/project'),
