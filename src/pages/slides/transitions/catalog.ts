@@ -54,6 +54,11 @@ let catalog: readonly CatalogTransition[] | undefined;
 export function transitionCatalog(): readonly CatalogTransition[] {
   catalog ??= [
     entry('none', tr('None'), 0),
+    entry('morph', tr('Morph'), 2000, [
+      way(tr('Objects'), { option: 'byObject' }),
+      way(tr('Words'), { option: 'byWord' }),
+      way(tr('Characters'), { option: 'byChar' }),
+    ]),
     entry('fade', tr('Fade'), 700, [way(tr('Smoothly'), {}), way(tr('Through Black'), { thruBlk: '1' })]),
     entry('push', tr('Push'), 1000, [
       way(tr('From Bottom'), { dir: 'u' }),
@@ -85,11 +90,6 @@ export function transitionCatalog(): readonly CatalogTransition[] {
     entry('wheel', tr('Clock'), 1000, [way(tr('Clockwise'), { spokes: '1' }), way(tr('Four Spokes'), {})]),
     entry('wedge', tr('Wedge'), 1000),
     entry('dissolve', tr('Dissolve'), 1200),
-    entry('morph', tr('Morph'), 2000, [
-      way(tr('Objects'), { option: 'byObject' }),
-      way(tr('Words'), { option: 'byWord' }),
-      way(tr('Characters'), { option: 'byChar' }),
-    ]),
     entry('reveal', tr('Reveal'), 3400, leftOrRight()),
     entry('flash', tr('Flash'), 1000),
     entry('pan', tr('Pan'), 1000, sides()),
