@@ -65,11 +65,13 @@ export interface WordTextRun {
     readonly code?: string;
     readonly nested?: readonly FieldCodePiece[];
   };
-  readonly pageField?: 'PAGE' | 'NUMPAGES' | 'SECTIONPAGES';
+  /** `CODE` for a formula or a choice that asks for such a number. */
+  readonly pageField?: 'PAGE' | 'NUMPAGES' | 'SECTIONPAGES' | 'CODE';
   readonly pageFieldId?: number;
   /** Whether the run takes the computed number; the field's other runs then show nothing. */
   readonly pageFieldPrimary?: boolean;
   readonly pageFieldFormat?: string;
+  readonly pageFieldCode?: readonly FieldCodePiece[];
   readonly styleReference?: StyleReference;
   readonly missingReferenceId?: number;
   readonly missingReferencePrimary?: boolean;
@@ -147,7 +149,13 @@ export interface EnclosedCharacters {
 }
 
 /** A piece of an instruction that holds other fields. */
-export type FieldCodePiece = string | { readonly code: readonly FieldCodePiece[]; readonly result: string };
+export type FieldCodePiece = string | InnerField;
+
+/** A field within the instruction of another one. */
+export interface InnerField {
+  readonly code: readonly FieldCodePiece[];
+  readonly result: string;
+}
 
 /** What a STYLEREF field looks for. */
 export interface StyleReference {

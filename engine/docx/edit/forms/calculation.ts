@@ -4,10 +4,10 @@ import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { markRun, resultStart, withResult } from '#docx/edit/references/fields/write-result.ts';
-import { computeFormula, FormulaError, numberIn, numberText } from '#docx/edit/references/results/formula.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import { computeFormula, FormulaError, numberIn, numberText } from '#docx/read/fields/values/formula.ts';
 import { type FormField, formFields } from './form-fields.ts';
 import { calculationIn } from './formula-code.ts';
 

@@ -6,9 +6,9 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
-import { typedDate } from '#docx/edit/references/results/typed-values.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import { typedDate } from '#docx/read/fields/values/typed-values.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { controlProperties, type FoundControl, kindElement, ownControl } from './controls.ts';

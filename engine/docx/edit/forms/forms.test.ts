@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
-import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
+import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { fillIn, leaveField } from './fill-in.ts';
@@ -114,7 +114,10 @@ test('dates and numbers are read as people type them', () => {
     const date = typedDate(typed, format);
     assert.equal(date && `${date.getFullYear()}-${date.getMonth() + 1}-${date.getDate()}`, day, typed);
   }
-  assert.deepEqual(['(1,234.50)', '€ 7 %', '12abc'].map(each => typedNumber(each)), [-1234.5, 7, undefined]);
+  assert.deepEqual(
+    ['(1,234.50)', '€ 7 %', '12abc'].map(each => typedNumber(each)),
+    [-1234.5, 7, undefined],
+  );
   const text = { text: 'a  b-c', type: 'regular', format: 'Title case' } as const;
   assert.equal(settledText(text, new Date()), 'A  B-c');
 });

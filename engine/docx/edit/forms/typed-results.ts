@@ -1,7 +1,7 @@
 // What a text field of an older form makes of what was typed, when it is left.
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
-import { numberText } from '#docx/edit/references/results/formula.ts';
-import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
+import { numberText } from '#docx/read/fields/values/formula.ts';
+import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type FormTextType, isEmptyResult } from './form-fields.ts';

@@ -3,12 +3,13 @@ import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
-import { type CodePiece, codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import type { FieldCodePiece } from '#docx/model/run.ts';
 import { chosenText } from './chosen-text.ts';
 import { joinLongFields, partLongFields } from './long-fields.ts';
 import { inOwnLanguage, type MergedRecord, mergedText } from './merged-text.ts';
@@ -58,7 +59,7 @@ function filledItem(item: InlineItem, record: MergedRecord, prefix: string): Fil
   return [{ node: plainRun(item, found.text, prefix), wrappers: item.wrappers, text: found.text }];
 }
 
-const isChoice = ([code]: readonly CodePiece[]): boolean =>
+const isChoice = ([code]: readonly FieldCodePiece[]): boolean =>
   typeof code === 'string' && /^\s*IF\b/i.test(code);
 
 function plainRun({ node, parts }: InlineItem, text: string, prefix: string): LosslessNode {

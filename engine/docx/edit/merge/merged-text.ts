@@ -2,15 +2,16 @@
 
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
-import { type CodePiece, flatCode, type InnerField } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
-import { holds } from '#docx/edit/references/results/comparison.ts';
-import { formulaResult, numberIn, numberText } from '#docx/edit/references/results/formula.ts';
-import { typedDate, typedNumber } from '#docx/edit/references/results/typed-values.ts';
 import type { InlineItem } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { FieldCodePiece, InnerField } from '#docx/model/run.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { holds } from '#docx/read/fields/values/comparison.ts';
+import { flatCode } from '#docx/read/fields/values/flat-code.ts';
+import { formulaResult, numberIn, numberText } from '#docx/read/fields/values/formula.ts';
+import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { hasCodeFirst, withCodeFirst } from './address-order.ts';
 import { addressBlock, greetingLine, USUAL_BLOCK } from './address-parts.ts';
 import type { MergeCursor } from './recipients.ts';
@@ -91,7 +92,7 @@ export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem)
 }
 
 /** Nothing for a field that a merge leaves as it is, such as a page number. */
-export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): MergedText | undefined {
+export function mergedText(pieces: readonly FieldCodePiece[], record: MergedRecord): MergedText | undefined {
   const { cursor, bookmarks, decimal, answers } = record;
   const code = mergedCode(pieces, record);
   if (/^\s*=/.test(code)) {
@@ -158,15 +159,16 @@ export function mergedText(pieces: readonly CodePiece[], record: MergedRecord): 
 }
 
 /** A code with what the fields in it say for the record. */
-export const mergedCode = (pieces: readonly CodePiece[], record: MergedRecord): string =>
+export const mergedCode = (pieces: readonly FieldCodePiece[], record: MergedRecord): string =>
   flatCode(pieces, ({ code, result }: InnerField) => mergedText(code, record)?.text ?? result);
 
 /** Whether a code has anything to do with the list. */
-const mentions = (pieces: readonly CodePiece[]): boolean => pieces.some(piece => typeof piece !== 'string');
+const mentions = (pieces: readonly FieldCodePiece[]): boolean =>
+  pieces.some(piece => typeof piece !== 'string');
 
 const MERGE_FIELDS =
   /^\s*(?:MERGEFIELD|MERGEREC|MERGESEQ|ADDRESSBLOCK|GREETINGLINE|NEXT|NEXTIF|SKIPIF|ASK|FILLIN)\b/i;
 
 /** Whether a field, or one in its code, belongs to a merge. */
-export const isMergeField = (pieces: readonly CodePiece[]): boolean =>
+export const isMergeField = (pieces: readonly FieldCodePiece[]): boolean =>
   pieces.some(piece => (typeof piece === 'string' ? MERGE_FIELDS.test(piece) : isMergeField(piece.code)));

@@ -1,5 +1,5 @@
 // What the runs of a field's result are marked with, so that later stages can compute the result anew.
-import type { StyleReference } from '#docx/model/run.ts';
+import type { FieldCodePiece, StyleReference } from '#docx/model/run.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
 import { tr } from '#types/tr.ts';
 import { fieldParts, firstArgument, hasSwitch, referenceTarget, switchArgument } from './field-code.ts';
@@ -28,6 +28,11 @@ export function fieldRole(state: ReaderState, field: Field): FieldRole {
       first: { ...first, pageFieldPrimary: true },
     };
   }
+  if (nested && state.story.pageFields && asksForPage(nested))
+    return {
+      all: { ...all, pageField: 'CODE', pageFieldId: id },
+      first: { ...first, pageFieldPrimary: true, pageFieldCode: nested },
+    };
   if (name === 'STYLEREF') {
     const styleReference = styleReferenceOf(state, args);
     return { all, first: { ...first, ...(styleReference && { styleReference }) } };
@@ -45,6 +50,15 @@ export function fieldRole(state: ReaderState, field: Field): FieldRole {
   }
   return { all, first };
 }
+
+/** Whether a formula or a choice says something else on each page, such as one less than its number. */
+const asksForPage = ([code, ...pieces]: readonly FieldCodePiece[]): boolean =>
+  typeof code === 'string' &&
+  /^\s*(?:=|IF\b)/i.test(code) &&
+  pieces.some(piece => typeof piece !== 'string' && (isPageCode(piece.code) || asksForPage(piece.code)));
+
+const isPageCode = ([code]: readonly FieldCodePiece[]): boolean =>
+  typeof code === 'string' && PAGE_FIELDS.has(fieldParts(code).name);
 
 const PAGE_FORMATS: Readonly<Record<string, string>> = {
   Arabic: 'decimal',
@@ -64,7 +78,7 @@ const PAGE_FORMATS: Readonly<Record<string, string>> = {
 };
 
 /** The number format of a field's `\*` switches, but for those that only keep the result's look. */
-function pageFormat(args: readonly string[]): string | undefined {
+export function pageFormat(args: readonly string[]): string | undefined {
   for (const [at, token] of args.entries()) {
     const name = token === '\\*' ? args[at + 1] : token.startsWith('\\*') ? token.slice(2) : undefined;
     if (name && !/^(?:mergeformat|charformat)$/i.test(name)) return PAGE_FORMATS[name] ?? name;

@@ -3,6 +3,8 @@ import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { StyleReference, WordTextRun } from '#docx/model/run.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { argument, fieldTokens, referenceTarget } from './field-code.ts';
 import { fieldHyperlink } from './field-links.ts';
 import { formCheckboxSpec } from './form-checkbox.ts';
@@ -67,6 +69,36 @@ test('page fields show the numbers of their page', () => {
     [28, 'lowerLetter', 'bb'],
   ];
   for (const [value, format, text] of formats) assert.equal(formatPageNumber(value, format), text);
+});
+
+test('formulas and choices of a header follow the page', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = (text: string) => `<w:r><w:instrText xml:space="preserve">${text}</w:instrText></w:r>`;
+  const field = (content: string, result = '') =>
+    mark('begin') + content + mark('separate') + result + mark('end');
+  const page = (name: string) => field(code(name), '<w:r><w:t>9</w:t></w:r>');
+  const old = '<w:r><w:t>o</w:t></w:r><w:r><w:t>ld</w:t></w:r>';
+  const header = [
+    field(code('=') + page('PAGE') + code('-1 \\# "00"'), old),
+    field(
+      `${code('IF ')}${page('PAGE')}${code(' = ')}${page('NUMPAGES')}${code(' "The end" "')}${page('PAGE \\* roman')}${code('"')}`,
+    ),
+    field(code('=1+1'), old),
+  ];
+  const file = wordFile('<w:p/><w:sectPr><w:headerReference w:type="default" r:id="rId1"/></w:sectPr>', {
+    'word/_rels/document.xml.rels': relationships({ rId1: ['header', 'header1.xml'] }),
+    'word/header1.xml': `<w:hdr ${wordNamespaces}>${header.map(each => `<w:p>${each}</w:p>`).join('')}</w:hdr>`,
+  });
+  const { paragraphs = [] } = parseDocx(file).sections![0]!.headers.default!;
+  const shown = (number: number) =>
+    paragraphs.map(({ runs }) => texts(resolvePageFieldRuns(runs, number, 4)).join(''));
+  assert.deepEqual(
+    [shown(2), shown(4)],
+    [
+      ['01', 'ii', 'old'],
+      ['03', 'The end', 'old'],
+    ],
+  );
 });
 
 test('style references find the nearest paragraph', () => {

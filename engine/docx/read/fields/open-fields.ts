@@ -30,6 +30,8 @@ export class Field {
   separated = false;
   role: FieldRole = { all: {}, first: {} };
   hasResult = false;
+  /** What it shows, for a field that stands in the instruction of another one. */
+  result = '';
   checkbox: FormCheckbox | undefined;
   dropDown: string | undefined;
 

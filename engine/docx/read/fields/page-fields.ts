@@ -1,6 +1,8 @@
 // Page numbers and page counts as the runs of one page show them.
 import type { WordTextRun } from '#docx/model/run.ts';
 import { roman, wordLetterCounter } from '#docx/read/numbering/counters/list-counters.ts';
+import { pageFormat } from './field-roles.ts';
+import { type PageText, pageCodeResult } from './values/page-codes.ts';
 
 const FORMATS = new Set([
   'decimal',
@@ -50,10 +52,19 @@ export function resolvePageFieldRuns(
   chapterPrefix = '',
 ): readonly WordTextRun[] {
   const texts = new Map<number, string>();
+  const values = { PAGE: pageNumber, NUMPAGES: totalPages, SECTIONPAGES: sectionPages };
+  const numberText: PageText = (name, args) => {
+    const value = name in values ? values[name as keyof typeof values] : undefined;
+    return value === undefined ? undefined : formatPageNumber(value, pageFormat(args));
+  };
   for (const run of runs) {
     const { pageField, pageFieldId, pageFieldPrimary, pageFieldFormat: own } = run;
     if (!pageField || pageFieldId === undefined || !pageFieldPrimary || texts.has(pageFieldId)) continue;
-    const values = { PAGE: pageNumber, NUMPAGES: totalPages, SECTIONPAGES: sectionPages };
+    if (pageField === 'CODE') {
+      const text = pageCodeResult(run.pageFieldCode ?? [], numberText);
+      if (text !== undefined) texts.set(pageFieldId, text);
+      continue;
+    }
     const value = values[pageField];
     const format = own ?? (pageField === 'PAGE' ? sectionFormat : 'decimal');
     if (value === undefined || !FORMATS.has(format)) continue;

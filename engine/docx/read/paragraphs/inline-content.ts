@@ -182,7 +182,10 @@ export class InlineContent {
     if (!field.hasResult) this.#drawWithoutResult(field, around);
     this.#fields.end();
     const outer = this.#fields.inCode;
-    if (outer !== undefined) outer.addNested(field.nested ?? [field.code], '');
+    const holder = this.#fields.innermost;
+    if (outer === undefined || holder === undefined) return;
+    if (holder === outer) outer.addNested(field.nested ?? [field.code], field.result);
+    else holder.result += field.result;
   }
 
   /** Some fields show what their instruction says, or a number that isn't known yet. */
@@ -264,6 +267,7 @@ export class InlineContent {
         fieldCode: _code,
         fieldCodeNested: _nested,
         pageFieldPrimary: _page,
+        pageFieldCode: _asked,
         styleReference: _style,
         missingReferencePrimary: _missing,
         missingReferenceResult: _result,
@@ -294,7 +298,14 @@ export class InlineContent {
     if (inCode !== undefined) {
       if (node.name === 'instrText' || node.name === 'delInstrText' || node.name === 't') {
         const { font, fields } = this.#text.look;
-        inCode.addCode({ text: textContent(node), font, shift: -(fields.position ?? 0) });
+        const piece = { text: textContent(node), font, shift: -(fields.position ?? 0) };
+        const { innermost } = this.#fields;
+        if (innermost === inCode || !innermost) inCode.addCode(piece);
+        else {
+          // The text of a field within the instruction.
+          inCode.pieces.push(piece);
+          innermost.result += piece.text;
+        }
       }
       return;
     }

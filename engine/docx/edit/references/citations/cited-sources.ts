@@ -5,10 +5,11 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { type StoryName, storyPath } from '#docx/edit/document/story-name.ts';
-import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
+import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
+import { flatCode } from '#docx/read/fields/values/flat-code.ts';
 import type { CitationInput } from './format-source.ts';
 
 /** Nothing for the code of another field. */

@@ -6,24 +6,17 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { escapeText } from '#core/xml/entities.ts';
 import type { InlineItem } from '#docx/edit/text/inline-items.ts';
 import { partText } from '#docx/edit/text/run-text.ts';
+import type { FieldCodePiece } from '#docx/model/run.ts';
 import { codeText } from './scan-fields.ts';
 
-/** A text, or a field within the code with what it shows. */
-export type CodePiece = string | InnerField;
-
-export interface InnerField {
-  readonly code: readonly CodePiece[];
-  readonly result: string;
-}
-
 interface OpenField {
-  readonly code: CodePiece[];
+  readonly code: FieldCodePiece[];
   result: string;
   isSeparated: boolean;
 }
 
 /** The pieces of an inline item that is a field; nothing for other items. */
-export function codePieces({ node, parts }: InlineItem): readonly CodePiece[] | undefined {
+export function codePieces({ node, parts }: InlineItem): readonly FieldCodePiece[] | undefined {
   if (hasLocalName(node, 'fldSimple')) return [attribute(node, 'instr') ?? ''];
   if (!parts) return undefined;
   const open: OpenField[] = [];
@@ -49,31 +42,15 @@ export function codePieces({ node, parts }: InlineItem): readonly CodePiece[] | 
 const runsIn = (node: LosslessNode): readonly LosslessNode[] =>
   hasLocalName(node, 'r') ? [node] : elements(node).flatMap(runsIn);
 
-function addText(code: CodePiece[], text: string): void {
+function addText(code: FieldCodePiece[], text: string): void {
   const last = code.at(-1);
   if (typeof last === 'string') code[code.length - 1] = last + text;
   else if (text !== '') code.push(text);
 }
 
 /** As a person types it: fields within the code stand in braces. */
-export const bracedCode = (pieces: readonly CodePiece[]): string =>
+export const bracedCode = (pieces: readonly FieldCodePiece[]): string =>
   pieces.map(piece => (typeof piece === 'string' ? piece : `{ ${bracedCode(piece.code).trim()} }`)).join('');
-
-/** One text for the whole code, with the present texts of the fields in it. */
-export function flatCode(pieces: readonly CodePiece[], textOf: (field: InnerField) => string): string {
-  let code = '';
-  for (const piece of pieces) {
-    if (typeof piece === 'string') code += piece;
-    else {
-      const text = textOf(piece);
-      const isQuoted = (code.match(/(?<!\\)"/g)?.length ?? 0) % 2 === 1;
-      const isFormula = code.trimStart().startsWith('=');
-      const escaped = text.replace(/["\\]/g, '\\$&');
-      code += isFormula ? text : isQuoted ? escaped : `"${escaped}"`;
-    }
-  }
-  return code;
-}
 
 /** Runs for a typed code; braces make fields of their own, which have no result yet. */
 export function codeRuns(text: string, look: LosslessNode | undefined, prefix: string): LosslessNode[] {

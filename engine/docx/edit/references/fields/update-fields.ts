@@ -13,8 +13,10 @@ import { type FieldValues, fieldResult } from '#docx/edit/references/results/fie
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import type { InnerField } from '#docx/model/run.ts';
 import { firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
-import { bracedCode, codePieces, flatCode, type InnerField } from './code-pieces.ts';
+import { flatCode } from '#docx/read/fields/values/flat-code.ts';
+import { bracedCode, codePieces } from './code-pieces.ts';
 import { withResult } from './write-result.ts';
 
 const isLocked = ({ node, parts }: InlineItem): boolean => {

@@ -1,9 +1,10 @@
 // The fields of each paragraph with their codes read: captions, marks and references are found among them.
 import { first, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { codePieces, flatCode } from '#docx/edit/references/fields/code-pieces.ts';
+import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
+import { flatCode } from '#docx/read/fields/values/flat-code.ts';
 
 export interface ListedField {
   /** In capitals. */

@@ -3,7 +3,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphsBelow, type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import { numberIn } from './formula.ts';
+import { numberIn } from '#docx/read/fields/values/formula.ts';
 
 /** For a formula in a paragraph; nothing where that stands in no table. */
 export function cellNumbers(

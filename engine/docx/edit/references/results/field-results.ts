@@ -12,13 +12,13 @@ import { BODY } from '#docx/model/addresses.ts';
 import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read/fields/field-code.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { bodyStyleReferenceResult } from '#docx/read/fields/style-references.ts';
+import { holds } from '#docx/read/fields/values/comparison.ts';
+import { formulaResult, numberIn } from '#docx/read/fields/values/formula.ts';
 import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { tr } from '#types/tr.ts';
 import { type BookmarkText, bookmarkNamed } from './bookmark-texts.ts';
 import { cellNumbers } from './cell-numbers.ts';
-import { holds } from './comparison.ts';
-import { formulaResult, numberIn } from './formula.ts';
 import { paragraphNumber } from './paragraph-numbers.ts';
 
 /** What only the window knows. */

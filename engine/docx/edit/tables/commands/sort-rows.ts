@@ -1,10 +1,10 @@
 // Rows in the order of one of their columns.
 import { textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { typedNumber } from '#docx/edit/references/results/typed-values.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { cellMerge, rowCells } from '#docx/edit/tables/grid/table-grid.ts';
 import { losslessTree, rowEntries } from '#docx/model/addresses.ts';
+import { typedNumber } from '#docx/read/fields/values/typed-values.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { isHeaderRow } from './sizes.ts';
