@@ -37,6 +37,10 @@ export interface TextDetails {
   readonly spacing: number;
   readonly position: number;
   readonly kerning: boolean;
+  readonly outline: boolean;
+  readonly shadow: boolean;
+  readonly glow: boolean;
+  readonly reflection: boolean;
 }
 
 export interface FormatAt {
@@ -129,5 +133,9 @@ function detailsOf(
     spacing: letterSpacing,
     position: run?.position ?? 0,
     kerning: font.kerning !== false,
+    outline: font.textOutline !== undefined,
+    shadow: font.shadow !== undefined,
+    glow: font.glow !== undefined,
+    reflection: font.reflection !== undefined,
   };
 }

@@ -4,6 +4,7 @@ import { prefixed, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import { withoutTextFill } from './text-effects.ts';
 
 export interface RunContext {
   readonly prefix: string;
@@ -64,7 +65,9 @@ export const fontSize = (size: number): RunChange => {
 };
 
 /** A color as `#rrggbb`, `auto`, or one of the theme with what it looks like now: `accent1:99:#rrggbb`. */
-export function textColor(color: string): RunChange {
+export const textColor = (color: string): RunChange => allOf(colorProperty(color), withoutTextFill);
+
+function colorProperty(color: string): RunChange {
   if (color === 'auto') return runProperty('color', { val: color });
   const [slot, tint, shown] = color.split(':');
   if (shown === undefined) return runProperty('color', { val: color.replace('#', '').toUpperCase() });

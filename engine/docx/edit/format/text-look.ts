@@ -31,6 +31,7 @@ import {
   underlineColor,
   verticalAlign,
 } from './run-changes.ts';
+import { textEffect } from './text-effects.ts';
 
 /** Missing fields leave text as it is. */
 export interface TextLook {
@@ -55,6 +56,11 @@ export interface TextLook {
   readonly smallCaps?: boolean;
   readonly caps?: boolean;
   readonly hidden?: boolean;
+  /** Effects in the colors of the theme. */
+  readonly outline?: boolean;
+  readonly shadow?: boolean;
+  readonly glow?: boolean;
+  readonly reflection?: boolean;
   /** The width of letters, in percent. */
   readonly scale?: number;
   /** Points between letters. */
@@ -106,6 +112,10 @@ const looks: {
   smallCaps: [requireBoolean, onOff('smallCaps')],
   caps: [requireBoolean, onOff('caps')],
   hidden: [requireBoolean, onOff('vanish')],
+  outline: [requireBoolean, on => textEffect('textOutline', on)],
+  shadow: [requireBoolean, on => textEffect('shadow', on)],
+  glow: [requireBoolean, on => textEffect('glow', on)],
+  reflection: [requireBoolean, on => textEffect('reflection', on)],
   scale: [requirePositive, letterScale],
   spacing: [requireNumber, letterSpacing],
   position: [requireNumber, raised],

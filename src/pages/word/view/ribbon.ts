@@ -37,6 +37,7 @@ import { referencesTab } from '#pages/word/commands/references/references-tab.ts
 import { reviewTab } from '#pages/word/commands/review/review-tab.ts';
 import { paragraphBorderCommands } from '#pages/word/commands/text/border-commands.ts';
 import { dropCapCommands } from '#pages/word/commands/text/capital-commands.ts';
+import { textEffectCommands } from '#pages/word/commands/text/character-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
 import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/text/list-commands.ts';
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
@@ -118,6 +119,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             button('font.dialog'),
             rows,
             ...fontSwitches,
+            menu(tr('Text Effects'), 'TextEffects', textEffectCommands),
             {
               kind: 'color',
               command: 'font.highlight',

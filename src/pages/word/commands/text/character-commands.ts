@@ -15,6 +15,16 @@ const plainLook = ({ session, selection }: WordView): TextFormat => {
   return formatOfFont(inheritedFont(stylesOf(document.model), style?.styleId));
 };
 
+/** Letters with these look as on a poster. */
+export const textEffectCommands = [
+  'font.outline',
+  'font.shadow',
+  'font.glow',
+  'font.reflection',
+  '',
+  'font.noEffects',
+];
+
 type Row = CommandRow<ReturnType<typeof textFacts>>;
 
 function textFacts(view: WordView) {
@@ -32,10 +42,12 @@ const underlined = (id: string, label: string, shortcut: string, kind: string): 
     view.format.choose({ underline: details.underlineStyle === kind ? 'none' : kind }, {}),
 });
 
-const effect = (id: string, label: string, shortcut: string, name: 'smallCaps' | 'caps' | 'hidden'): Row => ({
+type Effect = 'smallCaps' | 'caps' | 'hidden' | 'outline' | 'shadow' | 'glow' | 'reflection';
+
+const effect = (id: string, label: string, shortcut: string | undefined, name: Effect): Row => ({
   id: `font.${id}`,
   label,
-  shortcut,
+  ...(shortcut && { shortcut }),
   now: ({ details }) => ({ checked: details[name] }),
   run: ({ view, details }) => view.format.choose({ [name]: !details[name] }, {}),
 });
@@ -53,6 +65,16 @@ export const characterCommands = commandTable(textFacts, [
   effect('smallCaps', tr('Small Caps'), 'Mod+Shift+K', 'smallCaps'),
   effect('allCaps', tr('All Caps'), 'Mod+Shift+A', 'caps'),
   effect('hidden', tr('Hidden'), 'Mod+Shift+H', 'hidden'),
+  effect('outline', tr('Outline'), undefined, 'outline'),
+  effect('shadow', tr('Shadow'), undefined, 'shadow'),
+  effect('glow', tr('Glow'), undefined, 'glow'),
+  effect('reflection', tr('Reflection'), undefined, 'reflection'),
+  {
+    id: 'font.noEffects',
+    label: tr('No Text Effects'),
+    run: ({ view }) =>
+      view.format.choose({ outline: false, shadow: false, glow: false, reflection: false }, {}),
+  },
   {
     id: 'font.pointLarger',
     label: tr('One Point Larger'),
