@@ -18,7 +18,7 @@ import {
   withUnitSizes,
   writeGeometry,
 } from './transform.ts';
-import { redrawDiagram } from './update/redraw-diagram.ts';
+import { diagramsToRedraw } from './update/resized-diagrams.ts';
 import { changeFormat, type ShapeFormat } from './update/shape-update.ts';
 import { boxOfView } from './view-box.ts';
 
@@ -37,7 +37,8 @@ export function updateShape(
 ): void {
   const update = withUnitSizes(change, unit);
   const surroundings = textPartOf(scope, part);
-  const redraw = diagramToRedraw(scope, part, id, update);
+  const isResized = update.width !== undefined || update.height !== undefined;
+  const redraw = isResized ? diagramsToRedraw(scope, part, id) : undefined;
   const before = scope.text(part);
   editShape(scope, part, id, (shape, place) => {
     if (update.inheritPlaceholderGeometry) {
@@ -57,26 +58,6 @@ export function updateShape(
   if (update.image) releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
   redraw?.();
   settleConnectors(scope, part, id, update);
-}
-
-/** What is to be done for a diagram once it has its new size. */
-function diagramToRedraw(
-  scope: EditScope,
-  part: string,
-  id: string,
-  { width, height }: ShapeUpdate,
-): (() => void) | undefined {
-  if (width === undefined && height === undefined) return undefined;
-  const owner = () => shapeWithId(scope.text(part), scope.shapeId(part, id));
-  if (owner().frame.localName !== 'graphicFrame') return undefined;
-  const view = () => readShapeView(scope.parts, part, scope.text(part), owner());
-  const sizeOf = (shape: ReturnType<typeof view>) => {
-    const { cx, cy } = boxOfView(shape);
-    return { width: cx, height: cy };
-  };
-  const before = view();
-  const { diagram } = before;
-  return diagram && (() => redrawDiagram(scope, diagram, sizeOf(before), sizeOf(view())));
 }
 
 const formKeys = [

@@ -101,10 +101,19 @@ function readDiagram(
   if (frame.diagram === undefined || box === undefined) return [frame];
   const path = frame.diagram.drawingPart ?? surroundings.context.path;
   const context = { ...surroundings.context, path };
-  const tree = diagramTree(frame.diagram, box, context.package);
+  const shown = scope.placement(box);
+  const tree = diagramTree(frame.diagram, shown, context.package);
   if (tree === undefined) return [frame];
+  // The shapes are drawn as large as they are seen, also within a group of another scale.
+  const [across, down] = [box.width / shown.width || 1, box.height / shown.height || 1];
   const placement: Placement = inner =>
-    scope.placement({ ...inner, x: inner.x + box.x - box.width / 2, y: inner.y + box.y - box.height / 2 });
+    scope.placement({
+      ...inner,
+      x: inner.x * across + box.x - box.width / 2,
+      y: inner.y * down + box.y - box.height / 2,
+      width: inner.width * (isOnSide(inner) ? down : across),
+      height: inner.height * (isOnSide(inner) ? across : down),
+    });
   const members = readMembers(
     childElements(tree),
     { placement, parentGroupId: frame.id },
