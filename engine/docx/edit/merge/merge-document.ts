@@ -1,8 +1,10 @@
 // One document of letters, a copy for each record of a list.
+import { attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { blankHeader, type HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -102,7 +104,11 @@ export class Letters {
     endSection(copy, cloneTree(this.#section), this.#edit.prefix);
     const sections = walk(copy, 'sectPr');
     for (const section of sections) this.#headers.fill(section, header => this.#fillBeside(header, record));
-    if (this.#merged.length > 0) withoutInherited(sections, side => this.#blankHeader(side));
+    if (this.#merged.length === 0) return;
+    withoutInherited(sections, side => this.#blankHeader(side));
+    // Each recipient reads from the first page on.
+    const numbers = ensure(sections[0]!, `${this.#edit.prefix}:pgNumType`);
+    if (!attributeName(numbers, 'start')) setAttribute(numbers, `${this.#edit.prefix}:start`, '1');
   }
 
   /** Of text outside the letter's own, which doesn't move on in the list. */

@@ -89,6 +89,8 @@ test('a letter is written to each on the list', () => {
   // Nobody is told that a name is misspelt.
   assert.ok(walk(session.document.tree, 'noProof').length > 0);
   assert.equal(parseDocx(session.document.package.toBytesView()).sections?.length, 3);
+  const starts = walk(session.document.tree, 'pgNumType').map(each => attribute(each, 'start'));
+  assert.deepEqual(starts, ['1', '1']);
 });
 
 test('a line without text stays for the picture beside it', () => {
