@@ -144,8 +144,8 @@ export class SheetObjects implements ObjectEditor {
     this.#do(this.#client.run('groupSelected'));
   }
 
-  ungroup(): void {
-    this.#do(this.#client.run('ungroupSelected'));
+  async ungroup(): Promise<void> {
+    await this.#client.run('ungroupSelected');
   }
 
   changed(): void {

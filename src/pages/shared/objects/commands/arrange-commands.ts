@@ -4,6 +4,7 @@ import { alignSides } from '#pages/shared/commands/usual-choices.ts';
 import type { ObjectEditor, StackMove } from '#pages/shared/objects/object-editor.ts';
 import { aligned, distributed, mirrored, reframed, turnedBy } from '#shapes/place/arranged.ts';
 import { tr } from '#types/tr.ts';
+import { formerGroup, rememberGroup } from './former-groups.ts';
 
 export const alignCommands = [
   ...alignSides.map(([side]) => `arrange.${side}`),
@@ -13,7 +14,7 @@ export const alignCommands = [
   'arrange.toObjects',
 ];
 export const orderCommands = ['arrange.front', 'arrange.forward', 'arrange.backward', 'arrange.back'];
-export const groupCommands = ['arrange.group', 'arrange.ungroup'];
+export const groupCommands = ['arrange.group', 'arrange.ungroup', 'arrange.regroup'];
 export const rotateCommands = ['rotate.right', 'rotate.left', 'flip.vertical', 'flip.horizontal'];
 
 /** Whether several objects are aligned to what they stand on; stays for all documents until somebody changes it. */
@@ -105,7 +106,22 @@ export const arrangeTable = commandTable(arrangeFacts, [
       enabled:
         editor.ungroup !== undefined && !editor.readOnly && selected.some(({ kind }) => kind === 'group'),
     }),
-    run: ({ editor }) => editor.ungroup?.(),
+    async run({ editor, selected }) {
+      await editor.ungroup?.();
+      if (selected.length === 1) rememberGroup(editor);
+    },
+  },
+  {
+    id: 'arrange.regroup',
+    label: tr('Regroup'),
+    icon: 'Group',
+    now: ({ editor }) => ({
+      enabled: editor.group !== undefined && !editor.readOnly && formerGroup(editor).length > 1,
+    }),
+    run({ editor }) {
+      editor.select(formerGroup(editor).map(({ id }) => id));
+      return editor.group?.();
+    },
   },
 ]);
 

@@ -16,6 +16,12 @@ const anchors = [
   { value: 'bottom', label: tr('Bottom') },
 ] as const;
 
+const directions = [
+  { value: 'horz', label: tr('Horizontal') },
+  { value: 'vert', label: tr('Rotated 90° Clockwise') },
+  { value: 'vert270', label: tr('Rotated 90° Counterclockwise') },
+] as const;
+
 export const textBoxSection: SectionMaker = (editor, _, painted) => {
   const holders = painted.filter(({ format }) => format.marginLeftPt !== undefined);
   if (holders.length === 0) return [];
@@ -33,6 +39,16 @@ export const textBoxSection: SectionMaker = (editor, _, painted) => {
             choices: anchors,
           },
           verticalAlign => editor.format(tr('Align Text'), ids, { verticalAlign }),
+        ),
+        formatField<(typeof directions)[number]['value']>(
+          {
+            id: 'textDirection',
+            label: tr('Text Direction'),
+            kind: 'choice',
+            value: shared(holders, ({ format }) => format.textDirection ?? 'horz') ?? '',
+            choices: directions,
+          },
+          textDirection => editor.format(tr('Text Direction'), ids, { textDirection }),
         ),
         ...sides.map(([key, label]) =>
           formatField<number>(
@@ -53,6 +69,18 @@ export const textBoxSection: SectionMaker = (editor, _, painted) => {
             value: holders.every(({ format }) => format.wordWrap !== false),
           },
           wordWrap => editor.format(tr('Wrap Text'), ids, { wordWrap }),
+        ),
+        formatField<boolean>(
+          {
+            id: 'autoSize',
+            label: tr('Resize Shape to Fit Text'),
+            kind: 'switch',
+            value: holders.every(({ format }) => format.autoSize === 'SHAPE_TO_FIT_TEXT'),
+          },
+          isFitted =>
+            editor.format(tr('Resize Shape to Fit Text'), ids, {
+              autoSize: isFitted ? 'SHAPE_TO_FIT_TEXT' : 'NONE',
+            }),
         ),
       ],
     },
