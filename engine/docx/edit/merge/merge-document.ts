@@ -84,7 +84,7 @@ export class Letters {
       cursor.position = start;
       this.#notes.write(copy, this.#merged.length === 0, note => this.#fillBeside(note, record));
       if (!isList) this.#endLetter(copy, record);
-      for (const block of elements(copy)) this.#merged.push(block);
+      if (!isList || !this.#addRows(copy)) for (const block of elements(copy)) this.#merged.push(block);
       cursor.sequence++;
     }
     cursor.position = next;
@@ -97,6 +97,16 @@ export class Letters {
     if (letters.length === 0) throw new UserFacingError(tr('No record of the list is left to be merged.'));
     const last = this.#options.isList ? this.#last : takenSection(letters);
     this.#edit.body.children = [...letters, ...(last ? [last] : [])];
+  }
+
+  /** Of a table alone, a list has the rows for each record in one table. */
+  #addRows(copy: LosslessNode): boolean {
+    const [table, behind, ...more] = elements(copy);
+    const isAlone = table && behind && more.length === 0 && hasLocalName(table, 'tbl');
+    const known = this.#merged[0];
+    if (!isAlone || !known || walk(behind, 'r').length > 0) return false;
+    known.children.push(...elements(table, 'tr'));
+    return true;
   }
 
   /** Each letter is a section, with headers of its own where these ask for the record. */

@@ -118,6 +118,14 @@ test('labels take several records to a page, and rules leave some out', () => {
   assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
 });
 
+test('a list of records in a table is one table', () => {
+  const row = `<w:tbl><w:tblPr/><w:tr><w:tc>${p(field('MERGEFIELD City'))}</w:tc></w:tr></w:tbl>`;
+  const session = new WordEditorSession(parseDocx(wordFile(`${row}<w:p/><w:sectPr/>`)));
+  session.run('', mergeInto(new MergeCursor(list), { isList: true }));
+  assert.deepEqual(texts(session), ['Bonn', 'Rome', 'Oslo', '']);
+  assert.equal(walk(session.document.tree, 'tbl').length, 1);
+});
+
 test('each letter has notes of its own, which name its recipient', () => {
   const refer = (id: number) => `<w:r><w:footnoteReference w:id="${id}"/></w:r>`;
   const note = (id: number, text: string) => `<w:footnote w:id="${id}">${p(text)}</w:footnote>`;
