@@ -20,6 +20,10 @@ export function usualPicture(picture: string, decimal = '.'): string {
   return picture.replace(/[.,]/g, sign => (sign === between ? ',' : '.'));
 }
 
+/** A picture of the usual form in the document's own way, as other programs expect it there. */
+export const ownPicture = (picture: string, decimal = '.'): string =>
+  decimal === ',' ? picture.replace(/[.,]/g, sign => (sign === '.' ? ',' : '.')) : picture;
+
 /** A written number in the document's own way. */
 export const ownNumber = (text: string, decimal = '.'): string =>
   decimal === ',' ? text.replace(/(?<=\d)[.,](?=\d)/g, sign => (sign === '.' ? ',' : '.')) : text;

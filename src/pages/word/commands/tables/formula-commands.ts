@@ -1,13 +1,14 @@
 // Formulas in tables: fields such as `= SUM(ABOVE)`.
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import { ownPicture } from '#docx/read/fields/values/number-marks.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { addField, setCode } from '#pages/word/commands/references/field-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
-const formats = ['#,##0', '#,##0.00', '0', '0.00', '0%', '0.00%'];
+const pictures = ['#,##0', '#,##0.00', '0', '0.00', '0%', '0.00%'];
 
 interface TypedFormula {
   readonly formula: string;
@@ -27,6 +28,8 @@ function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean }
 
 function openFormulaForm(view: WordView): void {
   const { isThere, ...before } = formulaAt(view);
+  const { decimalSymbol } = view.session.document.model;
+  const formats = pictures.map(each => ownPicture(each, decimalSymbol));
   const choices = before.format && !formats.includes(before.format) ? [before.format, ...formats] : formats;
   openForm(
     view,
