@@ -89,7 +89,7 @@ export function sheetRibbon(
     chart !== undefined,
     ...fittingCharts,
     inTable,
-    ...ownStyles,
+    JSON.stringify(ownStyles),
     '',
     ...ownTableStyles,
   ].join();

@@ -29,13 +29,12 @@ import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { OutlineSettings, Sheet, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
-import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
-import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { type CellInput, cellInput } from './cell-input.ts';
 import type { LongWork } from './long-work.ts';
+import { type OwnStyle, ownStyles } from './own-styles.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 export interface SheetTab {
@@ -143,8 +142,8 @@ export interface SheetState extends CellInput {
   readonly theme: readonly string[];
   /** What these colors are called, and the theme's fonts. */
   readonly themeNames: ThemeNames;
-  /** Names of cell styles that only this workbook has. */
-  readonly ownStyles: readonly string[];
+  /** Cell styles as this workbook defines them. */
+  readonly ownStyles: readonly OwnStyle[];
   /** Likewise of styles for tables. */
   readonly ownTableStyles: readonly string[];
 }
@@ -295,11 +294,6 @@ function offered({ afterwards, sheet }: SheetSession, window: GridWindow): Pick<
   const { x, y, width, height } = window.boxOf(afterwards.range);
   return { afterwards: { kind: afterwards.kind, x: window.mirrored ? x : x + width, y: y + height } };
 }
-
-const ownStyles = (book: Workbook): readonly string[] =>
-  namedStyles(book).flatMap(({ name, builtinId, hidden }) =>
-    builtinId === undefined && !hidden ? [name] : [],
-  );
 
 function tabsOf({ book }: SheetSession): SheetTab[] {
   const worksheets = book.sheets.map(({ id, name, state, tab, tabColor }) => ({

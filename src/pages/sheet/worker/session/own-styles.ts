@@ -1,0 +1,38 @@
+// The cell styles that the workbook itself defines, as far as the gallery shows them.
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
+
+export interface OwnStyle {
+  readonly name: string;
+  /** Nothing for a style that only this workbook has. */
+  readonly builtinId?: number;
+  readonly color?: string;
+  readonly fill?: string;
+  /** The color of the line below. */
+  readonly line?: string;
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly underline?: boolean;
+}
+
+/** Workbooks that went through many hands bring thousands: of most, the name has to do. */
+const mostLooks = 100;
+
+export const ownStyles = (book: Workbook): readonly OwnStyle[] =>
+  namedStyles(book).flatMap(({ name, builtinId, hidden, style }, at): readonly OwnStyle[] => {
+    if (hidden) return [];
+    if (at >= mostLooks && builtinId === undefined) return [{ name }];
+    const { font, fill, borders } = style;
+    return [
+      {
+        name,
+        builtinId,
+        color: font.color,
+        fill: fill?.kind === 'solid' ? fill.color : undefined,
+        line: borders.bottom && (borders.bottom.color ?? '#000000'),
+        bold: font.bold,
+        italic: font.italic,
+        underline: font.underline !== undefined,
+      },
+    ];
+  });
