@@ -81,6 +81,7 @@ export const pageKinds = {
       repeatedColumns: optionalString,
     },
     step: () => tr('Page Setup'),
+    inGroups: true,
     run: (editor, { sheet }, fields) => updatePageSetup(editor, sheet, patchOf(fields)),
     help: 'How the sheet is printed: “landscape”, “margins” in inches, “scale” in percent, or “fit” to pages: {"width": 1, "height": 0}. “areas”, “repeatedRows” and “repeatedColumns” are references, such as "$1:$2".',
     anywhere: always,

@@ -53,16 +53,29 @@ export const nameSheet = ({ editor }: SheetSession, id: number, name: string): v
   renameSheet(editor, id, name);
 export const placeSheet = ({ editor }: SheetSession, id: number, to: number): void =>
   moveSheet(editor, id, to);
-export const hideSheet = ({ editor }: SheetSession, id: number): void => setSheetState(editor, id, 'hidden');
+
+/** With all that are selected with it. */
+export function hideSheet(session: SheetSession, id: number): void {
+  const { editor } = session;
+  editor.transact(tr('Hide Sheet'), () => {
+    for (const each of session.groupOf(id)) setSheetState(editor, each, 'hidden');
+  });
+}
+
 export const unhideSheet = ({ editor }: SheetSession, id: number): void =>
   setSheetState(editor, id, 'visible');
 
-/** Without a color the tab is plain again. */
-export const colorSheet = ({ editor }: SheetSession, id: number, color: string | undefined): void =>
-  setTabColor(editor, id, color);
+/** Without a color the tabs are plain again. */
+export function colorSheet(session: SheetSession, id: number, color: string | undefined): void {
+  const { editor } = session;
+  editor.transact(tr('Tab Color'), () => {
+    for (const each of session.groupOf(id)) setTabColor(editor, each, color);
+  });
+}
 
-export function changeView({ editor, sheet }: SheetSession, changes: Partial<SheetView>): void {
-  editor.changeView(sheet, changes);
+/** Of all selected sheets. */
+export function changeView(session: SheetSession, changes: Partial<SheetView>): void {
+  for (const id of session.groupOf(session.sheet.id)) session.editor.changeView(id, changes);
 }
 
 export function showNotes(session: SheetSession, shown: boolean): void {

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { runAction } from './run-action.ts';
 
 test('what is done on a sheet happens on all that are grouped with it, as one step', () => {
@@ -31,4 +32,29 @@ test('what is done on a sheet happens on all that are grouped with it, as one st
   // Somebody typed on before it was known what the cell held.
   run('enter', '9.5', 'stay', { guessed: '9' });
   assert.deepEqual(shown(), [8.5, 8.5, 8.5, null]);
+});
+
+test('all selected sheets get one page setup, one look and one color, and are hidden together', () => {
+  const plain = '<sheetData/>';
+  const session = openSession(sheetFile({ A: plain, B: plain, C: plain }));
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  run('groupSheet', 2, false);
+  run('edit', { op: 'set_up_page', landscape: true });
+  run('changeView', { showGridlines: false });
+  run('colorSheet', 1, '#FF0000');
+  const { book } = session;
+  const told = book.sheets.map(sheet => [
+    readPageSetup(book, sheet).landscape,
+    sheet.view.showGridlines,
+    sheet.tabColor,
+  ]);
+  const [one, two, three] = told;
+  assert.deepEqual([one, two, three], [[true, false, '#FF0000'], one, [false, true, undefined]]);
+  run('hideSheet', 1);
+  assert.deepEqual(
+    session.book.sheets.map(({ state }) => state),
+    ['hidden', 'hidden', 'visible'],
+  );
+  session.undo();
+  assert.equal(session.book.sheets[1]!.state, 'visible');
 });
