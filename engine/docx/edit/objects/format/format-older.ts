@@ -21,7 +21,14 @@ const sides: Readonly<Record<FormatSide, readonly Key[]>> = {
   shadow: ['shadow', 'styleRefs'],
   textBody: ['marginLeftPt', 'marginTopPt', 'marginRightPt', 'marginBottomPt', 'verticalAlign'],
 };
-const form: readonly Key[] = ['autoShapeType', 'geometryPaths', 'shapeAdjustments'];
+/** What the older markup has no words for here. */
+const form: readonly Key[] = [
+  'autoShapeType',
+  'geometryPaths',
+  'shapeAdjustments',
+  'textDirection',
+  'prstTxWarp',
+];
 const texts = { altText: 'alt', altTextTitle: 'title' } as const;
 
 const names = (change: FormatChange, keys: readonly Key[]) => keys.some(key => change[key] !== undefined);

@@ -18,8 +18,8 @@ const anchors = [
 
 const directions = [
   { value: 'horz', label: tr('Horizontal') },
-  { value: 'vert', label: tr('Rotated 90° Clockwise') },
-  { value: 'vert270', label: tr('Rotated 90° Counterclockwise') },
+  { value: 'vert', label: tr('Rotate All Text 90°') },
+  { value: 'vert270', label: tr('Rotate All Text 270°') },
 ] as const;
 
 export const textBoxSection: SectionMaker = (editor, _, painted) => {
