@@ -296,6 +296,7 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
             { type: 'slide.hidden', slideIndex: 0, hidden: true },
             { type: 'slide.masterShapes', slideIndex: 0, hidden: true },
             { type: 'slide.resetColorOverride', slideIndex: 0 },
+            { type: 'slide.backgroundStyle', slideIndex: 0, idx: 1002, color: 'tx2' },
           ],
     holds: after => after.slides[0]!.hidden,
   },

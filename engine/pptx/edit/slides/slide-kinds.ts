@@ -30,6 +30,7 @@ import { deckLanguage, isLanguageTag } from '#pptx/edit/presentation/language.ts
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { fill } from '#shapes/format/paint-checks.ts';
 import { setBackground } from './background.ts';
+import { type BackgroundStyleChoice, backgroundColors, setBackgroundStyle } from './background-style.ts';
 import { changeLayout } from './change-layout.ts';
 import { chosenLayout, type LayoutChoice } from './find-layout.ts';
 import { type FixedColors, fixColors } from './fix-colors.ts';
@@ -199,6 +200,14 @@ export const slideKinds = {
     fields: { fill },
     repeats: onSlides,
     run: (scope, operation) => setBackground(scope, scope.partOf(operation), operation.fill),
+  }),
+  'slide.backgroundStyle': kind<BackgroundStyleChoice>({
+    fields: {
+      idx: must(value => Number.isInteger(value) && Number(value) > 1000, 'must be 1001 or more'),
+      color: must(value => backgroundColors.some(name => name === value), 'must be bg1, bg2, tx1 or tx2'),
+    },
+    repeats: onSlides,
+    run: (scope, operation) => setBackgroundStyle(scope, scope.partOf(operation), operation),
   }),
   /** All that shows accent colors takes shades of one: of an accent (`theme:accent2`) or of `#rrggbb`. */
   'slide.recolor': kind<{ readonly color: string; readonly lockedShapeIds?: readonly string[] }>({

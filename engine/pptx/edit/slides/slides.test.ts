@@ -50,6 +50,19 @@ test('a reset takes from placeholders all that is their own but text, levels and
   assert.deepEqual([free!.left, free!.textLines![0]!.runs[0]!.fontSize], [1, 9]);
 });
 
+test('a background of the theme in a text color has text and background change places', () => {
+  const style = (color: 'bg2' | 'tx1') =>
+    ({ type: 'slide.backgroundStyle', ...at, idx: 1001, color }) as const;
+  const dark = after([''], style('tx1')).slides[0]!;
+  assert.deepEqual(dark.backgroundStyle, { idx: 1001, color: 'bg1' });
+  assert.deepEqual(
+    [dark.colorMap!.bg1, dark.colorMap!.tx1, dark.colorMap!.accent1],
+    ['dk1', 'lt1', 'accent1'],
+  );
+  const light = after([''], style('tx1'), style('bg2')).slides[0]!;
+  assert.deepEqual([light.backgroundStyle, light.colorMap], [{ idx: 1001, color: 'bg2' }, undefined]);
+});
+
 test('notes keep the look of what stays, and a slide without notes gets a page', () => {
   const write = (text: string, marks?: { start: number; end: number; bold: true }[]): DeckOperation => ({
     type: 'slide.notes',

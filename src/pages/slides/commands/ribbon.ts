@@ -27,6 +27,7 @@ import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { slideTables } from './all-commands.ts';
+import { backgroundStyleChoices } from './deck/background-styles.ts';
 import { sizeMenu } from './deck/design-commands.ts';
 import { sectionMenu } from './deck/section-commands.ts';
 import { shapeTab } from './shapes/shape-tab.ts';
@@ -202,6 +203,12 @@ function newRibbon({
           label: tr('Background'),
           controls: [
             { kind: 'toggle', command: 'pane.background', large: true },
+            {
+              kind: 'gallery',
+              command: 'slide.backgroundStyle',
+              choices: backgroundStyleChoices(theme),
+              button: tr('Background Styles'),
+            },
             color('slide.background', '#FFFFFF', tr('No Color')),
             color('slide.recolor', 'theme:accent1'),
             toggle('slide.graphics', true),

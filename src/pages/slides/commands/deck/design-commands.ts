@@ -9,6 +9,7 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { backgroundStyle, styleInFront } from './background-styles.ts';
 import { openFixedColors } from './fixed-colors.ts';
 import { openSizeDialog, setSlideSize } from './size-dialog.tsx';
 import { slideSizes } from './slide-sizes.ts';
@@ -64,6 +65,8 @@ function isSize({ deck: { dimensions } }: SlidesView, width: number, height: num
 const lockedIn = ({ deck }: SlidesView, slide: number): readonly string[] =>
   deck.slides[slide]!.shapes.filter(({ locks }) => locks?.select || locks?.move).map(({ id }) => String(id));
 
+const masterTheme = ({ slide, deck }: SlidesView) => surroundingsOf(deck, slide!).theme;
+
 function backgroundColor({ slide, deck }: SlidesView): string | undefined {
   const { type, color } = slide?.backgroundFill ?? {};
   return slide && type === 'solid'
@@ -79,6 +82,20 @@ export const backgroundCommands = commandTable(editable, [
     now: ({ view }) => ({ value: backgroundColor(view) ?? '' }),
     run: ({ view }, color = 'none') =>
       setBackground(view, color === 'none' ? null : { type: 'solid', color }),
+  },
+  {
+    id: 'slide.backgroundStyle',
+    label: tr('Background Styles'),
+    icon: 'ColorBackground',
+    now: ({ view }) => ({ value: view.slide ? styleInFront(view, masterTheme(view)) : '' }),
+    run: ({ view }, value) =>
+      value
+        ? editSlides(view, tr('Background Style'), slideIndex => ({
+            type: 'slide.backgroundStyle',
+            slideIndex,
+            ...backgroundStyle(value),
+          }))
+        : undefined,
   },
   {
     id: 'slide.recolor',
