@@ -179,6 +179,21 @@ test('text is replaced in all stories of a document, as one step', () => {
   assert.deepEqual(texts().flat(), ['old', 'old head', 'old note']);
 });
 
+test('whoever writes in a text box stays there while other text changes', () => {
+  const box =
+    '<w:r><w:pict><v:shape><v:textbox><w:txbxContent><w:p><w:r><w:t>box</w:t></w:r></w:p></w:txbxContent></v:textbox></v:shape></w:pict></w:r>';
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:p><w:r><w:t>a</w:t></w:r></w:p><w:p>${box}</w:p>`)),
+  );
+  session.openStory({ part: 'word/document.xml', address: 'body/1/r/0/txbx/0' });
+  session.select(caretAt(0, 2));
+  const story = { part: 'word/document.xml', address: 'body' };
+  for (const added of ['new ', 'line\n']) {
+    session.runInStories('', [{ story, command: replaceSelection(added) }]);
+    assert.deepEqual([session.document.paragraphs[0]!.text, session.selection.focus.offset], ['box', 2]);
+  }
+});
+
 test('a document without text can be typed into', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:sectPr/>')));
   session.run('Typing', replaceSelection('a'));

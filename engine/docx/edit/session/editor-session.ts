@@ -1,4 +1,5 @@
 // An open Word document with its selection and its undo steps: where the window and the agent come in.
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -36,6 +37,18 @@ export interface StepOptions {
 export interface StoryEdit {
   readonly story: StoryName;
   readonly command: WordCommand;
+}
+
+/** The same story in another version of the document; nothing for a text box whose place names another one now. */
+function sameStoryOpen(
+  document: WordEditingDocument,
+  model: WordDocumentModel,
+): WordEditingDocument | undefined {
+  const { story } = document;
+  if (!isTextBox(story)) return new WordEditingDocument(model, story, document);
+  const isThere = storiesOf(model).some(each => sameStory(each, story));
+  const found = isThere ? new WordEditingDocument(model, story) : undefined;
+  return found?.paragraphCount === document.paragraphCount ? found : undefined;
 }
 
 export class WordEditorSession {
@@ -145,12 +158,9 @@ export class WordEditorSession {
     }
     if (model === before.document.model) return false;
     refuseForbidden(before.document.model, model, track !== undefined);
-    const { story } = before.document;
-    const isBox = isTextBox(story);
-    const document = isBox
-      ? new WordEditingDocument(model)
-      : new WordEditingDocument(model, story, before.document);
-    const selection = within(document, isBox ? (this.#bodySelection ?? caretAt(0, 0)) : before.selection);
+    const same = sameStoryOpen(before.document, model);
+    const document = same ?? new WordEditingDocument(model);
+    const selection = within(document, same ? before.selection : (this.#bodySelection ?? caretAt(0, 0)));
     this.#state = { document, selection };
     this.#history.push(name, before, this.#state, joins);
     return true;
