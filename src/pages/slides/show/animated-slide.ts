@@ -100,6 +100,9 @@ export class AnimatedSlide {
     const full: ClipPicture[] = [];
     const [now, step] = [this.clock(), this.#steps[done]];
     if (step && ms >= 0) this.#begun.set(step, now - ms);
+    // A click may have come before something could begin.
+    for (const earlier of this.#steps.slice(0, done))
+      if (!this.#begun.has(earlier)) this.#begun.set(earlier, now);
     const since = (index: number) => {
       const begun = this.#begun.get(this.#steps[index]!);
       return begun === undefined ? undefined : now - begun;

@@ -105,6 +105,7 @@ export class ShowScreen {
     this.told({ kind: 'place', slide: slide.partPath, done: this.#done });
     next.paint(this.#context, this.#done);
     next.rest();
+    if (next.moves(this.#done)) this.#followMotion();
   }
 
   /** Plays what the next click brings, and settles when it is over. Who follows another display says how far that was. */
