@@ -62,6 +62,20 @@ test('what is repeated begins anew, and what goes back ends where it began', () 
   assert.deepEqual(twice, [20, 80, 20, 100]);
   const back = [100, 500, 900, 1000].map(ms => turnAt({ autoReverse: true }, ms));
   assert.deepEqual(back, [20, 100, 20, 0]);
+  // 750 ms after its click, while the slide waits for the next one.
+  const later = (more: Partial<AnimationEffect>) => {
+    const steps = stepsOf([effect(1, { ...spin, ...more }), effect(2)]);
+    return lookAt(steps, '1', 1, -1, place, undefined, () => 750)?.turn;
+  };
+  assert.deepEqual(
+    [
+      later({}),
+      later({ repeat: 'slide' }),
+      later({ rewinds: true }),
+      later({ presetClass: 'entr', rewinds: true }),
+    ],
+    [100, 50, 0, undefined],
+  );
 });
 
 test('an effect without a name here does what its file says, in turn and by formulas', () => {
