@@ -129,15 +129,18 @@ export class NoteDrawing {
     if (shape) placeShape(shape, row, column, box, geometry);
   }
 
-  /** Whether the box of a cell shows all the time. */
-  show({ row, column }: Position, shown: boolean): void {
-    const shape = shapesOfNotes(this.#root).get(noteKey(row, column));
-    const data = rawChild(shape, 'ClientData');
-    if (!shape || !data) return;
-    setStyle(shape, { visibility: shown ? 'visible' : 'hidden' });
-    keepChildren(data, ({ name }) => !name.endsWith('Visible'));
-    const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
-    if (shown) data.children.push(rawElement(`${prefix}Visible`));
+  /** Whether the boxes of cells show all the time. */
+  show(places: readonly Position[], shown: boolean): void {
+    const shapes = shapesOfNotes(this.#root);
+    for (const { row, column } of places) {
+      const shape = shapes.get(noteKey(row, column));
+      const data = rawChild(shape, 'ClientData');
+      if (!shape || !data) continue;
+      setStyle(shape, { visibility: shown ? 'visible' : 'hidden' });
+      keepChildren(data, ({ name }) => !name.endsWith('Visible'));
+      const prefix = data.name.slice(0, data.name.indexOf(':') + 1);
+      if (shown) data.children.push(rawElement(`${prefix}Visible`));
+    }
   }
 }
 

@@ -100,9 +100,7 @@ export function showNotes(
   );
   if (meant.length === 0) return;
   assertAllowed(sheet, 'objects');
-  editNotes(editor, ref, draft => {
-    for (const note of meant) draft.boxes.show(note, shown);
-  });
+  editNotes(editor, ref, draft => draft.boxes.show(meant, shown));
 }
 
 /** Moves or sizes the box of a cell's note: in pixels at 100 %, from the sheet's corner. */
