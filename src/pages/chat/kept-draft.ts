@@ -6,15 +6,14 @@ export interface Draft {
   readonly files: readonly string[];
 }
 
-/** `chatId` is nothing before there is a chat. */
-const placeOf = (chatId = '') => `chat-draft:${chatId}`;
+const placeOf = (chatId: string) => `chat-draft:${chatId}`;
 
-export function keepDraft(chatId: string | undefined, { draft, files }: Draft): void {
+export function keepDraft(chatId: string, { draft, files }: Draft): void {
   if (draft || files.length > 0) localStorage.setItem(placeOf(chatId), JSON.stringify({ draft, files }));
   else localStorage.removeItem(placeOf(chatId));
 }
 
-export function keptDraft(chatId?: string): Draft {
+export function keptDraft(chatId: string): Draft {
   try {
     const { draft, files } = JSON.parse(localStorage.getItem(placeOf(chatId)) ?? '{}') as Partial<Draft>;
     return { draft: String(draft ?? ''), files: Array.isArray(files) ? files : [] };

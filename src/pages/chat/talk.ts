@@ -50,7 +50,8 @@ export class Talk extends Store<TalkState> {
       projects: undefined,
       models: undefined,
       chat: undefined,
-      ...keptDraft(),
+      draft: '',
+      files: [],
       problem: undefined,
       sending: false,
     });
@@ -58,7 +59,7 @@ export class Talk extends Store<TalkState> {
     let kept = this.state();
     this.subscribe(() => {
       const now = this.state();
-      if (now.draft !== kept.draft || now.files !== kept.files) keepDraft(now.chat?.id, now);
+      if (now.chat && (now.draft !== kept.draft || now.files !== kept.files)) keepDraft(now.chat.id, now);
       kept = now;
     });
   }
@@ -194,9 +195,7 @@ export class Talk extends Store<TalkState> {
   #draftIn({ id }: ChatSnapshot): Draft {
     const { chat, draft, files } = this.state();
     if (chat?.id === id) return { draft, files };
-    if (chat) return keptDraft(id);
-    keepDraft(undefined, { draft: '', files: [] });
-    return joined(keptDraft(id), { draft, files });
+    return chat ? keptDraft(id) : joined(keptDraft(id), { draft, files });
   }
 
   get place(): ChatPlace | undefined {
