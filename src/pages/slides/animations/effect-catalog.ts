@@ -122,9 +122,18 @@ export function classOfEffect({ presetClass }: Pick<Preset, 'presetClass'>): str
   return classes[presetClass] ?? tr('Other Effect');
 }
 
+/** What a film or sound is told. */
+function commandName(command: string): string {
+  if (command.startsWith('play')) return tr('Play');
+  if (command === 'togglePause') return tr('Play or Pause');
+  return command === 'pause' ? tr('Pause') : tr('Stop');
+}
+
 /** What an effect is called; one that isn't in the gallery by what it is about. */
 export const effectName = (effect: AnimationEffect): string =>
-  entryOfEffect(effectKey(effect))?.label ?? classOfEffect(effect);
+  effect.command
+    ? commandName(effect.command)
+    : (entryOfEffect(effectKey(effect))?.label ?? classOfEffect(effect));
 
 export interface EffectWay {
   readonly label: string;
