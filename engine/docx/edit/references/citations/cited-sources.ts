@@ -108,10 +108,15 @@ function paragraphsInOrder(model: WordDocumentModel): readonly LosslessNode[] {
 const nothing: LosslessNode = { name: '', open: '', close: '', children: [] };
 
 /** The stories that cite something, in the order of `storiesOf`. */
-export const citingStories = (model: WordDocumentModel): readonly StoryName[] =>
-  storiesOf(model).filter(({ part, address }) => {
-    const tree = storedTree(model.package, part);
-    if (!mayCite(tree)) return false;
-    const own = storyPath(tree, address, () => undefined)?.at(-1);
-    return own === undefined || mayCite(own);
+export function citingStories(model: WordDocumentModel): readonly StoryName[] {
+  const stories = storiesOf(model);
+  const trees = [...new Set(stories.map(({ part }) => part))].map(
+    part => [part, storedTree(model.package, part)] as const,
+  );
+  const citing = new Map(trees.filter(([, tree]) => mayCite(tree)));
+  return stories.filter(({ part, address }) => {
+    const tree = citing.get(part);
+    const own = tree && storyPath(tree, address, () => undefined)?.at(-1);
+    return tree !== undefined && (own === undefined || mayCite(own));
   });
+}
