@@ -42,7 +42,7 @@ import { dateCommands, linkCommands, openedLinkCommands, referenceCommands } fro
 import { citationCommands } from './references/citation-commands.ts';
 import { fieldCommands } from './references/field-commands.ts';
 import { placeCommands } from './references/place-commands.ts';
-import { tableOfCommands } from './references/table-commands.ts';
+import { pageNumberCommands, tableOfCommands } from './references/table-commands.ts';
 import { wordCommentCommands } from './review/comment-commands.ts';
 import { markupCommands } from './review/markup-commands.ts';
 import { protectionCommands } from './review/protection-commands.ts';
@@ -120,6 +120,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   referenceCommands,
   fieldCommands,
   tableOfCommands,
+  pageNumberCommands,
   placeCommands,
   citationCommands,
   mailingCommands,

@@ -229,6 +229,23 @@ const opens = (id: string, label: string, open: (view: WordView) => void, icon?:
   run: ({ view }: { readonly view: WordView }) => open(view),
 });
 
+/** Page numbers alone, for tables whose entries somebody has written over. */
+export const pageNumberCommands = commandTable(
+  (view: WordView) =>
+    contentsIn(view.session.document, view.selection).some(({ kind }) => kind === 'TOC')
+      ? editable(view)
+      : undefined,
+  [
+    {
+      id: 'contents.pages',
+      label: tr('Update Page Numbers'),
+      run: ({ view }) =>
+        void view.editOnce(tr('Update Page Numbers'), refreshPages(fieldValues(view).pageOf)),
+    },
+  ],
+  { menus: { text: ['contents.pages'] } },
+);
+
 export const tableOfCommands = commandTable(editable, [
   opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText'),
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
