@@ -39,22 +39,36 @@ export class Formats {
 
   /** The index of the stored format `base` with `patch` applied; `resolve` makes the format when it is new. */
   add(base: number, patch: StylePatch, resolve: () => CellStyle): number {
-    const key = `${base}\0${JSON.stringify(patch)}`;
+    const key = keyOf(base, patch);
     const known = this.#indexes.get(key);
     if (known !== undefined) return known;
-    const index = this.#styles.push(resolve()) - 1;
-    this.#made.push({ base, patch });
+    const index = this.#push({ base, patch }, resolve());
     this.#indexes.set(key, index);
     return index;
   }
 
-  /** The same formats by the same indexes, where the stylesheet has come to say something else of its own. */
+  #push(made: MadeFormat, style: CellStyle): number {
+    this.#made.push(made);
+    return this.#styles.push(style) - 1;
+  }
+
+  /**
+   * The same formats by the same indexes, where the stylesheet has come to say something else of its own. `change` gives
+   * what edits say from then on.
+   */
   resolvedAnew(
     stored: readonly CellStyle[],
     patched: (base: CellStyle, patch: StylePatch) => CellStyle,
+    change: (patch: StylePatch) => StylePatch = patch => patch,
   ): Formats {
     const anew = new Formats(stored);
-    for (const { base, patch } of this.#made) anew.add(base, patch, () => patched(anew.style(base), patch));
+    for (const { base, patch: before } of this.#made) {
+      const patch = change(before);
+      const index = anew.#push({ base, patch }, patched(anew.style(base), patch));
+      anew.#indexes.set(keyOf(base, patch), index);
+    }
     return anew;
   }
 }
+
+const keyOf = (base: number, patch: StylePatch) => `${base}\0${JSON.stringify(patch)}`;

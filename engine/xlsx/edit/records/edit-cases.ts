@@ -362,6 +362,14 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     holds: book => styleAt(book, 'C4')?.borders.bottom && !styleAt(book, 'B2')?.borders.left,
   },
   apply_cell_style: { edit: { at: 'A1:C1', style: 'Total' }, holds: book => styleAt(book, 'A1')?.font.bold },
+  update_cell_style: {
+    after: [
+      { op: 'apply_cell_style', at: 'A2', style: 'Good' },
+      { op: 'format_cells', at: 'B2', font: { size: 20 } },
+    ],
+    edit: { at: 'B2', style: 'Good' },
+    holds: book => styleAt(book, 'A2')?.font.size === 20,
+  },
   create_cell_style: {
     after: [{ op: 'format_cells', at: 'A1', font: { italic: true } }],
     edit: { at: 'A1', name: 'Mine' },

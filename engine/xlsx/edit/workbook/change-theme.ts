@@ -4,6 +4,7 @@ import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { StylePatch } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import { rawChild, rawChildren } from '#xlsx/raw-xml/element.ts';
 import { followingRuns } from '#xlsx/read/cells/shared-strings.ts';
@@ -17,7 +18,7 @@ export function changeTheme(editor: WorkbookEditor, change: ThemeChange): void {
   changeParts(editor, parts => changeThemePart(parts, part, change));
   editPart(editor, part, root => rawChild(root, 'workbookPr')?.attrs.delete('defaultThemeVersion') === true);
   nameFonts(editor, readWorkbookTheme(editor.book.package, part));
-  followTheme(editor);
+  followStylesheet(editor);
 }
 
 /** Beside the theme's font that it follows, a font stores the name that this one has. */
@@ -36,11 +37,14 @@ function nameFonts(editor: WorkbookEditor, { majorFont, minorFont }: Theme): voi
   });
 }
 
-function followTheme(editor: WorkbookEditor): void {
+/** All cells look as theme and stylesheet say now; `change` gives what edits since the opening say from then on. */
+export function followStylesheet(editor: WorkbookEditor, change?: (patch: StylePatch) => StylePatch): void {
   const { package: source, part, theme: before } = editor.book;
   const { theme, formats: stored, normalFont, colors } = readLooks(source, part);
-  const formats = editor.book.formats.resolvedAnew(stored, (base, patch) =>
-    applyStylePatch(base, patch, theme),
+  const formats = editor.book.formats.resolvedAnew(
+    stored,
+    (base, patch) => applyStylePatch(base, patch, theme),
+    change,
   );
   const refont = followingRuns({ colors, base: normalFont });
   const strings = editor.book.strings.refonted(refont);

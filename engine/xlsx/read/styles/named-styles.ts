@@ -9,6 +9,8 @@ export interface NamedStyle {
   readonly name: string;
   readonly builtinId?: number;
   readonly hidden: boolean;
+  /** Its format's place among `cellStyleXfs`. */
+  readonly place: number;
   readonly style: CellStyle;
   /** The elements that say so, and what their colors stand for. */
   readonly stored: {
@@ -20,22 +22,42 @@ export interface NamedStyle {
   };
 }
 
-const known = new WeakMap<object, readonly NamedStyle[]>();
+interface Styles {
+  readonly named: readonly NamedStyle[];
+  /** For each stored cell format, the place of the style that it follows. */
+  readonly followed: readonly number[];
+}
 
-/** In the order of the file; read once for each version of the stylesheet. */
-export function namedStyles(book: Workbook): readonly NamedStyle[] {
+const known = new WeakMap<object, Styles>();
+
+/** In the order of the file. */
+export const namedStyles = (book: Workbook): readonly NamedStyle[] => stylesOf(book)?.named ?? [];
+
+/** The style that a cell format follows, by its name; built-in ones may have another in the file. */
+export function followedStyle(book: Workbook, format: number): Pick<NamedStyle, 'name' | 'builtinId'> {
+  const normal = { name: 'Normal', builtinId: 0 };
+  const made = book.formats.madeFrom(format);
+  if (made?.patch.cellStyle) return made.patch.cellStyle;
+  const styles = stylesOf(book);
+  const place = styles?.followed[made?.base ?? format] ?? 0;
+  return styles?.named.find(each => each.place === place) ?? normal;
+}
+
+/** Read once for each version of the stylesheet. */
+function stylesOf(book: Workbook): Styles | undefined {
   const source = book.package;
   const part = source.related(book.part, 'styles');
   const version = part && source.partVersion(part);
-  if (!version) return [];
+  if (!version) return undefined;
   let found = known.get(version);
   if (!found) {
     const root = source.xml(part);
+    const followed = entriesOf(child(root, 'cellXfs'), 'xf').map(xf => numberAttr(xf, 'xfId', 0));
     const { named, colors } = readStyles(root, book.theme);
     const formats = entriesOf(child(root, 'cellStyleXfs'), 'xf');
     const entry = (list: string, name: string, format: XmlNode) =>
       entriesOf(child(root, list), name)[numberAttr(format, `${name}Id`, 0)];
-    found = children(child(root, 'cellStyles'), 'cellStyle').flatMap(node => {
+    const all = children(child(root, 'cellStyles'), 'cellStyle').flatMap(node => {
       const place = numberAttr(node, 'xfId', 0);
       const [style, format] = [named[place], formats[place]];
       const builtinId = numberAttr(node, 'builtinId');
@@ -44,6 +66,7 @@ export function namedStyles(book: Workbook): readonly NamedStyle[] {
         {
           name: attr(node, 'name'),
           hidden: attr(node, 'hidden') === '1',
+          place,
           style,
           stored: {
             format,
@@ -56,7 +79,7 @@ export function namedStyles(book: Workbook): readonly NamedStyle[] {
         },
       ];
     });
-    known.set(version, found);
+    known.set(version, (found = { named: all, followed }));
   }
   return found;
 }

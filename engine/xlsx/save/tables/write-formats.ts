@@ -54,6 +54,14 @@ const usualEntries: Readonly<Record<string, readonly string[]>> = {
   cellXfs: ['<xf numFmtId="0" fontId="0" fillId="0" borderId="0" xfId="0"/>'],
 };
 
+/** What formats name by number, and the flags that tell whether a style includes it. */
+const definedParts = {
+  numFmtId: 'applyNumberFormat',
+  fontId: 'applyFont',
+  fillId: 'applyFill',
+  borderId: 'applyBorder',
+} as const;
+
 /** Gives the places of formats in the file: stored ones keep theirs, new ones are added when first asked for. */
 export class FormatWriter {
   readonly #parts: WorkbookParts;
@@ -85,6 +93,12 @@ export class FormatWriter {
     this.#sheet().format(0, patch);
   }
 
+  /** The cell style takes the look of a format, with all stored formats that follow it. */
+  redefine(xfId: number, format: number): void {
+    const made = this.#formats.madeFrom(format);
+    this.#sheet().redefine(xfId, made ? this.#sheet().format(made.base, made.patch) : format);
+  }
+
   #sheet(): Stylesheet {
     this.#stylesheet ??= new Stylesheet(
       this.#parts.tree(stylesPart(this.#parts, this.#workbookPart)).root,
@@ -92,6 +106,12 @@ export class FormatWriter {
     );
     return this.#stylesheet;
   }
+}
+
+/** A child as it is written; nothing where there is none. */
+function markupOf(parent: RawElement, name: string): string | undefined {
+  const child = rawChild(parent, name);
+  return child && serializeRawElement(child);
 }
 
 /** The entries of a list as readers count them: of alternatives, the one for everybody. */
@@ -152,6 +172,49 @@ class Stylesheet {
     if (patch.quotePrefix === true) xf.attrs.set('quotePrefix', '1');
     else if (patch.quotePrefix === false) xf.attrs.delete('quotePrefix');
     return xf;
+  }
+
+  /** What a cell has of its own, other than its style says, stays. */
+  redefine(xfId: number, look: RawElement | number): void {
+    const formats = entriesOf(this.#list('cellXfs'));
+    const source = typeof look === 'number' ? (formats[look] ?? formats[0]) : look;
+    const style = entriesOf(this.#list('cellStyleXfs'))[xfId];
+    if (!source || !style) return;
+    const following = formats.filter(({ attrs }) => Number(attrs.get('xfId') ?? 0) === xfId);
+    for (const [name, flag] of Object.entries(definedParts)) {
+      const value = (xf: RawElement) => Number(xf.attrs.get(name) ?? 0);
+      const [then, now] = [value(style), value(source)];
+      for (const xf of following) {
+        if (value(xf) === then) xf.attrs.set(name, String(now));
+        else if (name === 'fontId' || name === 'borderId')
+          xf.attrs.set(name, String(this.#followed(name, value(xf), then, now)));
+      }
+      style.attrs.set(name, String(now));
+      style.attrs.delete(flag);
+    }
+    const alignment = rawChild(source, 'alignment');
+    const before = markupOf(style, 'alignment');
+    for (const xf of [...following, style]) {
+      if (markupOf(xf, 'alignment') === before)
+        setRawChild(xf, alignment && cloneRaw(alignment), 'alignment', cellFormatOrder);
+    }
+    style.attrs.delete('applyAlignment');
+  }
+
+  /** A font or border that differs from the style's in some of its parts takes all others from the new one. */
+  #followed(kind: 'fontId' | 'borderId', own: number, then: number, now: number): number {
+    const [list, order] =
+      kind === 'fontId' ? [this.#list('fonts'), fontOrder] : [this.#list('borders'), borderOrder];
+    const entries = entriesOf(list);
+    const [mine, before, after] = [entries[own], entries[then], entries[now]];
+    if (!mine || !before || !after) return own;
+    const made = cloneRaw(mine);
+    for (const name of order) {
+      if (markupOf(mine, name) !== markupOf(before, name)) continue;
+      const part = rawChild(after, name);
+      setRawChild(made, part && cloneRaw(part), name, order);
+    }
+    return this.#place(list, made);
   }
 
   #element(

@@ -238,6 +238,7 @@ const newRibbon = (
             [
               'cell.format',
               'cell.newStyle',
+              'cell.updateStyle',
               'rows.size',
               'rows.fit',
               'columns.size',

@@ -3,9 +3,45 @@ import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+
+test('cells follow a style that gets another look, but for what they have of their own', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const apply = (at: string, style = 'Good') => runRecord(editor, { op: 'apply_cell_style', at, style });
+  apply('A1:A3');
+  runRecord(editor, { op: 'format_cells', at: 'A2', font: { bold: true }, fill: '#0000FF' });
+  const opened = new WorkbookEditor(parseXlsx(saveWorkbook(editor.book, editor.saved)));
+  for (const each of [editor, opened]) {
+    runRecord(each, {
+      op: 'format_cells',
+      at: 'C1',
+      font: { size: 20, color: '#112233' },
+      fill: '#FFFF00',
+      wrap: true,
+    });
+    runRecord(each, { op: 'apply_cell_style', at: 'A4', style: 'Good' });
+    runRecord(each, { op: 'update_cell_style', at: 'C1', style: 'Good' });
+    const looks = (book: Workbook) =>
+      ['A1', 'A2', 'A3', 'A4', 'B1'].map(at => {
+        const { font, fill, wrap } = book.sheets[0]!.cells.get(at)?.style ?? book.formats.style(0);
+        return [font.size, font.bold === true, fill?.kind === 'solid' && fill.color, wrap].join();
+      });
+    const wanted = [
+      '20,false,#FFFF00,true',
+      '20,true,#0000FF,true',
+      '20,false,#FFFF00,true',
+      '20,false,#FFFF00,true',
+      '11,false,false,false',
+    ];
+    assert.deepEqual(looks(each.book), wanted);
+    assert.deepEqual(looks(parseXlsx(saveWorkbook(each.book, each.saved))), wanted);
+    each.undo();
+    assert.equal(looks(each.book)[0], '11,false,#C6EFCE,false');
+  }
+});
 
 test('a cell takes the style that its workbook defines under a name, and new styles are there at once', () => {
   const styles = `<styleSheet ${sheetNamespaces}><fonts><font><sz val="10"/><name val="Arial"/></font><font><i/><sz val="20"/><color theme="4" tint="-0.5"/><name val="Arial"/></font></fonts><fills><fill/><fill/></fills><borders><border/></borders><cellStyleXfs><xf/><xf fontId="1" applyNumberFormat="0" applyAlignment="0" applyProtection="0"/></cellStyleXfs><cellXfs><xf/></cellXfs><cellStyles><cellStyle name="Normal" xfId="0" builtinId="0"/><cellStyle name="Überschrift 1" xfId="1" builtinId="16"/></cellStyles></styleSheet>`;

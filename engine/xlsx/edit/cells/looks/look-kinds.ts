@@ -26,6 +26,7 @@ import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { type BorderBox, type BorderPreset, drawingBorders, frameCells } from './borders.ts';
 import { defineStyle, namedStylePatch } from './cell-style.ts';
 import { formattingRange } from './format.ts';
+import { updateStyle } from './update-style.ts';
 
 export const colorCheck = must(
   value =>
@@ -119,6 +120,14 @@ export const lookKinds = {
     step: () => tr('Cell Style'),
     run: (editor, place, { style }) => formatting(editor, place, namedStylePatch(editor.book, style)),
     help: 'Gives cells a named style such as “Good”, “Heading 1” or “Total”.',
+  }),
+  update_cell_style: kind<{ readonly style: string }>({
+    fields: { style: requireString },
+    step: () => tr('Cell Style'),
+    run(editor, { sheet, active }, { style }) {
+      updateStyle(editor, style, cellOrBlank(editor, sheet, active.row, active.column).styleIndex);
+    },
+    help: 'Gives a named style the look of the cell at “at”; all cells of that style follow.',
   }),
   /** The look of the active cell under a name, which the cells follow from then on. */
   create_cell_style: kind<{ readonly name: string }>({

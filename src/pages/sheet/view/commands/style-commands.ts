@@ -1,9 +1,12 @@
 // Looks that come as a whole: cell styles, and number formats by their usual keys.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { cellStyleChoices } from '#pages/sheet/view/dialogs/cell-style-choices.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { askText } from '#pages/sheet/view/dialogs/text-dialog.tsx';
 import { tr } from '#types/tr.ts';
-import { edit, sheetNow } from './command-list.ts';
+import { cellAddress } from '#xlsx/model/address.ts';
+import { edit, type SheetNow, sheetNow } from './command-list.ts';
 
 const numberKeys = [
   ['general', tr('General Format'), 'General', 'Mod+Shift+` Mod+Shift+~'],
@@ -14,12 +17,39 @@ const numberKeys = [
   ['power', tr('Scientific Format'), '0.00E+00', 'Mod+Shift+6'],
 ] as const;
 
+/** All cells of the chosen style look like the active one then. */
+function askWhichStyle({ view, client, sheet }: SheetNow): void {
+  const choices = cellStyleChoices(sheet.theme, sheet.ownStyles).map(({ value, label }) => ({
+    value,
+    label,
+  }));
+  const style = {
+    id: 'style',
+    label: tr('Style name'),
+    kind: 'choice',
+    choices,
+    value: sheet.cellStyle,
+  } as const;
+  const result = {
+    id: 'result',
+    label: tr('Cells of this style'),
+    kind: 'fact',
+    value: tr('They take the look that {cell} has now.', { cell: cellAddress(sheet.row, sheet.column) }),
+  } as const;
+  openForm(
+    view,
+    tr('Update Cell Style'),
+    [{ fields: [style, result].map(each => ({ ...each, isWide: true })) }],
+    changed => client.edit({ op: 'update_cell_style', style: String(changed.style ?? sheet.cellStyle) }),
+  );
+}
+
 export const styleCommands = commandTable(sheetNow, [
   {
     id: 'cell.style',
     label: tr('Cell Styles'),
     icon: 'Color',
-    now: () => ({ value: '' }),
+    now: ({ sheet }) => ({ value: sheet.cellStyle }),
     run: ({ client }, style = 'Normal') => client.edit({ op: 'apply_cell_style', style }),
   },
   {
@@ -30,6 +60,7 @@ export const styleCommands = commandTable(sheetNow, [
         client.edit({ op: 'create_cell_style', name }),
       ),
   },
+  { id: 'cell.updateStyle', label: tr('Update Cell Style…'), run: askWhichStyle },
   ...numberKeys.map(([id, label, numberFormat, shortcut]) => ({
     id: `number.${id}`,
     label,

@@ -1,6 +1,7 @@
 // The cell styles that the workbook itself defines, as far as the gallery shows them.
+import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
+import { followedStyle, namedStyles } from '#xlsx/read/styles/named-styles.ts';
 
 export interface OwnStyle {
   readonly name: string;
@@ -13,6 +14,13 @@ export interface OwnStyle {
   readonly bold?: boolean;
   readonly italic?: boolean;
   readonly underline?: boolean;
+}
+
+/** The name by which the gallery knows the style of a cell. */
+export function styleName(book: Workbook, format: number): string {
+  const { name, builtinId } = followedStyle(book, format);
+  const builtIn = builtinId !== undefined && builtInStyles.find(each => each.builtinId === builtinId);
+  return builtIn ? builtIn.name : name;
 }
 
 /** Workbooks that went through many hands bring thousands: of most, the name has to do. */

@@ -34,7 +34,7 @@ import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
 import { type CellInput, cellInput } from './cell-input.ts';
 import type { LongWork } from './long-work.ts';
-import { type OwnStyle, ownStyles } from './own-styles.ts';
+import { type OwnStyle, ownStyles, styleName } from './own-styles.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 export interface SheetTab {
@@ -142,6 +142,8 @@ export interface SheetState extends CellInput {
   readonly theme: readonly string[];
   /** What these colors are called, and the theme's fonts. */
   readonly themeNames: ThemeNames;
+  /** The cell style that the active cell follows. */
+  readonly cellStyle: string;
   /** Cell styles as this workbook defines them. */
   readonly ownStyles: readonly OwnStyle[];
   /** Likewise of styles for tables. */
@@ -281,6 +283,7 @@ export function sheetState(session: SheetSession): SheetState {
       heading: book.theme.majorFont,
       body: book.theme.minorFont,
     },
+    cellStyle: styleName(book, cell.styleIndex),
     ownStyles: ownStyles(book),
     ownTableStyles: ownTableStyles(book),
     page: pageSummary(session),
