@@ -1,4 +1,5 @@
 // Types into what is chosen within a selected object, such as the title of a chart, in a field that lies over it.
+import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
@@ -27,9 +28,11 @@ export class InnerTextField {
     for (const type of ['pointerdown', 'mousedown', 'contextmenu', 'wheel', 'copy', 'cut', 'paste'])
       element.addEventListener(type, event => event.stopPropagation());
     element.addEventListener('keydown', event => {
-      event.stopPropagation();
-      if (event.isComposing || (event.key !== 'Escape' && (event.key !== 'Enter' || event.shiftKey))) return;
-      event.preventDefault();
+      const leaves = isForWindow(event);
+      if (!leaves) event.stopPropagation();
+      const ends = event.key === 'Escape' || (event.key === 'Enter' && !event.shiftKey);
+      if (event.isComposing || !(leaves || ends)) return;
+      if (!leaves) event.preventDefault();
       this.#element.blur();
       if (this.#before instanceof HTMLElement) this.#before.focus({ preventScroll: true });
     });
