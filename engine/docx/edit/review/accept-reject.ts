@@ -1,6 +1,6 @@
 // Accept and Reject: the changes that the selection touches, or all of them in every story.
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-text.ts';
@@ -9,12 +9,20 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
-import { isBy, type Reviewers, recordsOf, settingsAt, withNeighbors } from './changed-items.ts';
+import {
+  isBy,
+  isLastOfHolder,
+  type Reviewers,
+  recordsIn,
+  recordsOf,
+  settingsAt,
+  withNeighbors,
+} from './changed-items.ts';
 import { dropEmptiedComments } from './emptied-comments.ts';
 import { protectedError, protectionOf } from './protection.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { removeResolvedMoves } from './resolved-moves.ts';
-import { isTableLook, tableChangesAt } from './table-changes.ts';
+import { tableChangesAt } from './table-changes.ts';
 import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
 
 export type ReviewAction = 'accept' | 'reject';
@@ -25,16 +33,44 @@ export const resolveSelected =
   edit => {
     const { document, selection } = edit;
     const parts = selectedParts(document, selection);
-    const ids = changesIn(document, parts, isCaret(selection));
-    if (ids.size === 0) return undefined;
-    if (protectionOf(document.model)) throw protectedError();
-    // Other programs give changes of different paragraphs the same id.
-    const touched = new Set(parts.map(({ paragraph }) => document.blockOf(paragraph)));
-    const isTouched = (block: LosslessNode) => touched.has(block) || hasLocalName(block, 'sectPr');
-    const isChosen = (record: LosslessNode) => ids.has(recordId(record) ?? '') && isBy(record, reviewers);
-    resolveStory(edit, document.bodyPath, isTouched, resolutionOf(edit, action, isChosen));
+    const records = changesIn(document, parts, isCaret(selection));
+    resolveRecords(
+      edit,
+      action,
+      records.filter(each => isBy(each, reviewers)),
+    );
     return undefined;
   };
+
+/** The same for what happened to the table around the selection, and not to the text in it. */
+export const resolveTable =
+  (action: ReviewAction): WordCommand =>
+  edit => {
+    resolveRecords(edit, action, tableChangesAt(edit.document, edit.range.start.paragraph));
+    return undefined;
+  };
+
+/** Records are found again in the copy by their order: other programs give many changes the same id. */
+function resolveRecords(edit: WordEdit, action: ReviewAction, records: readonly LosslessNode[]): void {
+  const { document } = edit;
+  if (records.length === 0) return;
+  if (protectionOf(document.model)) throw protectedError();
+  const blocks = elements(document.body).filter(hasTrackedMarkup);
+  const stored = new Map(blocks.map(block => [block, recordsIn(block)]));
+  const known = new Set([...stored.values()].flat());
+  // Of a run that holds more than text, only a copy is listed.
+  const ids = new Set(records.filter(each => !known.has(each)).map(recordId));
+  const isWanted = (record: LosslessNode) => records.includes(record) || ids.has(recordId(record));
+  const touched = blocks.filter(block => stored.get(block)!.some(isWanted));
+  const chosen = new Set(
+    touched.flatMap(block => {
+      const copies = recordsIn(edit.own([...document.bodyPath, block]));
+      return copies.filter((_, at) => isWanted(stored.get(block)![at]!));
+    }),
+  );
+  const resolution = resolutionOf(edit, action, record => chosen.has(record));
+  resolveStory(edit, document.bodyPath, block => touched.includes(block), resolution);
+}
 
 /** The same for the changes in all stories. */
 export const resolveAll =
@@ -87,29 +123,28 @@ function resolveStory(
   dropComments?.(holder);
 }
 
-/** The ids of the changes that a selection touches; a change goes on over neighboring runs of one reviewer. */
+/** The changes that a selection touches; a change goes on over neighboring runs of one reviewer. */
 function changesIn(
   document: WordEditingDocument,
   parts: readonly SelectedPart[],
   isOnePlace: boolean,
-): ReadonlySet<string> {
-  const ids = new Set<string>();
-  const add = (record: LosslessNode) => ids.add(recordId(record) ?? '');
-  for (const { paragraph, from, to, withMark } of parts) {
-    const { node } = document.paragraph(paragraph)!;
+): readonly LosslessNode[] {
+  return parts.flatMap(({ paragraph, from, to, withMark }) => {
+    const { node, text } = document.paragraph(paragraph)!;
     const items = positioned(flattenInline(node)).filter(item => !item.marker);
     const touched = items.filter(item =>
       isOnePlace ? item.start <= from && item.end >= to : item.start < to && item.end > from,
     );
-    const records = touched.flatMap(each => withNeighbors(each, items)).flatMap(recordsOf);
-    for (const record of records) add(record);
-    // How the paragraph is set belongs to its end; a caret means it where no change of text is nearer.
-    if (withMark || records.length === 0) for (const own of settingsAt(document, paragraph)) add(own);
-    const isNearer = isOnePlace && records.length > 0;
-    for (const record of tableChangesAt(document, paragraph))
-      if (!isNearer || !isTableLook(record)) add(record);
-    const mark = first(first(node, 'pPr'), 'rPr');
-    if (withMark && mark) for (const each of elements(mark)) if (isRecord(each)) add(each);
-  }
-  return ids;
+    const inText = touched.flatMap(each => withNeighbors(each, items)).flatMap(recordsOf);
+    const hasEnd = withMark || (to === text.length && isLastOfHolder(document, paragraph));
+    const mark = hasEnd ? first(first(node, 'pPr'), 'rPr') : undefined;
+    // How a paragraph or a table is set is meant where no change of text is nearer.
+    const isNearer = inText.length > 0 && parts.length === 1;
+    return [
+      ...inText,
+      ...(mark ? elements(mark).filter(isRecord) : []),
+      ...(withMark || !isNearer ? settingsAt(document, paragraph) : []),
+      ...(isNearer ? [] : tableChangesAt(document, paragraph)),
+    ];
+  });
 }

@@ -15,6 +15,12 @@ export const isBy = (record: LosslessNode, reviewers: Reviewers): boolean =>
   hasLocalName(record, 'tblGridChange') ||
   reviewers.includes(attribute(record, 'author') ?? '');
 
+/** Whether nothing stands behind a paragraph in its cell or story: then no selection reaches over its end. */
+export function isLastOfHolder(document: WordEditingDocument, paragraph: number): boolean {
+  const next = document.paragraph(paragraph + 1);
+  return next === undefined || document.parentOf(paragraph + 1) !== document.parentOf(paragraph);
+}
+
 /** How a paragraph was set before, and the pages of the section that ends with it. */
 export function settingsAt(document: WordEditingDocument, paragraph: number): readonly LosslessNode[] {
   const { node } = document.paragraph(paragraph)!;
@@ -33,8 +39,9 @@ export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode
   return look ? [...around, look] : around;
 }
 
-const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>
-  elements(node).flatMap(each => (isRecord(each) ? [each, ...recordsIn(each)] : recordsIn(each)));
+/** All records at and below an element, in the order of the text. */
+export const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>
+  hasTrackedMarkup(node) ? [...(isRecord(node) ? [node] : []), ...elements(node).flatMap(recordsIn)] : [];
 
 export const changeOf = ({ wrappers }: PlacedItem) => wrappers.findLast(isRecord);
 

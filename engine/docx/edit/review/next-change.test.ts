@@ -4,8 +4,9 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { resolveAll } from './accept-reject.ts';
-import { hasChanges, nextChangeAnywhere } from './next-change.ts';
+import { resolveAll, resolveSelected, resolveTable } from './accept-reject.ts';
+import { hasChanges, listedChanges } from './listed-changes.ts';
+import { nextChangeAnywhere } from './next-change.ts';
 
 const by = (id: number) => `w:id="${id}" w:author="Ann" w:date="2026-01-01T00:00:0${id}Z"`;
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -37,8 +38,35 @@ test('the way through all changes leads through tables, section breaks and notes
   const [first, second] = ['footnote/1 0.0', 'footnote/2 0.0'];
   assert.deepEqual(went, [text, cell, section, first, second, text, second, first, section]);
 
+  session.openStory({ part: 'word/document.xml', address: 'body' });
+  assert.deepEqual(
+    listedChanges(session.document).map(({ kind, text }) => [kind, text]),
+    [
+      ['insertion', 'b'],
+      ['table', 'c'],
+      ['section', ''],
+      ['insertion', 'x'],
+      ['insertion', 'x'],
+    ],
+  );
   session.openStory({ part: 'word/footnotes.xml', address: 'footnote/1' });
   session.select(caretAt(0, 0));
   session.run('Accept', resolveAll('accept'));
   assert.equal(hasChanges(session.document.model), false);
+});
+
+test('a change in a cell is resolved without the row that came with it, and the row without its text', () => {
+  const cell = (text: string) =>
+    `<w:tc><w:p><w:pPr><w:rPr><w:ins ${by(4)}/></w:rPr></w:pPr>${ins(4, text)}</w:p></w:tc>`;
+  const row = `<w:tr><w:trPr><w:ins ${by(4)}/></w:trPr>${cell('a')}${cell('b')}</w:tr>`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:tbl><w:tr><w:tc><w:p/></w:tc><w:tc><w:p/></w:tc></w:tr>${row}</w:tbl><w:p/>`)),
+  );
+  const left = () => listedChanges(session.document).map(({ kind, text }) => `${kind} ${text}`);
+  assert.deepEqual(left(), ['insertion a', 'table a', 'insertion b']);
+  session.select(listedChanges(session.document)[0]!.selection);
+  session.run('Reject', resolveSelected('reject'));
+  assert.deepEqual(left(), ['table ', 'insertion b']);
+  session.run('Accept', resolveTable('accept'));
+  assert.deepEqual(left(), ['insertion b']);
 });

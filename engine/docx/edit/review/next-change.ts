@@ -1,20 +1,13 @@
 // The way from one tracked change to the next.
-import { elements, first } from '#core/lossless/find.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, isBefore, samePosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
-import { storyParts } from '#docx/edit/save/edited-parts.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
-import type { WordDocumentModel } from '#docx/model/document.ts';
-import { changeOf, isBy, type Reviewers, recordsOf, settingsAt, withNeighbors } from './changed-items.ts';
-import { beginsTableChange } from './table-changes.ts';
-import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
-
-/** Whether any story has a tracked change. */
-export const hasChanges = ({ package: pkg, part }: WordDocumentModel): boolean =>
-  storyParts(pkg, part).some(each => hasTrackedMarkup(storedTree(pkg, each)));
+import { isBy, type Reviewers } from './changed-items.ts';
+import { changesOf, wholeParagraph } from './listed-changes.ts';
+import { tableChangeFrom } from './table-changes.ts';
+import { hasTrackedMarkup } from './tracked-markup.ts';
 
 export interface ChangePlace {
   readonly story: StoryName;
@@ -61,7 +54,7 @@ export function nextChange(
   const { length } = paragraphs;
   for (let step = 0; step <= length; step++) {
     const paragraph = (focus.paragraph + by * step + length * 2) % length;
-    const found = changesOf(document, paragraph, reviewers);
+    const found = changesOf(document, paragraph, reviewers).map(({ selection }) => selection);
     const ordered = by > 0 ? found : found.toReversed();
     const hasTurned = by > 0 ? focus.paragraph + step >= length : step > focus.paragraph;
     // The last paragraph's end is selected as a caret, which isn't the next change behind itself.
@@ -72,39 +65,8 @@ export function nextChange(
       (by > 0 ? !isBefore(change.anchor, focus) && !isHere(change) : isBefore(change.focus, focus));
     const next = ordered.find(isFurther);
     if (next) return next;
-    if (step > 0 && beginsTableChange(document, paragraph, record => isBy(record, reviewers)))
-      return {
-        anchor: { paragraph, offset: 0 },
-        focus: { paragraph, offset: paragraphs[paragraph]!.text.length },
-      };
+    const isTable = step > 0 && tableChangeFrom(document, paragraph, record => isBy(record, reviewers));
+    if (isTable) return wholeParagraph(document, paragraph);
   }
   return undefined;
-}
-
-function changesOf(document: WordEditingDocument, paragraph: number, reviewers: Reviewers): WordSelection[] {
-  const { node, text } = document.paragraph(paragraph)!;
-  const isSet = settingsAt(document, paragraph).some(record => isBy(record, reviewers));
-  if (!isSet && !hasTrackedMarkup(node)) return [];
-  const items = positioned(flattenInline(node)).filter(item => !item.marker);
-  const changes: WordSelection[] = [];
-  for (let at = 0; at < items.length; ) {
-    const item = items[at]!;
-    const change = changeOf(item);
-    const group = change ? withNeighbors(item, items) : [item];
-    if (recordsOf(item).some(record => isBy(record, reviewers)))
-      changes.push({
-        anchor: { paragraph, offset: group[0]!.start },
-        focus: { paragraph, offset: group.at(-1)!.end },
-      });
-    at += group.length;
-  }
-  // The paragraph's end may be all that came or went; how it is set is a change of its own.
-  const mark = first(first(node, 'pPr'), 'rPr');
-  const isMark = mark && elements(mark).some(each => isRecord(each) && isBy(each, reviewers));
-  if ((isMark && changes.length === 0) || isSet) {
-    const end = { paragraph, offset: text.length };
-    const isLast = paragraph + 1 === document.paragraphCount;
-    changes.push({ anchor: end, focus: isLast ? end : { paragraph: paragraph + 1, offset: 0 } });
-  }
-  return changes;
 }

@@ -13,35 +13,33 @@ const recordsOf = (part: LosslessNode): LosslessNode[] =>
     .flatMap(each => elements(each).filter(isRecord));
 
 /** Whether a record tells how a table, a row or a cell looked before. */
-export const isTableLook = (record: LosslessNode): boolean => /Pr(?:Ex)?Change$/.test(record.name);
+const isTableLook = (record: LosslessNode): boolean => /Pr(?:Ex)?Change$/.test(record.name);
 
 const stepOf = (record: LosslessNode) => `${attribute(record, 'author')} ${attribute(record, 'date')}`;
 
 const partsOf = (table: LosslessNode) => [table, ...walkShared(table, 'tr'), ...walkShared(table, 'tc')];
 
 /**
- * Whether a search for changes stops at a paragraph: it is the first one of a row or cell that came or went, or of what an
- * edit of the table's look reached.
+ * The record at which a search for changes stops with a paragraph that is the first one of a row or cell that came or went, or
+ * of what an edit of the table's look reached.
  */
-export function beginsTableChange(
+export function tableChangeFrom(
   document: WordEditingDocument,
   paragraph: number,
   isMeant: (record: LosslessNode) => boolean,
-): boolean {
+): LosslessNode | undefined {
   const block = document.blockOf(paragraph);
   const { node } = document.paragraph(paragraph)!;
-  if (block === node || !hasTrackedMarkup(block)) return false;
+  if (block === node || !hasTrackedMarkup(block)) return undefined;
   const path = document.pathOf(paragraph);
   const begins = (part: LosslessNode) => walkShared(part, 'p')[0] === node;
+  const parts = path.flatMap(part => {
+    const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
+    return record ? [{ part, record }] : [];
+  });
   const table = path.findLast(each => hasLocalName(each, 'tbl'));
-  const looks = table ? firstLooks(table).filter(({ part }) => begins(part)) : [];
-  return (
-    looks.some(({ record }) => isMeant(record)) ||
-    path.some(part => {
-      const record = recordsOf(part).find(each => anyLocalName(each, ['ins', 'del', 'cellIns', 'cellDel']));
-      return record !== undefined && isMeant(record) && begins(part);
-    })
-  );
+  const found = [...parts, ...(table ? firstLooks(table) : [])];
+  return found.find(({ part, record }) => isMeant(record) && begins(part))?.record;
 }
 
 interface ChangedLook {
@@ -64,20 +62,23 @@ function firstLooks(table: LosslessNode): readonly ChangedLook[] {
   return looks;
 }
 
-/** The records on the table, rows and cells around a paragraph, with all others that the same edit left in the table. */
+/**
+ * The records on the table, rows and cells around a paragraph, with all others that the same edit left in the table. Without
+ * a date nobody knows what belongs together.
+ */
 export function tableChangesAt(document: WordEditingDocument, paragraph: number): readonly LosslessNode[] {
   const path = document.pathOf(paragraph);
   const depth = path.findLastIndex(each => anyLocalName(each, ['tbl']));
   if (depth < document.bodyPath.length) return [];
-  const steps = new Set(path.slice(depth).flatMap(recordsOf).map(stepOf));
-  if (steps.size === 0) return [];
+  const own = path
+    .slice(depth)
+    .flatMap(recordsOf)
+    .filter(each => !hasLocalName(each, 'tblGridChange'));
+  if (own.length === 0) return [];
   const table = path[depth]!;
+  const steps = new Set(own.filter(each => attribute(each, 'date')).map(stepOf));
+  const others = steps.size > 0 ? partsOf(table).flatMap(recordsOf) : [];
   // The grid's record says neither who nor when.
   const grid = first(first(table, 'tblGrid'), 'tblGridChange');
-  return [
-    ...partsOf(table)
-      .flatMap(recordsOf)
-      .filter(each => steps.has(stepOf(each))),
-    ...(grid ? [grid] : []),
-  ];
+  return [...own, ...others.filter(each => steps.has(stepOf(each))), ...(grid ? [grid] : [])];
 }

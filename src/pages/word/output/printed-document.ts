@@ -2,7 +2,7 @@
 import { commentText } from '#docx/edit/comments/change-comment.ts';
 import { discussionsIn } from '#docx/edit/comments/discussions.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { hasTrackedMarkup } from '#docx/edit/review/tracked-markup.ts';
+import { hasChanges } from '#docx/edit/review/listed-changes.ts';
 import { caretBox } from '#docx/layout/places/text-places.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -27,7 +27,7 @@ const list: PageLayout = { id: 'list', label: tr('List of markup') };
 
 /** What can be chosen; nothing for a document in which nobody changed or said anything. What is shown comes first. */
 export function paperLayouts({ session: { document }, options }: WordView): readonly PageLayout[] {
-  if (document.model.comments.length === 0 && !hasTrackedMarkup(document.tree)) return [];
+  if (document.model.comments.length === 0 && !hasChanges(document.model)) return [];
   return options.markup?.view === 'all' ? [withMarkup, final, list] : [final, withMarkup, list];
 }
 

@@ -7,6 +7,7 @@ import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { autoTextPane } from '#pages/word/blocks/auto-text-pane.tsx';
+import { changesPane } from '#pages/word/comments/changes-pane.tsx';
 import { wordAtCaret } from '#pages/word/spelling/word-at-caret.ts';
 import { revealPane } from '#pages/word/styles/reveal-pane.tsx';
 import { stylesPane } from '#pages/word/styles/styles-pane.tsx';
@@ -22,6 +23,7 @@ export const wordPanes = (view: WordView): readonly SidePane[] => [
   })),
   synonymsPane(wordAtCaret(view)),
   commentsPane(view, () => view.comments),
+  changesPane(view),
   stylesPane(view),
   autoTextPane(view),
   revealPane(view),

@@ -1,6 +1,7 @@
 // Tracked changes: on and off, accepted and rejected, one after the other.
 import type { ReviewAction } from '#docx/edit/review/accept-reject.ts';
-import { hasChanges, nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
+import { hasChanges } from '#docx/edit/review/listed-changes.ts';
+import { nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';

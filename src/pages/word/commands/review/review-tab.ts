@@ -29,7 +29,8 @@ export const reviewTab: RibbonTab = {
       rank: 2,
       controls: [
         { kind: 'toggle', command: 'review.track', large: true },
-        { kind: 'choice', command: 'review.view', choices: markupViews, width: 150 },
+        { kind: 'choice', command: 'review.view', choices: markupViews, width: 120 },
+        toggle('pane.changes'),
         rows,
         menu(tr('Show Markup'), 'Eye', showMarkupCommands),
         button('review.userName', true),

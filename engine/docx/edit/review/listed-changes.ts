@@ -1,0 +1,134 @@
+// All tracked changes of a document, one by one.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { storyParts } from '#docx/edit/save/edited-parts.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
+import {
+  changeOf,
+  isBy,
+  isLastOfHolder,
+  type Reviewers,
+  recordsOf,
+  settingsAt,
+  withNeighbors,
+} from './changed-items.ts';
+import { tableChangeFrom } from './table-changes.ts';
+import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
+
+/** Whether any story has a tracked change. */
+export const hasChanges = ({ package: pkg, part }: WordDocumentModel): boolean =>
+  storyParts(pkg, part).some(each => hasTrackedMarkup(storedTree(pkg, each)));
+
+export type ChangeKind =
+  'insertion' | 'deletion' | 'moveFrom' | 'moveTo' | 'look' | 'paragraph' | 'section' | 'table';
+
+export interface ListedChange {
+  readonly story: StoryName;
+  /** What Accept and Reject take for it. */
+  readonly selection: WordSelection;
+  readonly kind: ChangeKind;
+  readonly author: string;
+  readonly date?: string;
+  /** The text that came, went or looks different; empty where only a paragraph's end did. */
+  readonly text: string;
+}
+
+/** In the order in which `nextChangeAnywhere` meets them from the beginning of the body. */
+export const listedChanges = (open: WordEditingDocument, reviewers?: Reviewers): readonly ListedChange[] =>
+  storiesOf(open.model).flatMap(story => {
+    if (!hasTrackedMarkup(storedTree(open.package, story.part))) return [];
+    const document = sameStory(story, open.story) ? open : new WordEditingDocument(open.model, story);
+    return changesIn(document, reviewers);
+  });
+
+function changesIn(document: WordEditingDocument, reviewers: Reviewers): readonly ListedChange[] {
+  const { paragraphs, story } = document;
+  return paragraphs.flatMap((_, paragraph) => {
+    const found = [...changesOf(document, paragraph, reviewers)];
+    const record = tableChangeFrom(document, paragraph, each => isBy(each, reviewers));
+    if (record) found.push({ selection: wholeParagraph(document, paragraph), record, isTable: true });
+    return found.map(change => ({ story, ...told(document, change) }));
+  });
+}
+
+function told(
+  { paragraphs }: WordEditingDocument,
+  { selection, record, isTable }: FoundChange,
+): Omit<ListedChange, 'story'> {
+  const { anchor, focus } = selection;
+  const { text } = paragraphs[anchor.paragraph]!;
+  const date = attribute(record, 'date');
+  return {
+    selection,
+    kind: isTable ? 'table' : kindOf(record),
+    author: attribute(record, 'author') ?? '',
+    ...(date && { date }),
+    text: text.slice(anchor.offset, anchor.paragraph === focus.paragraph ? focus.offset : undefined),
+  };
+}
+
+const KINDS: Readonly<Record<string, ChangeKind>> = {
+  ins: 'insertion',
+  del: 'deletion',
+  moveFrom: 'moveFrom',
+  moveTo: 'moveTo',
+  pPrChange: 'paragraph',
+  sectPrChange: 'section',
+};
+
+const kindOf = (record: LosslessNode): ChangeKind => KINDS[localName(record)] ?? 'look';
+
+export const wholeParagraph = (document: WordEditingDocument, paragraph: number): WordSelection => ({
+  anchor: { paragraph, offset: 0 },
+  focus: { paragraph, offset: document.paragraph(paragraph)!.text.length },
+});
+
+export interface FoundChange {
+  readonly selection: WordSelection;
+  readonly record: LosslessNode;
+  readonly isTable?: true;
+}
+
+/** The changes of a paragraph's text, its end and how it is set. */
+export function changesOf(
+  document: WordEditingDocument,
+  paragraph: number,
+  reviewers: Reviewers,
+): readonly FoundChange[] {
+  const { node, text } = document.paragraph(paragraph)!;
+  const setting = settingsAt(document, paragraph).find(record => isBy(record, reviewers));
+  if (!setting && !hasTrackedMarkup(node)) return [];
+  const items = positioned(flattenInline(node)).filter(item => !item.marker);
+  const changes: FoundChange[] = [];
+  for (let at = 0; at < items.length; ) {
+    const item = items[at]!;
+    const change = changeOf(item);
+    const group = change ? withNeighbors(item, items) : [item];
+    const records = recordsOf(item).filter(each => isBy(each, reviewers));
+    const record = records.find(each => each === change) ?? records[0];
+    const [anchor, focus] = [group[0]!.start, group.at(-1)!.end].map(offset => ({ paragraph, offset }));
+    if (record) changes.push({ selection: { anchor: anchor!, focus: focus! }, record });
+    at += group.length;
+  }
+  const anchor = { paragraph, offset: text.length };
+  const focus = isLastOfHolder(document, paragraph) ? anchor : { paragraph: paragraph + 1, offset: 0 };
+  const mark = first(first(node, 'pPr'), 'rPr');
+  const end = mark && elements(mark).find(each => isRecord(each) && isBy(each, reviewers));
+  const last = changes.at(-1);
+  if (end && !last) changes.push({ selection: { anchor, focus }, record: end });
+  // What came or went up to the paragraph's end did so with it.
+  else if (end && last && last.selection.focus.offset === text.length && isAlike(end, last.record))
+    changes.splice(-1, 1, { ...last, selection: { anchor: last.selection.anchor, focus } });
+  if (setting) changes.push({ selection: { anchor, focus }, record: setting });
+  return changes;
+}
+
+const isAlike = (one: LosslessNode, other: LosslessNode): boolean =>
+  localName(one) === localName(other) && attribute(one, 'author') === attribute(other, 'author');

@@ -1,0 +1,122 @@
+// The pane that lists all tracked changes: a click leads to one, and each can be accepted or rejected there.
+import { useEffect, useState } from 'react';
+import { type ReviewAction, resolveTable } from '#docx/edit/review/accept-reject.ts';
+import { type ChangeKind, type ListedChange, listedChanges } from '#docx/edit/review/listed-changes.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
+import { shownDate } from '#pages/shared/comments/shown-date.ts';
+import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { useStore } from '#pages/shared/store.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
+import { changeNames } from './change-places.ts';
+
+export const changesPane = (view: WordView): SidePane => ({
+  id: 'changes',
+  title: tr('Tracked Changes'),
+  label: tr('Reviewing Pane'),
+  icon: 'TaskListLtr',
+  side: 'right',
+  body: () => <ChangesPane view={view} />,
+});
+
+const names: Readonly<Record<ChangeKind, () => string>> = {
+  ...changeNames,
+  look: () => tr('Formatted'),
+  paragraph: () => tr('Paragraph formatted'),
+  section: () => tr('Pages set up'),
+  table: () => tr('Table changed'),
+};
+
+/** So many are drawn at once: long contracts have thousands. */
+const STEP = 200;
+
+function ChangesPane({ view }: { readonly view: WordView }) {
+  const changes = useChanges(view);
+  const [shown, setShown] = useState(STEP);
+  const canResolve = !view.readOnly && protectionOf(view.session.document.model) === undefined;
+  return (
+    <div className="changes-pane">
+      <p>{countOf(changes)}</p>
+      {changes.slice(0, shown).map((change, index) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: changes have no names, and hold no state
+        <ChangeCard key={index} view={view} change={change} canResolve={canResolve} />
+      ))}
+      {changes.length > shown && (
+        <button type="button" className="pane-button" onClick={() => setShown(shown + STEP)}>
+          {tr('Show More')}
+        </button>
+      )}
+    </div>
+  );
+}
+
+function countOf({ length }: readonly ListedChange[]): string {
+  if (length === 0) return tr('There are no tracked changes.');
+  return length === 1 ? tr('1 change') : tr('{count} changes', { count: length });
+}
+
+/** As the document has them once nobody types. */
+function useChanges(view: WordView): readonly ListedChange[] {
+  useStore(view);
+  const { document } = view.session;
+  const { model } = document;
+  const reviewers = view.options.markup?.authors;
+  const [listed, setListed] = useState({ model, reviewers, changes: listedChanges(document, reviewers) });
+  useEffect(() => {
+    if (listed.model === model && listed.reviewers === reviewers) return;
+    const list = () => setListed({ model, reviewers, changes: listedChanges(document, reviewers) });
+    const timer = setTimeout(list, 200);
+    return () => clearTimeout(timer);
+  }, [document, model, reviewers, listed]);
+  return listed.changes;
+}
+
+interface ChangeCardProps {
+  readonly view: WordView;
+  readonly change: ListedChange;
+  readonly canResolve: boolean;
+}
+
+function ChangeCard({ view, change, canResolve }: ChangeCardProps) {
+  const { kind, author, date, text } = change;
+  const settle = (action: ReviewAction, name: string) => {
+    if (!goTo(view, change)) return;
+    if (kind === 'table') view.edit(name, resolveTable(action));
+    else view.apply({ op: 'resolve_changes', action });
+  };
+  const resolve = (action: ReviewAction, label: string, icon: string) => (
+    <button
+      type="button"
+      aria-label={label}
+      title={label}
+      disabled={!canResolve}
+      onClick={() => settle(action, label)}
+    >
+      <Icon name={icon} />
+    </button>
+  );
+  return (
+    <article className="change-card" data-kind={kind}>
+      <button type="button" onClick={() => goTo(view, change)}>
+        <strong>{author || tr('Unknown')}</strong> <time>{shownDate(date)}</time>
+        <span>{names[kind]()}</span>
+        <q>{text.replaceAll('\uFFFC', ' ').slice(0, 300) || '¶'}</q>
+      </button>
+      {resolve('accept', tr('Accept'), 'Checkmark')}
+      {resolve('reject', tr('Reject'), 'Dismiss')}
+    </article>
+  );
+}
+
+/** `false` where the text has changed since the list was made. */
+function goTo(view: WordView, { story, selection, text }: ListedChange): boolean {
+  view.session.openStory(story);
+  const { anchor, focus } = selection;
+  const { document } = view.session;
+  const now = document.paragraph(anchor.paragraph)?.text.slice(anchor.offset);
+  if (now === undefined || !now.startsWith(text) || !document.paragraph(focus.paragraph)) return false;
+  view.select(selection);
+  view.focus();
+  return true;
+}
