@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import { after, test } from 'node:test';
 import type { Page } from 'playwright-core';
 import { automationChannels } from '#main/automation/install-automation.ts';
@@ -40,12 +40,15 @@ test('a text is opened, typed into, saved, closed with a question, and there aga
   await page.keyboard.press('Control+s');
   await waitFor(() => readFileSync(file, 'utf8') === 'Oh, Dear diary\n', 'the file is saved');
 
-  // A second start hands its file over and ends.
+  // A second start hands its files over and ends. What is open already, under another name, gets no second editor.
   const other = join(folder, 'other.txt');
   writeFileSync(other, 'Other');
-  const second = launch(data, [other]);
+  const link = join(folder, 'link.txt');
+  symlinkSync(file, link);
+  const second = launch(data, [link, other]);
   assert.equal(await new Promise(ended => second.child.once('exit', ended)), 0, second.output());
-  await waitFor(async () => (await shownTabs(first)).length === 2, 'both tabs stand');
+  const names = [file, other].map(path => basename(path)).join();
+  await waitFor(async () => (await shownTabs(first)).join() === names, 'both tabs stand');
 
   await page.getByRole('textbox').last().click();
   await page.keyboard.type('unsaved ');

@@ -16,7 +16,12 @@ interface TabBase {
 export type DocumentTab = TabBase &
   (
     | /** Kept from the last launch and not shown since. */ { readonly phase: 'asleep' }
-    | { readonly phase: 'loading'; readonly stage?: string }
+    | {
+        readonly phase: 'loading';
+        readonly stage?: string;
+        /** Once the main process has read the document. */
+        readonly docId?: string;
+      }
     | { readonly phase: 'failed'; readonly error: string }
     | /** Opened, but no editor shows this kind. */ {
         readonly phase: 'unshown';
@@ -43,6 +48,12 @@ export type ReadyTab = Extract<DocumentTab, { phase: 'ready' }>;
 /** Also work that came with the document: from another window, or from before a crash. */
 export function isUnsaved({ document, view }: ReadyTab): boolean {
   return document.dirty || view.state().unsaved;
+}
+
+/** The id of the document that a tab shows, or is about to. */
+export function documentIn(tab: DocumentTab): string | undefined {
+  if (tab.phase === 'loading') return tab.docId;
+  return tab.phase === 'ready' || tab.phase === 'unshown' ? tab.document.docId : undefined;
 }
 
 /** Stands in front like a tab, without being one. */

@@ -23,6 +23,7 @@ import { fileName, readSession, writtenSession } from './session.ts';
 import {
   type DocumentBar,
   type DocumentTab,
+  documentIn,
   frontTab,
   isUnsaved,
   type ReadyTab,
@@ -258,6 +259,10 @@ export class Workbench {
   }
 
   async #showDocument(id: string, document: OpenedDocument): Promise<void> {
+    // A file may have several paths, such as through a link: its document has one editor all the same.
+    const other = this.tabs.state().tabs.find(tab => tab.id !== id && documentIn(tab) === document.docId);
+    if (other) return this.#showInstead(id, other.id);
+    this.change(id, tab => (tab.phase === 'loading' ? { ...tab, docId: document.docId } : tab));
     const [factory] = await Promise.all([editorOf(document.kind), readyWriting()]);
     if (!factory) return this.change(id, () => ({ ...nameOf(document), id, phase: 'unshown', document }));
     const view = await this.#makeView(id, factory, document);
@@ -274,6 +279,13 @@ export class Workbench {
     // The bytes belong to the view now; a tab would keep them alive.
     const { bytes: _, file: __, ...record } = document;
     this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
+  }
+
+  #showInstead(id: string, other: string): void {
+    const { tabs, front } = this.tabs.state();
+    if (front === id) this.show(other);
+    const tab = tabs.find(each => each.id === id);
+    if (tab) this.#drop(tab);
   }
 
   /** A document whose view can't be made, or is no longer wanted, doesn't stay open unseen. */
