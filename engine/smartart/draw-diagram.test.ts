@@ -88,6 +88,17 @@ for (const [name, layout, data, expected] of [
   });
 }
 
+test('the picture of an item fills its shape', () => {
+  const data = parseXmlText(
+    '<dataModel><ptLst><pt modelId="doc" type="doc"/><pt modelId="a"><spPr><blipFill><blip embed="rId1"/></blipFill></spPr></pt></ptLst><cxnLst><cxn srcId="doc" destId="a"/></cxnLst></dataModel>',
+  );
+  const tree = drawDiagram({ data, layout: layoutOf(line('fromL'), fill) }, frame);
+  assert.deepEqual(
+    descendants(tree, 'blip').map(blip => attr(blip, 'embed')),
+    ['rId1'],
+  );
+});
+
 test('choices, loops and positions decide which shapes there are', () => {
   const content = `<choose><if axis="self" ptType="node" func="revPos" op="equ" val="1">${box}</if><else/></choose>`;
   const tree = drawDiagram(

@@ -25,7 +25,8 @@ const largestFont = 65;
 
 /**
  * The `spTree` of a drawing that fills a frame of that size in EMU, as files store it. Nothing for a diagram that
- * can't be laid out: one without items or a definition, or one that has no end.
+ * can't be laid out: one without items or a definition, or one that has no end. Pictures in it are named as the data names
+ * them.
  */
 export function drawDiagram(
   parts: DiagramParts,

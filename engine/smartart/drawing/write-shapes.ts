@@ -163,7 +163,7 @@ function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
   if (isHidden(node)) return [geometry, none, element('ln', {}, [none])];
   const ownShape = childElements(child(node.stored, 'spPr'));
   const own = ownShape.length > 0 ? ownShape : childElements(child(node.items[0]?.stored, 'spPr'));
-  const look = own.filter(each => each.name !== 'xfrm' && each.name !== 'blipFill');
+  const look = own.filter(each => each.name !== 'xfrm');
   return look.some(each => each.name.endsWith('Geom')) ? look : [geometry, ...look];
 }
 

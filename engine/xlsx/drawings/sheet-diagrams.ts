@@ -20,13 +20,14 @@ export function sheetDiagram(
   if (!data) return undefined;
   const model = source.xml(data);
   const saved = partBehind(source, home, attr(descendants(model, 'dataModelExt')[0], 'relId'));
-  const tree = saved && child(source.xml(saved), 'spTree');
-  const part = saved ?? data;
+  const tree = saved ? child(source.xml(saved), 'spTree') : undefined;
+  const isDrawn = tree !== undefined && child(tree, 'sp') !== undefined;
+  const part = isDrawn && saved ? saved : data;
   const picture = (id: string) => {
     const target = partBehind(source, part, id);
     return target && pictureDataUri(source, target);
   };
-  const shapes = tree && child(tree, 'sp') ? tree : laidOut(source, home, parts, model, box);
+  const shapes = isDrawn ? tree : laidOut(source, home, parts, model, box);
   return drawnDiagram(part, shapes, box, { ...host, picture });
 }
 

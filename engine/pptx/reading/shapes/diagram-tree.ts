@@ -5,18 +5,30 @@ import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
 import { olderDiagramTree } from './older-diagram.ts';
 
-/** The `spTree` of a diagram in a frame of that size in EMU; nothing where neither the file nor the layout tells. */
+export interface DiagramTree {
+  /** An `spTree`. */
+  readonly tree: XmlNode;
+  /** The part whose links it names. */
+  readonly part?: string | undefined;
+}
+
+/** The shapes of a diagram in a frame of that size in EMU; nothing where neither the file nor the layout tells. */
 export function diagramTree(
   diagram: SlideDiagram,
   frame: { readonly width: number; readonly height: number },
   parts: DeckPackage,
-): XmlNode | undefined {
-  if (diagram.olderDrawing) return olderDiagramTree(diagram.olderDrawing, frame, parts);
+): DiagramTree | undefined {
+  if (diagram.olderDrawing) {
+    const tree = olderDiagramTree(diagram.olderDrawing, frame, parts);
+    return tree && { tree };
+  }
   const part = (path: string | undefined) => (path === undefined ? undefined : parts.treeOnce(path));
   const saved = child(part(diagram.drawingPart), 'spTree');
-  if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic'))) return saved;
+  if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic')))
+    return { tree: saved, part: diagram.drawingPart };
   const [data, layout] = [part(diagram.dataPart), part(diagram.layoutPart)];
   if (!data || !layout) return undefined;
   const looks = { quickStyle: part(diagram.quickStylePart), colors: part(diagram.colorsPart) };
-  return drawDiagram({ data, layout, ...looks }, frame);
+  const tree = drawDiagram({ data, layout, ...looks }, frame);
+  return tree && { tree, part: diagram.dataPart };
 }

@@ -99,11 +99,10 @@ function readDiagram(
 ): SlideShape[] {
   const box = readBox(transformOf(element));
   if (frame.diagram === undefined || box === undefined) return [frame];
-  const path = frame.diagram.drawingPart ?? surroundings.context.path;
-  const context = { ...surroundings.context, path };
   const shown = scope.placement(box);
-  const tree = diagramTree(frame.diagram, shown, context.package);
-  if (tree === undefined) return [frame];
+  const drawn = diagramTree(frame.diagram, shown, surroundings.context.package);
+  if (drawn === undefined) return [frame];
+  const context = { ...surroundings.context, path: drawn.part ?? surroundings.context.path };
   // The shapes are drawn as large as they are seen, also within a group of another scale.
   const [across, down] = [box.width / shown.width || 1, box.height / shown.height || 1];
   const placement: Placement = inner =>
@@ -115,7 +114,7 @@ function readDiagram(
       height: inner.height * (isOnSide(inner) ? across : down),
     });
   const members = readMembers(
-    childElements(tree),
+    childElements(drawn.tree),
     { placement, parentGroupId: frame.id },
     { ...surroundings, context },
   );
