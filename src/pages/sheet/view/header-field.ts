@@ -1,4 +1,5 @@
 // A part of a header or footer while somebody types into it, over the page where it stands.
+import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -29,6 +30,7 @@ export class HeaderField {
     bar.append(...fields.map(([name, label]) => this.#button(name, label)));
     this.element.append(this.#area, bar);
     this.#area.addEventListener('keydown', event => {
+      if (isForWindow(event)) return this.#end(true);
       event.stopPropagation();
       if (event.key === 'Escape') this.#end(false);
       if (event.key === 'Enter' && (event.ctrlKey || event.metaKey)) this.#end(true);

@@ -1,5 +1,7 @@
 // A field's code, typed where the field stands.
+
 import type { WordPosition } from '#docx/edit/document/positions.ts';
+import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -40,6 +42,7 @@ export class CodeEditor {
     field.addEventListener('input', fit);
     field.addEventListener('blur', () => close(true));
     field.addEventListener('keydown', event => {
+      if (isForWindow(event)) return close(true);
       event.stopPropagation();
       if (!['Enter', 'F9', 'Escape'].includes(event.key)) return;
       event.preventDefault();
