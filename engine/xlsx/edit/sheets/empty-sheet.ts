@@ -22,6 +22,10 @@ export function newSheetPlace(book: Workbook): { readonly id: number; readonly p
   return { id: Math.max(0, ...ids, ...tabs.map(tab => tab.id)) + 1, part: part() };
 }
 
+/** Rows are as high as the workbook's usual font wants them, which its other sheets tell. */
+const usualHeight = ({ sheets }: Workbook): number =>
+  sheets.find(({ defaultHeightIsChosen }) => !defaultHeightIsChosen)?.defaultRowHeight ?? 15;
+
 export function emptySheet(book: Workbook, name: string): Sheet {
   return {
     ...newSheetPlace(book),
@@ -33,7 +37,7 @@ export function emptySheet(book: Workbook, name: string): Sheet {
     tables: [],
     view: plainView,
     baseColumnWidth: 8,
-    defaultRowHeight: 15,
+    defaultRowHeight: usualHeight(book),
     rowsHiddenByDefault: false,
     defaultHeightIsChosen: false,
     filtered: false,

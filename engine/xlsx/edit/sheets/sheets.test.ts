@@ -267,3 +267,14 @@ test('a protected structure keeps its sheets', () => {
   ];
   for (const command of commands) assert.throws(command, /structure is protected/);
 });
+
+test('the rows of a new sheet are as high as those of its neighbors', () => {
+  const old = '<sheetFormatPr defaultRowHeight="12.75"/><sheetData/>';
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Old: old })));
+  insertSheet(editor, 'New', 1);
+  const saved = parseXlsx(saveWorkbook(editor.book, editor.saved));
+  assert.deepEqual(
+    saved.sheets.map(({ defaultRowHeight }) => defaultRowHeight),
+    [12.75, 12.75],
+  );
+});
