@@ -1,5 +1,4 @@
 // A field's code, typed where the field stands.
-
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
