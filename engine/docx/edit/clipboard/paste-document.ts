@@ -1,7 +1,7 @@
 // Puts another document's content at the selection, with all that it needs from there.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
@@ -10,6 +10,7 @@ import { inEditionOf } from '#core/package/edition.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
+import { isTextBox } from '#docx/edit/document/story-name.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -20,6 +21,8 @@ import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
 import { fillPlaceholder } from '#docx/edit/typing/placeholders.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { carryComments } from './carried-comments.ts';
 import { carryLists } from './carried-lists.ts';
 import { carryNamespaces } from './carried-namespaces.ts';
@@ -60,6 +63,10 @@ export function bringAlong(
   source: OfficePackage,
   part: string,
 ): void {
+  if (isTextBox(edit.document.story) && blocks.some(block => walk(block, 'txbxContent').length > 0))
+    throw new UserFacingError(
+      tr('A text box can’t stand in another one. Click into the text of the page first.'),
+    );
   const root = first(storedTree(source, part))!;
   const main = mainDocumentPart(source);
   for (const block of blocks) withOwnPrefix(block, root, edit.prefix);

@@ -27,6 +27,7 @@ import { stackDrawing, wrapText } from './place/wrap-text.ts';
 import { setDefaultShape } from './shapes/new-look.ts';
 import { insertShape } from './shapes/new-shape.ts';
 import { makeRoomForText } from './shapes/shape-text.ts';
+import { breakTextLink, linkTextBoxes } from './shapes/text-chains.ts';
 import { resizeDrawing, turnDrawing } from './size-and-turn.ts';
 
 const pixel = Uint8Array.from(
@@ -148,6 +149,22 @@ test('new shapes have the colors of the theme, or the look that a person chose f
   session.run('Default', setDefaultShape(place));
   session.run('Shape', shape);
   assert.deepEqual(fills(), ['#00bb00', '#00bb00']);
+});
+
+test('text goes on in an empty text box, and ends where the link is broken', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(body)));
+  for (let boxes = 0; boxes < 3; boxes++) session.run('Box', insertShape({ width: 90, height: 20 }));
+  const place = (at: number) => ({ paragraph: 0, id: `#drawing@${at}` });
+  const chains = () =>
+    session.document.model.textBoxes.map(({ chain }) => chain && `${chain.id}.${chain.seq}`);
+  session.run('Link', linkTextBoxes(place(0), place(1)));
+  session.run('Link', linkTextBoxes(place(1), place(2)));
+  assert.deepEqual(chains(), ['1.0', '1.1', '1.2']);
+  assert.throws(() => session.run('Ring', linkTextBoxes(place(2), place(0))), { name: 'UserFacingError' });
+  session.run('Break', breakTextLink(place(0)));
+  assert.deepEqual(chains(), [undefined, '2.0', '2.1']);
+  session.run('Break', breakTextLink(place(1)));
+  assert.deepEqual(chains(), [undefined, undefined, undefined]);
 });
 
 test('a file of any kind comes out of a document as it went in', () => {

@@ -10,6 +10,7 @@ import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-draw
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
 import { setDefaultShape } from '#docx/edit/objects/shapes/new-look.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
+import { breakTextLink } from '#docx/edit/objects/shapes/text-chains.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -143,6 +144,14 @@ function wrapOf({ inline, behindText, model }: ShownObject): TextWrap {
   return model.wrap && model.wrap !== 'none' ? model.wrap : 'front';
 }
 
+/** Whether a text box's text goes on in another one; nothing for other objects. */
+function goesOn({ session }: WordView, { kind, model }: ShownObject): boolean | undefined {
+  if (kind !== 'textBox' || !('paragraphs' in model)) return undefined;
+  const { id, seq } = model.chain ?? {};
+  const { textBoxes } = session.document.model;
+  return id !== undefined && textBoxes.some(({ chain }) => chain?.id === id && chain.seq > seq!);
+}
+
 /** Of the one object that is selected. */
 function objectFacts(view: WordView) {
   const { shown: object, place } = view.objects;
@@ -192,6 +201,20 @@ export const objectCommands = commandTable(objectFacts, [
     label: tr('Alt Text…'),
     icon: 'ImageAltText',
     run: ({ view, place, object }) => openAltText(view, place, object),
+  },
+  {
+    id: 'textBox.link',
+    label: tr('Create Text Link'),
+    icon: 'Link',
+    now: ({ view, enabled, object }) => ({ enabled: enabled && goesOn(view, object) === false }),
+    run: ({ view }) => view.objects.startLink(),
+  },
+  {
+    id: 'textBox.unlink',
+    label: tr('Break Text Link'),
+    icon: 'LinkDismiss',
+    now: ({ view, enabled, object }) => ({ enabled: enabled && goesOn(view, object) === true }),
+    run: ({ view, place }) => view.edit(tr('Break Text Link'), breakTextLink(place)),
   },
   {
     id: 'shape.setDefault',

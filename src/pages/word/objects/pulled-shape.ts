@@ -11,6 +11,9 @@ type ShapePlace = Pick<NewShape, 'width' | 'height' | 'x' | 'y' | 'flipsH' | 'fl
 export async function pulledPlace(view: WordView, shape: PulledShape): Promise<ShapePlace | undefined> {
   const place = await view.pulling.pull(shape);
   view.focus();
+  // Neither a text box nor a note can hold a shape: it stands beside them, in the text of the page.
+  const open = view.stories.place?.kind;
+  if (place && (open === 'textBox' || open === 'note')) view.stories.close();
   return place && placeOf(view, place, shape.isLine);
 }
 

@@ -4,6 +4,7 @@ import { emptyPictureControl } from '#docx/edit/forms/picture-control.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { drawingOffsets, relocateDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
@@ -34,6 +35,8 @@ export class SelectedObjects {
   readonly points: PointEditing;
   readonly #crop: CropMode;
   #ids: readonly string[] = [];
+  /** The text box whose text is to go on in the next one that is clicked. */
+  #linked: DrawingPlace | undefined;
   #page = 0;
   #isChoosing = false;
 
@@ -203,6 +206,7 @@ export class SelectedObjects {
   press(event: PointerEvent): boolean {
     const { pages } = this.#view;
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
+    if (this.#linked && this.#linkTo(page, { x, y })) return true;
     const object = this.#objectAt(page, { x, y }) ?? this.#boxAround(page, { x, y });
     if (!object) return false;
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
@@ -225,6 +229,23 @@ export class SelectedObjects {
       afterClick = () => void changePicture(this.#view).catch(error => this.#view.host.showError(error));
     this.#moves.startMove(event, afterClick);
     return true;
+  }
+
+  /** The text of the selected box goes on in the one that is clicked next. */
+  startLink(): void {
+    this.#linked = this.place;
+    this.#view.host.notify(tr('Click the empty text box in which the text is to go on.'));
+  }
+
+  #linkTo(page: number, point: Point): boolean {
+    const from = this.#linked!;
+    this.#linked = undefined;
+    const box = objectsOn(this.#view.pages.pages, page).findLast(
+      object => object.kind === 'textBox' && depthIn(object, point) >= 0,
+    );
+    const to = box && this.placeOf(box);
+    if (to) this.#view.editOnce(tr('Create Text Link'), linkTextBoxes(from, to));
+    return to !== undefined;
   }
 
   /** A menu is to open there. */

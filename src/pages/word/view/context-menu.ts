@@ -77,6 +77,8 @@ export const objectMenu: readonly string[] = [
   'object.layout',
   'object.hide',
   '',
+  'textBox.link',
+  'textBox.unlink',
   'object.delete',
   'shape.setDefault',
   'pane.format',

@@ -66,12 +66,17 @@ const pictureGroup: RibbonGroup = {
   ],
 };
 
+const textLinkGroup: RibbonGroup = {
+  label: tr('Text'),
+  controls: [button('textBox.link', true), rows, button('textBox.unlink', true)],
+};
+
 const objectTab = (kind: FormatKind, colors: ColorsBySlot): RibbonTab =>
   formatTab({
     kind,
     palette: objectPalette(colors),
     colors,
-    own: kind === 'picture' ? [pictureGroup] : [],
+    own: kind === 'picture' ? [pictureGroup] : kind === 'shape' ? [textLinkGroup] : [],
     arranging: [menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true), button('object.altText', true)],
   });
 
