@@ -11,7 +11,7 @@ import { answerAccount } from '#main/servers/account/answer-account.ts';
 import { answerServers } from '#main/servers/answer-servers.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
-import { type ChatPlace, heldMessage } from '#shared/chat/events.ts';
+import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
@@ -186,10 +186,7 @@ function answerChats({ messages, shell, focusChat, saveFile }: AgentHost, rooms:
   messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
   messages.answer(IPC.stopTurn, async place => (await rooms()).runner.stop(place));
   messages.answer(IPC.continueChat, async place => (await rooms()).runner.continueChat(placeOf(place)));
-  messages.answer(IPC.takeBackMessage, async place => {
-    const held = (await rooms()).runner.takeBack(place);
-    return held ? heldMessage(held) : null;
-  });
+  messages.answer(IPC.takeBackMessage, async place => (await rooms()).runner.takeBack(place) ?? null);
   messages.answer(IPC.answerApproval, async ({ itemId, allowed }) =>
     (await rooms()).runner.approvals.answer(itemId, allowed === true),
   );

@@ -29,8 +29,6 @@ export function applyEvent(chat: ChatSnapshot, event: ChatEvent): ChatSnapshot |
       const { nextMessage: _, ...rest } = chat;
       return event.text === null ? rest : { ...rest, nextMessage: event.text };
     }
-    case 'returned-message':
-      return chat;
   }
 }
 

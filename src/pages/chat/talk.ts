@@ -28,6 +28,8 @@ export interface TalkState extends Draft {
 
 const kept = 'chat-place';
 
+const draftOf = ({ text, files }: HeldMessage): Draft => ({ draft: withoutDocument(text), files });
+
 /** Models write blanks as %20, and a path as one from here. */
 function pathOfLink(address: string): string {
   const path = address.replace(/^\.\//, '');
@@ -169,7 +171,6 @@ export class Talk extends Store<TalkState> {
       return;
     }
     this.#pace.drawNow();
-    if (event.op === 'returned-message') this.#giveBack(event.message);
     // The person sees it end: it is no news any more.
     if (event.op === 'running' && !event.running) void this.open(event).catch(this.window.showError);
     this.#follow([event]);
@@ -188,7 +189,13 @@ export class Talk extends Store<TalkState> {
     const chat = await kestro().request(IPC.openChat, { workspaceId, chatId });
     this.#pace.drop();
     localStorage.setItem(kept, JSON.stringify({ workspaceId, chatId }));
-    this.update({ chat, ...this.#draftIn(chat), problem: undefined });
+    const { returned } = chat;
+    const draft = this.#draftIn(chat);
+    this.update({
+      chat,
+      ...(returned ? joined(draftOf(returned), draft) : draft),
+      problem: returned?.problem,
+    });
   }
 
   /** Each chat has its own; what was written before there was one goes along. */
@@ -270,13 +277,24 @@ export class Talk extends Store<TalkState> {
       const place = this.place ?? (await this.newChat());
       if (!place) return;
       await this.#send(place, this.#besideDocument(draft), files);
-      const { draft: now } = this.state();
-      this.update({ draft: now === draft ? '' : now.replace(draft, ''), files: [] });
+      this.#sent(place, { draft, files });
     } catch (error) {
       this.update({ problem: error instanceof Error ? error.message : String(error) });
     } finally {
       this.update({ sending: false });
     }
+  }
+
+  /** What was written meanwhile stays, also where another chat is shown by now. */
+  #sent({ chatId }: ChatPlace, { draft, files }: Draft): void {
+    const isShown = this.state().chat?.id === chatId;
+    const now = isShown ? this.state() : keptDraft(chatId);
+    const rest = {
+      draft: now.draft === draft ? '' : now.draft.replace(draft, ''),
+      files: now.files.filter(file => !files.includes(file)),
+    };
+    if (isShown) this.update(rest);
+    else keepDraft(chatId, rest);
   }
 
   async #send(place: ChatPlace, text: string, attachmentPaths: readonly string[] = []): Promise<void> {
@@ -316,12 +334,8 @@ export class Talk extends Store<TalkState> {
   takeBack(): void {
     this.#ask(async place => {
       const message = await kestro().request(IPC.takeBackMessage, place);
-      if (message) this.#giveBack(message);
+      if (message) this.update(joined(draftOf(message), this.state()));
     });
-  }
-
-  #giveBack({ text, files }: HeldMessage): void {
-    this.update(joined({ draft: withoutDocument(text), files }, this.state()));
   }
 
   undo(turn: string): void {
@@ -344,7 +358,13 @@ export class Talk extends Store<TalkState> {
   submitForm(itemId: string, submission: Json, text: string): void {
     this.#ask(async place => {
       await kestro().request(IPC.submitForm, { ...place, itemId, submission });
-      await this.#send(place, text);
+      try {
+        await this.#send(place, text);
+      } catch (error) {
+        // The form is answered once: its answer can go later, as a message.
+        this.update(joined({ draft: text, files: [] }, this.state()));
+        throw error;
+      }
     });
   }
 

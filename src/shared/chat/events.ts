@@ -22,8 +22,6 @@ export type ChatEvent = ChatPlace &
       }
     /** The message that is sent when the turn has ended; null when it was. */
     | { readonly op: 'next-message'; readonly text: string | null }
-    /** A held message that couldn't be sent: it belongs into the box again. */
-    | { readonly op: 'returned-message'; readonly message: HeldMessage }
   );
 
 /** A message that waited for the end of a turn, on its way back into the box. */
@@ -31,6 +29,8 @@ export interface HeldMessage {
   readonly text: string;
   /** Absolute paths of the copies that go along. */
   readonly files: readonly string[];
+  /** Why it couldn't be sent. */
+  readonly problem?: string;
 }
 
 export interface ChatSnapshot {
@@ -41,6 +41,8 @@ export interface ChatSnapshot {
   readonly running: boolean;
   readonly queued: boolean;
   readonly nextMessage?: string;
+  /** It waited for a turn that is over without it. */
+  readonly returned?: HeldMessage;
   readonly startedAt?: number;
   readonly model: string;
   readonly effort: string;
@@ -53,8 +55,3 @@ export interface SendMessageRequest extends ChatPlace {
   /** Absolute paths that `attachFiles` answered. */
   readonly attachmentPaths?: readonly string[];
 }
-
-export const heldMessage = ({ text, attachmentPaths = [] }: SendMessageRequest): HeldMessage => ({
-  text,
-  files: attachmentPaths,
-});

@@ -4,17 +4,17 @@ import type { Skills } from '#main/agent/skills/skills.ts';
 import type { AgentDesk, AgentProject, SourceSearch } from '#main/agent/tools/contract/turn.ts';
 import type { WebTabs } from '#main/agent/web-tabs/browser-tabs.ts';
 import { mergeJournal } from '#main/projects/chats/chat-files.ts';
-import { chatKey } from '#main/projects/list/records.ts';
+import { chatKey, type HeldRequest } from '#main/projects/list/records.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
 import { withoutDocument } from '#shared/chat/document-line.ts';
-import {
-  type ChatEvent,
-  type ChatPlace,
-  type ChatSnapshot,
-  heldMessage,
-  type SendMessageRequest,
+import type {
+  ChatEvent,
+  ChatPlace,
+  ChatSnapshot,
+  HeldMessage,
+  SendMessageRequest,
 } from '#shared/chat/events.ts';
 import type { ChatItem, Json } from '#shared/chat/items.ts';
 import { viewItem } from '#shared/chat/view-item.ts';
@@ -70,7 +70,6 @@ export class AgentRunner {
   readonly slots: AgentSlots;
   readonly approvals = new Approvals();
   readonly #live = new Map<string, LiveChat>();
-  readonly #nextMessages = new Map<string, SendMessageRequest>();
   readonly #finished = new Set<FinishListener>();
   /** Each settles when the turn is closed. */
   readonly #turns = new Map<Promise<void>, ChatPlace>();
@@ -87,7 +86,9 @@ export class AgentRunner {
     const items = await this.#items(place);
     const { id, title, model, effort } = chats.chat(workspaceId, chatId);
     const live = this.#liveOf(place);
-    const nextMessage = this.#nextMessages.get(chatKey(workspaceId, chatId))?.text;
+    // Nothing will send it any more: the person gets it back.
+    const returned = this.#isUnderway(place) ? undefined : this.takeBack(place);
+    const nextMessage = this.#heldIn(place)?.text;
     void chats.markRead(workspaceId, chatId).catch(() => {});
     return {
       id,
@@ -97,6 +98,7 @@ export class AgentRunner {
       running: live?.abort !== undefined,
       queued: live?.queued ?? false,
       ...(nextMessage !== undefined && { nextMessage }),
+      ...(returned && { returned }),
       ...(live?.abort && live.startedAt !== undefined && { startedAt: live.startedAt }),
       model,
       effort,
@@ -164,28 +166,46 @@ export class AgentRunner {
     if (!this.isRunning(request)) return false;
     const text = request.text.trim();
     if (!text) return true;
-    const key = chatKey(request.workspaceId, request.chatId);
-    const held = this.#nextMessages.get(key);
+    const held = this.#heldIn(request);
     const files = [...(held?.attachmentPaths ?? []), ...(request.attachmentPaths ?? [])];
     // The document that was in front last is the one that counts.
     const joined = held ? `${withoutDocument(held.text)}\n${text}` : text;
-    this.#nextMessages.set(key, {
-      ...request,
+    const { model, effort } = request;
+    this.#hold(request, {
       text: joined,
+      model,
+      effort,
       ...(files.length > 0 && { attachmentPaths: files }),
     });
     this.#tellNext(request, joined);
     return true;
   }
 
-  /** Gives the held message back, so that the person can go on writing it. */
-  takeBack(place: ChatPlace): SendMessageRequest | undefined {
-    const key = chatKey(place.workspaceId, place.chatId);
-    const held = this.#nextMessages.get(key);
+  #heldIn({ workspaceId, chatId }: ChatPlace): HeldRequest | undefined {
+    const { index } = this.host.workspaces;
+    return index.find(workspaceId)?.chats.find(({ id }) => id === chatId)?.next ?? undefined;
+  }
+
+  #hold({ workspaceId, chatId }: ChatPlace, next: HeldRequest | null): void {
+    this.host.workspaces.chats
+      .updateChat(workspaceId, chatId, { next })
+      .catch(error => console.warn('[agent] the next message was not kept:', error.message));
+  }
+
+  #takeHeld(place: ChatPlace): HeldRequest | undefined {
+    const held = this.#heldIn(place);
     if (!held) return undefined;
-    this.#nextMessages.delete(key);
+    this.#hold(place, null);
     this.#tellNext(place, null);
     return held;
+  }
+
+  /** Gives the held message back, so that the person can go on writing it. */
+  takeBack(place: ChatPlace): HeldMessage | undefined {
+    const held = this.#takeHeld(place);
+    if (!held) return undefined;
+    const { text, attachmentPaths: files = [], problem } = held;
+    return { text, files, ...(problem !== undefined && { problem }) };
   }
 
   #tellNext({ workspaceId, chatId }: ChatPlace, text: string | null): void {
@@ -224,22 +244,18 @@ export class AgentRunner {
   }
 
   /** A message whose start fails goes back to the box, so that nothing typed is lost. */
-  async sendNextMessage(place: ChatPlace): Promise<void> {
+  async sendNextMessage({ workspaceId, chatId }: ChatPlace): Promise<void> {
     if (this.#quitting) return;
-    const held = this.takeBack(place);
+    const place = { workspaceId, chatId };
+    const held = this.#takeHeld(place);
     if (!held) return;
     try {
-      await this.send(held);
+      await this.send({ ...place, ...held });
     } catch (error) {
-      const { workspaceId, chatId } = place;
-      this.host.send({ workspaceId, chatId, op: 'upsert', item: errorItem(error) });
-      this.#returnToBox(held);
+      this.#hold(place, { ...held, problem: errorItem(error).message });
+      // Who shows the chat reads it anew, and gets the message; everybody else does when they open it.
+      setImmediate(() => this.host.send({ ...place, op: 'running', running: false }));
     }
-  }
-
-  #returnToBox(held: SendMessageRequest): void {
-    const { workspaceId, chatId } = held;
-    this.host.send({ workspaceId, chatId, op: 'returned-message', message: heldMessage(held) });
   }
 
   /** Goes on with a chat whose turn was cut off, or sends a request again that failed. */
@@ -312,6 +328,13 @@ export class AgentRunner {
     return this.#liveOf(place)?.abort !== undefined;
   }
 
+  /** Also while its end is being noted, after which a held message goes. */
+  #isUnderway(place: ChatPlace): boolean {
+    const key = chatKey(place.workspaceId, place.chatId);
+    const isThere = (other: ChatPlace) => chatKey(other.workspaceId, other.chatId) === key;
+    return this.isRunning(place) || this.#turns.values().some(isThere);
+  }
+
   anyRunning(): boolean {
     return this.#turns.size > 0;
   }
@@ -319,11 +342,7 @@ export class AgentRunner {
   /** The application ends: no further turn starts, and those that run are stopped and closed. */
   async interruptAll(): Promise<void> {
     this.#quitting = true;
-    for (const { place } of [...this.#live.values()]) {
-      const held = this.takeBack(place);
-      if (held) this.#returnToBox(held);
-      this.stop(place);
-    }
+    for (const { place } of [...this.#live.values()]) this.stop(place);
     await Promise.allSettled(this.#turns.keys());
   }
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -51,6 +51,38 @@ test('messages sent while a turn runs go as one when it ends', async () => {
   const items = await room.closed(place);
   assert.equal(items.filter(({ type }) => type === 'result').length, 2);
   assert.equal((await room.runner.chat(place)).model, 'gpt-6-luna');
+});
+
+test('a held message that can’t go any more is given back with its files, once', async () => {
+  const place = room.place();
+  await startWaiting(place);
+  const gone = join(room.folder, 'attachments', 'gone.txt');
+  const choice = { model: 'claude-haiku-5-5', effort: 'low' };
+  await room.runner.sendOrHold({ ...place, ...choice, text: 'and this', attachmentPaths: [gone] });
+  end!(ok('done'));
+  await room.closed(place);
+  await until(() => room.workspaces.chats.chat(place.workspaceId, place.chatId).next?.problem !== undefined);
+  await until(() => !room.runner.anyRunning());
+  const { returned } = await room.runner.chat(place);
+  assert.deepEqual([returned?.text, returned?.files], ['and this', [gone]]);
+  assert.ok(returned?.problem);
+  assert.equal((await room.runner.chat(place)).returned, undefined);
+});
+
+test('a held message outlives the application', async () => {
+  const ending = await agentRoom({ tools: [wait as unknown as ToolDefinition] });
+  after(() => ending.close());
+  const place = ending.place();
+  end = undefined;
+  await ending.send(place, waiting);
+  await until(() => end !== undefined);
+  await ending.send(place, 'later');
+  await ending.runner.interruptAll();
+  await ending.workspaces.index.persist();
+  const kept = JSON.parse(readFileSync(join(ending.folder, 'data/projects.json'), 'utf8'));
+  assert.equal(kept[0].chats[0].next.text, 'later');
+  assert.equal((await ending.runner.chat(place)).returned?.text, 'later');
+  await ending.workspaces.index.persist();
 });
 
 test('a turn that finds no slot waits, and never runs when it is stopped', async () => {

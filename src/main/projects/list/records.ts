@@ -1,5 +1,12 @@
 // What the application keeps of each project and chat.
+import type { ChatPlace, SendMessageRequest } from '#shared/chat/events.ts';
 import type { ProjectManifest, TurnOutcome } from '#shared/projects.ts';
+
+/** A message that waits for the end of a turn. */
+export interface HeldRequest extends Omit<SendMessageRequest, keyof ChatPlace> {
+  /** Why it couldn't be sent then. */
+  readonly problem?: string;
+}
 
 export interface ChatRecord {
   readonly id: string;
@@ -17,6 +24,8 @@ export interface ChatRecord {
   readonly interrupted?: boolean;
   readonly unread?: boolean;
   readonly outcome?: TurnOutcome;
+  /** Kept here, it outlives the application. */
+  readonly next?: HeldRequest | null;
   readonly pin?: number;
   readonly archivedAt?: number;
 }
