@@ -120,6 +120,9 @@ test('dates and numbers are read as people type them', () => {
   );
   const text = { text: 'a  b-c', type: 'regular', format: 'Title case' } as const;
   assert.equal(settledText(text, new Date()), 'A  B-c');
+  const day = { text: '25.12.2026', type: 'date', format: '' } as const;
+  assert.equal(settledText(day, new Date(), { language: 'de-DE' }), day.text);
+  assert.throws(() => settledText(day, new Date(), { language: 'en-US' }), /valid date/);
 });
 
 test('a protected form lets its fields be filled, and nothing else be changed', () => {

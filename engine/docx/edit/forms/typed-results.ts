@@ -1,4 +1,5 @@
 // What a text field of an older form makes of what was typed, when it is left.
+import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { numberText } from '#docx/read/fields/values/formula.ts';
 import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
@@ -42,7 +43,8 @@ export function settledText(
     return format ? numberText(value, format, decimal) : text;
   }
   if (type === 'date') {
-    const date = typedDate(text, format);
+    // Without a format of its own, a field reads dates as its language writes them.
+    const date = typedDate(text, format || (language && fieldDatePicture('date', language)));
     if (!date) throw new UserFacingError(tr('A valid date is required.'));
     return format ? formatDateTime(date, format, language) : text;
   }
