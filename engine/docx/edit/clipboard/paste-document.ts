@@ -32,6 +32,7 @@ import { withRangesInside } from './carried-ranges.ts';
 import { carrySources } from './carried-sources.ts';
 import { carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
+import { standAside } from './pasted-drawings.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
@@ -110,6 +111,8 @@ export function putBlocks(
 
 /** The same, but a table never goes into the cells of the one around the caret: it stands within a cell. */
 function layBlocks(edit: WordEdit, blocks: readonly LosslessNode[], isWords = false): NodeSelection {
+  const [only, ...others] = blocks;
+  if (only && others.length === 0) standAside(edit, [only]);
   if (blocks.every(block => hasLocalName(block, 'p')))
     return { anchor: replaceWith(edit, edit.range, spaced(edit, blocks.map(lineOf), isWords, blocks)).caret };
   return putBetween(edit, blocks);

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { documentOf } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -149,6 +151,19 @@ test('new shapes have the colors of the theme, or the look that a person chose f
   session.run('Default', setDefaultShape(place));
   session.run('Shape', shape);
   assert.deepEqual(fills(), ['#00bb00', '#00bb00']);
+});
+
+test('a pasted shape stands beside its original', () => {
+  const { session, place } = opened(insertShape({ preset: 'rect', width: 20, height: 20, x: 40 }));
+  const copied = new OfficePackage(
+    documentOf(session.document, [drawingsAlone(session.document, [place()])!]),
+  );
+  for (let pastes = 0; pastes < 2; pastes++) session.run('Paste', pasteDocument(copied));
+  assert.deepEqual(session.document.model.images.map(({ x, y }) => `${x} ${y}`).sort(), [
+    '40 0',
+    '49 9',
+    '58 18',
+  ]);
 });
 
 test('text goes on in an empty text box, and ends where the link is broken', () => {
