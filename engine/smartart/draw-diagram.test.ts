@@ -3,6 +3,7 @@ import test from 'node:test';
 import { attr, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { drawDiagram } from './draw-diagram.ts';
+import { withBackground } from './drawing/background.ts';
 
 const frame = { width: 3_600_000, height: 3_600_000 };
 
@@ -96,6 +97,23 @@ test('the picture of an item fills its shape', () => {
   assert.deepEqual(
     descendants(tree, 'blip').map(blip => attr(blip, 'embed')),
     ['rId1'],
+  );
+});
+
+test('the fill of a whole diagram lies behind its shapes, a picture only where its name holds', () => {
+  const tree = parseXmlText('<spTree><sp/></spTree>');
+  const behind = (bg: string, isOfData: boolean) => {
+    const data = parseXmlText(`<dataModel><bg>${bg}</bg><whole/></dataModel>`);
+    return withBackground(tree, data, { width: 10, height: 20 }, isOfData).children.length - 1;
+  };
+  assert.deepEqual(
+    [
+      behind('<solidFill/>', false),
+      behind('<noFill/>', true),
+      behind('<blipFill/>', false),
+      behind('<blipFill/>', true),
+    ],
+    [1, 0, 0, 1],
   );
 });
 

@@ -3,6 +3,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import { type DiagramHost, drawnDiagram } from '#objects/diagrams/drawn-diagram.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
+import { withBackground } from '#smartart/drawing/background.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { pictureDataUri } from './picture-data.ts';
@@ -28,7 +29,9 @@ export function sheetDiagram(
     return target && pictureDataUri(source, target);
   };
   const shapes = isDrawn ? tree : laidOut(source, home, parts, model, box);
-  return drawnDiagram(part, shapes, box, { ...host, picture });
+  const size = { width: box.width * emuPerPoint, height: box.height * emuPerPoint };
+  const whole = shapes && withBackground(shapes, model, size, !isDrawn);
+  return drawnDiagram(part, whole, box, { ...host, picture });
 }
 
 function laidOut(source: OfficePackage, home: string, parts: XmlNode, data: XmlNode, box: Box) {

@@ -3,6 +3,7 @@ import { child, type XmlNode } from '#core/xml/node.ts';
 import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
+import { withBackground } from '#smartart/drawing/background.ts';
 import { olderDiagramTree } from './older-diagram.ts';
 
 export interface DiagramTree {
@@ -23,12 +24,13 @@ export function diagramTree(
     return tree && { tree };
   }
   const part = (path: string | undefined) => (path === undefined ? undefined : parts.treeOnce(path));
+  const data = part(diagram.dataPart);
   const saved = child(part(diagram.drawingPart), 'spTree');
   if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic')))
-    return { tree: saved, part: diagram.drawingPart };
-  const [data, layout] = [part(diagram.dataPart), part(diagram.layoutPart)];
+    return { tree: withBackground(saved, data, frame, false), part: diagram.drawingPart };
+  const layout = part(diagram.layoutPart);
   if (!data || !layout) return undefined;
   const looks = { quickStyle: part(diagram.quickStylePart), colors: part(diagram.colorsPart) };
   const tree = drawDiagram({ data, layout, ...looks }, frame);
-  return tree && { tree, part: diagram.dataPart };
+  return tree && { tree: withBackground(tree, data, frame, true), part: diagram.dataPart };
 }

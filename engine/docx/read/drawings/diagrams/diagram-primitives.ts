@@ -6,8 +6,10 @@ import { relatedUri } from '#docx/read/drawings/pictures/picture-data.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { drawnDiagram } from '#objects/diagrams/drawn-diagram.ts';
+import { withBackground } from '#smartart/drawing/background.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 interface DiagramTools {
   readonly package: OfficePackage;
@@ -24,7 +26,9 @@ export function diagramPrimitives(
   const tree = laidOut ?? (drawing && pkg.has(drawing) ? child(pkg.xml(drawing), 'spTree') : undefined);
   const part = drawing ?? data;
   const main = pkg.related('', 'officeDocument') ?? 'word/document.xml';
-  return drawnDiagram(part, tree, frame, {
+  const size = { width: frame.width * emuPerPoint, height: frame.height * emuPerPoint };
+  const whole = tree && withBackground(tree, pkg.has(data) ? pkg.xml(data) : undefined, size, !drawing);
+  return drawnDiagram(part, whole, frame, {
     theme: relatedRoot(pkg, main, 'theme'),
     measure,
     picture: id => relatedUri(pkg, relationshipOf(pkg, part, id)),
