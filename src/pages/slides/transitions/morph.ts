@@ -31,10 +31,14 @@ interface Picture {
 interface Part {
   readonly old?: Picture | undefined;
   readonly next?: Picture | undefined;
+  /** Both slides have it from the same layout. */
+  readonly stays?: boolean;
 }
 
 /** What reaches farther from its middle than a slide does is cut off, in points. */
 const farthest = 1200;
+/** Room for what lies around a shape. */
+const shadow = 24;
 
 const placeOf = ({ left, top, width, height, rotation = 0 }: SlideShape): Place => ({
   x: (left + width / 2) * pointsPerPixel,
@@ -78,7 +82,12 @@ class Morph {
     const before = Map.groupBy(old.drawn.shapes, keyOf);
     const parts = next.drawn.shapes.map((shape): Part => {
       const known = before.get(keyOf(shape))?.shift();
-      return { old: known && this.#picture(old, known), next: this.#picture(next, shape) };
+      const stays = known?.shape.sourceLayer !== undefined && old.slide.layoutId === next.slide.layoutId;
+      return {
+        old: known && !stays ? this.#picture(old, known) : undefined,
+        next: this.#picture(next, shape),
+        stays,
+      };
     });
     const gone = [...before.values()].flat().map((shape): Part => ({ old: this.#picture(old, shape) }));
     this.#parts = [...gone, ...parts].filter(({ old: was, next: will }) => was || will);
@@ -93,12 +102,12 @@ class Morph {
       context.globalAlpha = index === 0 ? 1 : smooth;
       if (background) context.drawImage(background, 0, 0);
     }
-    for (const { old, next } of this.#parts) {
+    for (const { old, next, stays } of this.#parts) {
       const place = old && next ? between(old.place, next.place, smooth) : (old ?? next)!.place;
       // Of what stays, one of both looks is always whole.
       const [leaving, coming] = old && next ? [2 - 2 * smooth, 2 * smooth] : [1 - 2 * smooth, 2 * smooth - 1];
       if (old) this.#put(context, old, place, leaving);
-      if (next) this.#put(context, next, place, coming);
+      if (next) this.#put(context, next, place, stays ? 1 : coming);
     }
     context.restore();
   }
@@ -123,8 +132,11 @@ class Morph {
 
   #picture({ images }: ReadySlide, { shape, primitives }: DrawnShape): Picture | undefined {
     const place = placeOf(shape);
-    const reach = Math.min(farthest, Math.hypot(place.width, place.height) / 2 + 36);
-    const box = { x: place.x - reach, y: place.y - reach, width: 2 * reach, height: 2 * reach };
+    const [cos, sin] = [Math.cos, Math.sin].map(of => Math.abs(of((place.turn * Math.PI) / 180)));
+    const reach = (one: number, other: number) =>
+      Math.min(farthest, (one * cos! + other * sin!) / 2 + shadow);
+    const [across, down] = [reach(place.width, place.height), reach(place.height, place.width)];
+    const box = { x: place.x - across, y: place.y - down, width: 2 * across, height: 2 * down };
     if (primitives.length === 0) return undefined;
     return { canvas: this.#draw(primitives, box, images), x: box.x, y: box.y, place };
   }
