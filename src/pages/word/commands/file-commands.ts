@@ -5,6 +5,7 @@ import { insertFile } from '#docx/edit/clipboard/insert-file.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
+import { showCompatibility } from '#pages/word/output/compatibility.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -26,6 +27,12 @@ export const fileCommands = commandTable(
       icon: 'Info',
       now: always,
       run: ({ view }) => openProperties(view),
+    },
+    {
+      id: 'file.compatibility',
+      label: tr('Check Compatibility…'),
+      now: always,
+      run: ({ view }) => showCompatibility(view),
     },
     {
       id: 'design.default',
