@@ -10,6 +10,7 @@ import type { StartupGate } from '#main/projects/sources/project-sources.ts';
 import { answerAccount } from '#main/servers/account/answer-account.ts';
 import { answerServers } from '#main/servers/answer-servers.ts';
 import type { Senders } from '#main/windows/send.ts';
+import type { DocumentCopy } from '#shared/channels/uploads.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
@@ -63,6 +64,8 @@ export interface AgentHost {
   readonly focusChat: (place: ChatPlace) => Promise<void>;
   readonly followMoved: (from: string, to: string) => Promise<void>;
   readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
+  /** The file that a save of this unsaved work would give. */
+  readonly fileWith: (work: DocumentCopy, window: WindowId) => Promise<Uint8Array>;
 }
 
 export interface Agent {
@@ -231,16 +234,16 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
     const { folderQuestion } = await import('#main/projects/document-project.ts');
     return { ask: folderQuestion(path) };
   });
-  messages.answer(IPC.adoptDocument, async ({ docId, copy }, { window }) => {
+  messages.answer(IPC.adoptDocument, async ({ docId, copy, work }, { window }) => {
     const path = host.fileOf(docId);
     if (!path) throw new Error('The document has no file.');
     const { isBroadFolder, projectWithCopy } = await import('#main/projects/document-project.ts');
     const folder = join(path, '..');
     if (!copy && !isBroadFolder(folder))
       return { workspaceId: (await (await workspaces()).addFolder(folder)).id };
-    const made = await projectWithCopy(await workspaces(), path);
+    const made = await projectWithCopy(await workspaces(), path, work && (await host.fileWith(work, window)));
     await host.openGiven([made.copy], window);
-    return { workspaceId: made.workspaceId };
+    return { workspaceId: made.workspaceId, copied: basename(made.copy) };
   });
   messages.answer(IPC.createProject, async ({ name }) => (await workspaces()).create(name));
   messages.answer(IPC.addProjectFolder, async (_, { window }) => {

@@ -184,6 +184,7 @@ export async function startApplication(start: Start): Promise<void> {
     openFiles: () => documents.registry.all().flatMap(({ filePath }) => filePath ?? []),
     saveFile: path => documents.agentFiles.save(path),
     openGiven: (paths, window) => documents.openGiven(paths, window),
+    fileWith: (work, window) => documents.fileWith(work, window),
     startupWork: documents.startupWork,
     followMoved: (from, to) => documents.followMoved(from, to),
     workEnded() {

@@ -1,5 +1,7 @@
 // Puts the rooms of documents together and answers the pages' questions about them.
 import { join } from 'node:path';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
 import { fileLocks } from '#main/agent/guard/file-locks.ts';
 import { answerOtherDecks, type SlideSource } from '#main/decks/answer-other-decks.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
@@ -8,13 +10,14 @@ import { FileConsent } from '#main/files/picked/file-consent.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
-import { answerUploads, type UploadStores } from '#main/pages/messages/upload-stores.ts';
+import { answerUploads, takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import { answerAttachedTemplate } from '#main/templates/answer-attached-template.ts';
 import { installTemplates, type TemplatesHost } from '#main/templates/install-templates.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
+import type { DocumentCopy } from '#shared/channels/uploads.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import { answerPages } from './answer-pages.ts';
@@ -96,6 +99,8 @@ export interface Documents {
   followMoved(from: string, to: string): Promise<void>;
   /** Files named at a launch, dropped on a window or chosen elsewhere open in this window. */
   openGiven(paths: readonly string[], window: WindowId): Promise<void>;
+  /** The file that a save of this unsaved work would give. */
+  fileWith(work: DocumentCopy, window: WindowId): Promise<Uint8Array>;
   chooseFiles(window: WindowId): Promise<void>;
   openTemplatesFolder(): Promise<void>;
   /** Pinned files first, then those that were used last. */
@@ -284,6 +289,12 @@ export function installDocuments(host: DocumentsHost): Documents {
     agentFiles: new AgentFiles(desk, fileChanges, saving),
     followMoved: (from, to) => followMovedEntry(desk, from, to, followMove),
     openGiven: (paths, window) => opening.openGiven(paths, window),
+    async fileWith(work, window) {
+      const doc = registry.get(work.docId);
+      if (!doc || workbench.ownerOf(doc.docId) !== window) throw new Error('No such document is shown.');
+      const bytes = wholeOf(await saving.editedBytes(doc, takeSavedContent(uploads, work)));
+      return doc.openPassword ? encryptPackageWithPassword(bytes, doc.openPassword) : bytes;
+    },
     chooseFiles: window => opening.choose({}, window),
     recent: () => recent.shown(),
     saveAll: () => saveAll.run(),

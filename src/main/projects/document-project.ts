@@ -2,6 +2,7 @@
 import { copyFile } from 'node:fs/promises';
 import { homedir } from 'node:os';
 import { basename, dirname, extname, join, parse } from 'node:path';
+import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { FolderQuestion } from '#shared/channels/projects.ts';
 import type { WorkspaceManager } from './list/workspace-manager.ts';
 
@@ -18,13 +19,15 @@ export const folderQuestion = (path: string): FolderQuestion => {
   return { folder: basename(folder) || folder, copyOnly: isBroadFolder(folder) };
 };
 
-/** A new project with a copy of the document; answers where the copy lies. */
+/** A new project with a copy of the document, or with `content` in its place; answers where the copy lies. */
 export async function projectWithCopy(
   workspaces: WorkspaceManager,
   path: string,
+  content?: Uint8Array,
 ): Promise<{ readonly workspaceId: string; readonly copy: string }> {
   const { id, path: folder } = await workspaces.create(basename(path, extname(path)));
   const copy = join(folder, basename(path));
-  await copyFile(path, copy);
+  if (content) await writeAtomically(copy, content, { overwrite: false });
+  else await copyFile(path, copy);
   return { workspaceId: id, copy };
 }

@@ -1,6 +1,7 @@
 // What the chat asks of the window in which it stands.
 import type { Store } from '#pages/shared/store.ts';
 import type { ArtifactPage } from '#shared/channels/artifacts.ts';
+import type { DocumentCopy } from '#shared/channels/uploads.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 
@@ -18,6 +19,8 @@ export interface ChatWindow {
   readonly save: (docId: string) => Promise<boolean>;
   /** Shows a page that the agent made in a tab of its own. */
   readonly showPage: (page: ArtifactPage) => void;
+  /** The document in front as it stands; nothing while all of it is saved. */
+  readonly unsavedCopy: () => Promise<DocumentCopy | undefined>;
   readonly ask: (question: {
     readonly message: string;
     readonly detail?: string;

@@ -45,6 +45,8 @@ const samePlace = (one: ChatPlace, chat: ChatSnapshot | undefined) =>
 
 export class Talk extends Store<TalkState> {
   readonly window: ChatWindow;
+  /** The copy that was just made of the document in front, for the first message about it. */
+  #copied: string | undefined;
   readonly #pace = new ReplyPace(pieces => this.#follow(pieces));
 
   constructor(window: ChatWindow) {
@@ -243,7 +245,10 @@ export class Talk extends Store<TalkState> {
     });
     const isCopy = copyOnly ? chosen === 0 : chosen === 1;
     if (!isCopy && (copyOnly || chosen !== 0)) return undefined;
-    return (await bridge.request(IPC.adoptDocument, { docId, copy: isCopy })).workspaceId;
+    const work = isCopy ? await this.window.unsavedCopy() : undefined;
+    const adopted = await bridge.request(IPC.adoptDocument, { docId, copy: isCopy, ...(work && { work }) });
+    this.#copied = adopted.copied;
+    return adopted.workspaceId;
   }
 
   async #createProject(): Promise<string | undefined> {
@@ -310,6 +315,10 @@ export class Talk extends Store<TalkState> {
 
   /** A document of the chat's own project is named, so that "shorten the summary" is understood. */
   #besideDocument(text: string): string {
+    const copied = this.#copied;
+    this.#copied = undefined;
+    // Its tab is only just opening.
+    if (copied !== undefined) return withDocument(text, copied);
     const root = this.project(this.place?.workspaceId)?.path;
     const path = this.window.front()?.filePath;
     if (!root || !path?.startsWith(root) || !/[\\/]/.test(path[root.length] ?? '')) return text;

@@ -2,6 +2,7 @@
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { ListedChat, NewEntryKind, TreeNode, WorkspaceSummary } from '#shared/projects.ts';
 import { event, request } from './channel.ts';
+import type { DocumentCopy } from './uploads.ts';
 
 /** What the agent may do with a document that lies in no project. */
 export interface FolderQuestion {
@@ -19,10 +20,13 @@ export const projectChannels = {
     { readonly docId: string },
     { readonly workspaceId: string } | { readonly ask: FolderQuestion } | null
   >('projects:of-document'),
-  /** Makes the document's folder a project, or a new project with a copy of the document, which then opens. */
+  /**
+   * Makes the document's folder a project, or a new project with a copy of the document, which then opens: with the
+   * unsaved `work` where there is some.
+   */
   adoptDocument: request<
-    { readonly docId: string; readonly copy: boolean },
-    { readonly workspaceId: string }
+    { readonly docId: string; readonly copy: boolean; readonly work?: DocumentCopy },
+    { readonly workspaceId: string /** The copy's path there. */; readonly copied?: string }
   >('projects:adopt-document'),
   createProject: request<{ readonly name: string }, WorkspaceSummary>('projects:create'),
   /** Asks for a folder; null when none was chosen. */

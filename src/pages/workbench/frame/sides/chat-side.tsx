@@ -1,11 +1,14 @@
 // The chat at the window's right edge, beside every document and the Start screen.
 import { lazy, type PointerEvent, Suspense, useMemo } from 'react';
+import { kestro } from '#bridge/kestro.ts';
 import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
 import { chatAsked, chatSide, filesSide, toggleChat, wantedChat } from '#pages/workbench/state/chat-side.ts';
 import { showArtifact } from '#pages/workbench/state/page-tabs.ts';
+import { isUnsaved } from '#pages/workbench/state/tabs.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { isDelimitedText } from '#shared/file-kind.ts';
 import { tr } from '#types/tr.ts';
 
 const ChatPane = lazy(async () => ({ default: (await import('#pages/chat/chat-pane.tsx')).ChatPane }));
@@ -52,6 +55,13 @@ function chatWindow(workbench: Workbench): ChatWindow {
       return { docId: tab.document.docId, name: tab.name, filePath: tab.filePath };
     },
     save: async docId => (await workbench.save(docId)) === 'saved',
+    async unsavedCopy() {
+      const tab = workbench.front();
+      // Delimited text is shown as a workbook: its copy would be one.
+      if (tab?.phase !== 'ready' || !isUnsaved(tab) || isDelimitedText(tab.filePath ?? '')) return undefined;
+      const { docId } = tab.document;
+      return kestro().copyOf({ docId, ...(await tab.view.copy()) });
+    },
     showPage: page => showArtifact(workbench, page),
     ask: question => questions.ask(question),
     askText: question => questions.askText({ kind: 'text', ...question }),
