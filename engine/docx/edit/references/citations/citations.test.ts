@@ -4,6 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { insertBibliography } from '#docx/edit/references/contents/contents-block.ts';
 import { insertTable, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -129,6 +130,23 @@ test('numbers count sources over the text and its notes, and each source has its
   assert.equal(texts(session)[1], '[2, p. 5], [1, pp. 7-9]');
   session.openStory(stories[1]!);
   assert.deepEqual(texts(session), ['[1]']);
+});
+
+test('a bibliography stands below its title, and is written anew in its place', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>a</w:t></w:r></w:p>')));
+  session.run('', putSource(book));
+  session.run('', insertBibliography('BIBLIOGRAPHY'));
+  for (let times = 0; times < 2; times++)
+    session.run(
+      '',
+      updateContents(() => ''),
+    );
+  assert.deepEqual(texts(session), [
+    'Bibliography',
+    'Roe, A. M., & Poe, E. (2008). Trees & *Stars*. Bonn: Oak.',
+    '',
+    'a',
+  ]);
 });
 
 test('a list of sources in a file takes one more, and another edition of one', () => {

@@ -1,8 +1,9 @@
-// A table of contents with its title, in the control by which other programs know and update it.
+// Tables with their titles, in the controls by which other programs know and update them.
 import { attribute } from '#core/lossless/attributes.ts';
 import { creator } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { mainPartRoot } from '#docx/edit/parts/main-parts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -15,33 +16,51 @@ import { emptyTable } from './update-contents.ts';
 export const insertContentsBlock =
   (code: string): WordCommand =>
   edit => {
-    const { prefix, document, range } = edit;
-    const named = creator(prefix);
-    const table = emptyTable(code, prefix);
-    const gallery = named('docPartObj', {}, [
-      named('docPartGallery', { val: 'Table of Contents' }),
-      named('docPartUnique'),
-    ]);
-    const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
-    const block = named('sdt', {}, [
-      named('sdtPr', {}, [id, gallery]),
-      named('sdtContent', {}, [title(edit), table]),
-    ]);
-    const holder = edit.holder(range.start.paragraph);
-    const at = edit.current(document.paragraph(range.start.paragraph)!.node);
-    holder.children.splice(holder.children.indexOf(at), 0, block);
-    return { anchor: { paragraph: table, offset: 0 } };
+    const table = emptyTable(code, edit.prefix);
+    return insertBlock(edit, 'Table of Contents', [title(edit, 'TOCHeading', tr('Contents')), table], table);
   };
 
-/** It looks like a heading, and has no number where headings have some. */
-function title(edit: WordEdit): LosslessNode {
+/** The same for the list of what is cited. */
+export const insertBibliography =
+  (code: string): WordCommand =>
+  edit => {
+    const table = emptyTable(code, edit.prefix);
+    const named = creator(edit.prefix);
+    const list = control(edit.prefix, named('bibliography'), [table]);
+    return insertBlock(edit, 'Bibliographies', [title(edit, 'Heading1', tr('Bibliography')), list], table);
+  };
+
+function control(prefix: string, kind: LosslessNode, content: readonly LosslessNode[]): LosslessNode {
+  const named = creator(prefix);
+  const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
+  return named('sdt', {}, [named('sdtPr', {}, [id, kind]), named('sdtContent', {}, [...content])]);
+}
+
+function insertBlock(
+  edit: WordEdit,
+  gallery: string,
+  content: readonly LosslessNode[],
+  table: LosslessNode,
+): NodeSelection {
+  const { prefix, document, range } = edit;
+  const named = creator(prefix);
+  const part = named('docPartObj', {}, [named('docPartGallery', { val: gallery }), named('docPartUnique')]);
+  const block = control(prefix, part, content);
+  const holder = edit.holder(range.start.paragraph);
+  const at = edit.current(document.paragraph(range.start.paragraph)!.node);
+  holder.children.splice(holder.children.indexOf(at), 0, block);
+  return { anchor: { paragraph: table, offset: 0 } };
+}
+
+/** It has no number where headings have some. */
+function title(edit: WordEdit, builtIn: string, text: string): LosslessNode {
   const { prefix } = edit;
   const named = creator(prefix);
-  const style = ensureStyle(edit, 'TOCHeading') ?? 'TOCHeading';
+  const style = ensureStyle(edit, builtIn) ?? builtIn;
   const none = named('numPr', {}, [named('numId', { val: 0 })]);
   return named('p', {}, [
     named('pPr', {}, [named('pStyle', { val: style }), ...(isNumbered(edit, style) ? [none] : [])]),
-    named('r', {}, textNodes(prefix, tr('Contents'))),
+    named('r', {}, textNodes(prefix, text)),
   ]);
 }
 

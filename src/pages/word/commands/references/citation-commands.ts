@@ -9,6 +9,7 @@ import {
   putSource,
   setCitationStyle,
 } from '#docx/edit/references/citations/source-list.ts';
+import { insertBibliography } from '#docx/edit/references/contents/contents-block.ts';
 import { updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
@@ -168,6 +169,6 @@ export const citationCommands = commandTable(editable, [
     id: 'citation.bibliography',
     label: tr('Bibliography'),
     icon: 'BookOpen',
-    run: ({ view }) => addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY']),
+    run: ({ view }) => addTable(view, tr('Bibliography'), ['BIBLIOGRAPHY'], insertBibliography),
   },
 ]);
