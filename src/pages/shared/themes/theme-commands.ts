@@ -1,25 +1,28 @@
 // The commands of a document's theme, in all editors: a gallery of themes, colors and fonts, and theme files.
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
+import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { colorChoices, colorLook, fontChoices, fontLook, themeChoices, themeLook } from './offered-themes.ts';
+import { openOwnColors, openOwnFonts, ownLook } from './own-look.ts';
 
 /** What an editor answers about the theme of its document. */
-export interface ThemeEditor extends Pick<DocumentView, 'copy'> {
+export interface ThemeEditor extends Pick<DocumentView, 'copy'>, OpeningView {
   readonly docId: string;
-  readonly host: ViewHost;
   readonly readOnly: boolean;
   readonly theme: {
     readonly colorSchemeName?: string;
     readonly heading: string;
     readonly body: string;
   };
+  readonly colors: ColorsBySlot;
   /** Of the slide in front, whose theme is meant where a document has several. */
   readonly slide?: number;
   changeTheme(step: string, theme: ThemeFields): void | Promise<void>;
@@ -39,14 +42,16 @@ export const themeCommands = commandTable(
       label: tr('Theme Colors'),
       icon: 'Color',
       now: ({ editor }) => ({ value: editor.theme.colorSchemeName ?? '' }),
-      run: ({ editor }, name = '') => change(editor, tr('Theme Colors'), colorLook(name)),
+      run: ({ editor }, name = '') =>
+        name === ownLook ? openOwnColors(editor) : change(editor, tr('Theme Colors'), colorLook(name)),
     },
     {
       id: 'design.fonts',
       label: tr('Theme Fonts'),
       icon: 'TextFont',
       now: ({ editor: { theme } }) => ({ value: `${theme.heading} / ${theme.body}` }),
-      run: ({ editor }, name = '') => change(editor, tr('Theme Fonts'), fontLook(name)),
+      run: ({ editor }, name = '') =>
+        name === ownLook ? openOwnFonts(editor) : change(editor, tr('Theme Fonts'), fontLook(name)),
     },
     {
       id: 'design.browse',
@@ -96,8 +101,18 @@ async function save(editor: ThemeEditor): Promise<void> {
 
 /** What stands beside the gallery of themes. */
 export const themeControls: readonly RibbonControl[] = [
-  { kind: 'gallery', command: 'design.colors', choices: colorChoices, button: tr('Colors') },
-  { kind: 'gallery', command: 'design.fonts', choices: fontChoices, button: tr('Fonts') },
+  {
+    kind: 'gallery',
+    command: 'design.colors',
+    choices: [...colorChoices, { value: ownLook, label: tr('Customize Colors…') }],
+    button: tr('Colors'),
+  },
+  {
+    kind: 'gallery',
+    command: 'design.fonts',
+    choices: [...fontChoices, { value: ownLook, label: tr('Customize Fonts…') }],
+    button: tr('Fonts'),
+  },
   rows,
   button('design.browse', true),
   button('design.save', true),

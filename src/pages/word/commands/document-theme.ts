@@ -16,6 +16,8 @@ export function documentTheme(view: WordView): ThemeEditor {
     host,
     readOnly,
     theme: { colorSchemeName: attr(schemeOf(theme, 'clrScheme'), 'name'), heading: major, body: minor },
+    colors: view.objects.charts.colors,
+    openDialog: dialog => view.openDialog(dialog),
     copy: () => view.copy(),
     changeTheme: (_step, change) => view.apply({ op: 'set_theme', ...change }),
   };

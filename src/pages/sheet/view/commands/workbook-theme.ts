@@ -8,6 +8,8 @@ export const workbookTheme = (view: SheetView): ThemeEditor | undefined =>
     host: view.host,
     readOnly: view.readOnly,
     theme: view.sheet.themeNames,
+    colors: view.charts.colors,
+    openDialog: dialog => view.openDialog(dialog),
     copy: () => view.copy(),
     changeTheme: (_step, change) => view.client.edit({ op: 'set_theme', ...change }),
   };

@@ -32,13 +32,15 @@ function applyTheme(view: SlidesView, name: string, { themeFile, ...look }: Them
 /** The theme of the slide in front. */
 export function slideTheme(view: SlidesView): ThemeEditor {
   const { slide, deck } = view;
-  const { colorSchemeName, fonts } = slide ? surroundingsOf(deck, slide).theme : deck.theme;
+  const { colorSchemeName, fonts, colors } = slide ? surroundingsOf(deck, slide).theme : deck.theme;
   return {
     docId: view.docId,
     host: view.host,
     readOnly: view.readOnly || !slide,
     slide: slide?.index ?? 0,
     theme: { colorSchemeName, heading: fonts.heading.name, body: fonts.body.name },
+    colors,
+    openDialog: dialog => view.openDialog(dialog),
     copy: () => view.copy(),
     changeTheme: (step, change) => applyTheme(view, step, change),
   };
