@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { resolveAll } from '#docx/edit/review/accept-reject.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { type Parts, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -83,4 +84,20 @@ test('ranges and fields stay whole around what is pasted between their ends', ()
   assert.doesNotMatch(xml, /w:name="half"/);
   const [, id] = /<w:bookmarkStart w:id="(\d+)" w:name="whole"/.exec(xml)!;
   assert.deepEqual(xml.match(/<w:bookmarkEnd[^>]*>/g), [`<w:bookmarkEnd w:id="${id}"/>`]);
+});
+
+test('text that comes with changes of its own can be rejected as a whole', () => {
+  const changed = `<w:p>${t('x')}<w:del w:id="5" w:author="Bob"><w:r><w:delText>gone</w:delText></w:r></w:del><w:ins w:id="6" w:author="Bob">${t('new')}</w:ins></w:p>`;
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  for (const body of [changed, `${changed}<w:tbl><w:tr><w:tc>${changed}</w:tc></w:tr></w:tbl>${changed}`])
+    for (const [action, text] of [
+      ['accept', /^axnew.*b$/],
+      ['reject', /^ab$/],
+    ] as const) {
+      const to = new WordEditorSession(parseDocx(wordFile(`<w:p>${t('ab')}</w:p>`)));
+      to.select(caretAt(0, 1));
+      to.run('Paste', pasteDocument(new OfficePackage(wordFile(body))), { track });
+      to.run('Review', resolveAll(action));
+      assert.match(to.document.paragraphs.map(each => each.text).join(''), text);
+    }
 });

@@ -79,13 +79,26 @@ export function bringAlong(
   const from = { package: source, part: main };
   const notes = (['footnote', 'endnote'] as const).flatMap(kind => carryNotes(edit, blocks, kind, from));
   const comments = carryComments(edit, [...blocks, ...notes], source, main);
-  const texts = [...blocks, ...notes, ...comments];
+  carryParts(edit, blocks, source, part);
+  const texts = [...blocks, ...notes, ...comments, ...newHeaders(edit, blocks)];
   const styles = carryStyles(edit, texts, stylesOf(source, main));
   const ids = new Map([...styles].map(([id, style]) => [id, attribute(style, 'styleId')!]));
   const lists = { package: source, part: source.related(main, 'numbering'), styles: ids };
   carryLists(edit, [...texts, ...styles.values()], lists);
   carrySources(edit, blocks, source);
-  carryParts(edit, blocks, source, part);
+}
+
+/** The headers and footers that came along with sections. */
+function newHeaders(edit: WordEdit, blocks: readonly LosslessNode[]): readonly LosslessNode[] {
+  const { document, parts } = edit;
+  const references = blocks.flatMap(block =>
+    ['headerReference', 'footerReference'].flatMap(name => walk(block, name)),
+  );
+  const ids = new Set(references.map(each => attribute(each, 'id')));
+  const targets = parts.relationships(document.story.part).filter(({ id }) => ids.has(id));
+  return targets.flatMap(({ target }) =>
+    parts.has(target) && !document.package.has(target) ? [first(parts.write(target))!] : [],
+  );
 }
 
 function stylesOf(source: OfficePackage, main: string): LosslessNode | undefined {

@@ -104,6 +104,12 @@ test('accepting keeps what was changed to, rejecting what it was before', () => 
       `<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>${p()}`,
     ],
     [
+      'a table between the halves of a paragraph',
+      `${p(mark('ins'), t('a'))}<w:tbl>${row('ins', 'x')}</w:tbl>${p(t('b'))}`,
+      `${p('<w:pPr></w:pPr>', t('a'))}<w:tbl><w:tr><w:trPr></w:trPr><w:tc>${p(t('x'))}</w:tc></w:tr></w:tbl>${p(t('b'))}`,
+      p('<w:pPr></w:pPr>', t('ab')),
+    ],
+    [
       'a control with its text',
       control(p(mark('ins'), ins(1, t('x')))) + p(t('a')),
       control(p('<w:pPr></w:pPr>', t('x'))) + p(t('a')),

@@ -238,13 +238,13 @@ function resolveTablePart(holder: LosslessNode, part: LosslessNode, resolution: 
 function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }: Resolution): void {
   const siblings = elements(holder);
   const behind = siblings.slice(siblings.indexOf(paragraph) + 1);
-  const next = behind.find(each => !isRangeMark(each));
+  const next = behind.find(each => !isRangeMark(each) && !isEmptyTable(each));
   const { length } = paragraphText(paragraph);
   if (next && hasLocalName(next, 'p')) {
     // Ranges that begin or end between the two do so in the text now.
-    for (const mark of behind.slice(0, behind.indexOf(next))) {
-      remove(holder, mark);
-      opened(paragraph).children.push(mark);
+    for (const each of behind.slice(0, behind.indexOf(next))) {
+      remove(holder, each);
+      if (isRangeMark(each)) opened(paragraph).children.push(each);
     }
     replaceContent(context, holder, [paragraph, next], length, 0, [{ content: [] }]);
   } else if (siblings.filter(isBlock).length > 1) {
@@ -256,6 +256,8 @@ function joinWithNext(holder: LosslessNode, paragraph: LosslessNode, { context }
   }
 }
 
+/** All of its rows went. */
+const isEmptyTable = (node: LosslessNode) => hasLocalName(node, 'tbl') && tableRows(node).length === 0;
 const isBlock = (node: LosslessNode) => /^(?:p|tbl|sdt)$/.test(localName(node));
 const isEmptyRun = (node: LosslessNode) =>
   hasLocalName(node, 'r') &&

@@ -44,6 +44,16 @@ export function setMarkRevision(
   }
 }
 
+/** The wrappers of text that comes with them: what somebody had put in keeps its record, what was taken out there came along. */
+export function insertedWrappers(
+  wrappers: readonly LosslessNode[],
+  insertion: LosslessNode,
+): readonly LosslessNode[] {
+  if (wrappers.some(each => anyLocalName(each, ['ins', 'moveTo']))) return wrappers;
+  const deletion = wrappers.findIndex(each => anyLocalName(each, ['del', 'moveFrom']));
+  return wrappers.toSpliced(deletion < 0 ? wrappers.length : deletion, 0, insertion);
+}
+
 const isInsertion = (node: LosslessNode) => anyLocalName(node, ['ins']);
 
 const NUMBERED = ['ins', 'del', 'rPrChange', 'pPrChange'];

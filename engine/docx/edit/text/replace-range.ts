@@ -6,7 +6,7 @@ import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from './deleted-content.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from './inline-items.ts';
 import { joinItems } from './join-runs.ts';
-import { layOutIds, revisionElement } from './mark-revisions.ts';
+import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.ts';
 import { carryLook, type NewParagraph, ParagraphWriter } from './paragraph-marks.ts';
 import { splitItems } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
@@ -107,7 +107,6 @@ export function replaceContent(
   const placed = positioned(flattenInline(opening));
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
   const insertion = track && (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track));
-  const around = insertion ? [insertion] : [];
   const typed: LosslessNode[] = [];
   const write = (text: string): LosslessNode => {
     const run = typedRun(source, opening, containers, text, prefix);
@@ -115,7 +114,7 @@ export function replaceContent(
     typed.push(run);
     return run;
   };
-  const contents = lines.map(({ content }) => insertedItems(content, containers, around, write));
+  const contents = lines.map(({ content }) => insertedItems(content, containers, insertion, write));
   const keepsLook = before.some(piece => !isBreak(piece) && piece.text !== '');
   const inserted = lines.flatMap(({ paragraph = opening }, index): readonly Piece[] => {
     const mark = index === 0 && keepsLook ? opening : paragraph;
@@ -141,16 +140,16 @@ export function replaceContent(
 const insertedItems = (
   content: InsertedLine['content'],
   containers: readonly LosslessNode[],
-  around: readonly LosslessNode[],
+  insertion: LosslessNode | undefined,
   write: (text: string) => LosslessNode,
 ): readonly InlineItem[] =>
   content.flatMap(each => {
     if (typeof each !== 'string') {
       const items = flattenInline({ name: '', open: '', close: '', children: [each] });
-      return items.map(item => withWrappers(item, containers, around));
+      return items.map(item => withWrappers(item, containers, insertion));
     }
     const text = each.replaceAll('\v', '\n');
-    return [{ node: write(text), wrappers: [...containers, ...around], text }];
+    return [{ node: write(text), wrappers: insertion ? [...containers, insertion] : containers, text }];
   });
 
 /** Marks of ranges, and blanks of a file that was set out for reading, may stand between paragraphs. */
@@ -178,12 +177,13 @@ function putInPlaceOf(
 function withWrappers(
   item: InlineItem,
   containers: readonly LosslessNode[],
-  around: readonly LosslessNode[],
+  insertion: LosslessNode | undefined,
 ): InlineItem {
   const isLinked = containers.some(each => hasLocalName(each, 'hyperlink'));
   const own = item.wrappers.filter(each => !isLinked || !hasLocalName(each, 'hyperlink'));
-  const parts = item.parts?.map(part => withWrappers(part, containers, around));
-  return { ...item, wrappers: [...containers, ...own, ...around], ...(parts && { parts }) };
+  const wrappers = insertion ? insertedWrappers(own, insertion) : own;
+  const parts = item.parts?.map(part => withWrappers(part, containers, insertion));
+  return { ...item, wrappers: [...containers, ...wrappers], ...(parts && { parts }) };
 }
 
 interface CutPieces {

@@ -8,8 +8,8 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
-import { revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
-import { isRevision, rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
+import { insertedWrappers, revisionElement, setMarkRevision } from '#docx/edit/text/mark-revisions.ts';
+import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 
@@ -54,12 +54,11 @@ export function markBlockInserted(
     markBlockInserted(edit, each, track, !(hasLocalName(block, 'tc') && each === inside.at(-1)));
 }
 
-/** Text that somebody else had put in, or taken out, keeps its record. */
 function insertText(edit: WordEdit, paragraph: LosslessNode, track: TrackingStamp): void {
   const insertion = revisionElement(edit, 'ins', track);
   const inserted = (item: InlineItem): InlineItem => ({
     ...item,
-    ...(!item.wrappers.some(isRevision) && { wrappers: [...item.wrappers, insertion] }),
+    wrappers: insertedWrappers(item.wrappers, insertion),
     ...(item.parts && { parts: item.parts.map(inserted) }),
   });
   const items = flattenInline(paragraph);
