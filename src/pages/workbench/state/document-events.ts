@@ -86,7 +86,8 @@ export class DocumentEvents {
   async #takeBack({ requestId, holder: { docId, object }, bytes }: HeldSave): Promise<void> {
     try {
       const view = this.#workbench.ready(docId)?.view;
-      if (!view?.takeBack) throw new UserFacingError(tr('Show the presentation once, then save again.'));
+      if (!view?.takeBack)
+        throw new UserFacingError(tr('Show the document with this worksheet once, then save again.'));
       await view.takeBack(object, bytes);
       kestro().message(IPC.heldTaken, { requestId });
     } catch (error) {

@@ -26,7 +26,11 @@ export const applyTableStyle = (style: string): WordCommand =>
     setProperty(properties, name('tblStyle'), { [name('val')]: ensureTableStyle(edit, style) });
     setProperty(properties, name('tblBorders'), null);
     for (const row of tableRows(table)) {
-      row.children = row.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'tblPrEx'));
+      // Nothing would bring them back where a tracked change is rejected.
+      if (!edit.trackFormats)
+        row.children = row.children.filter(
+          each => typeof each === 'string' || !hasLocalName(each, 'tblPrEx'),
+        );
       for (const cell of rowCells(row)) {
         const own = first(cell, 'tcPr');
         if (first(own, 'tcBorders')) setProperty(own!, name('tcBorders'), null);
