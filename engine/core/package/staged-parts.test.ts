@@ -7,10 +7,11 @@ import { first } from '#core/lossless/find.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
-import { relationships, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile, slideFile, withPart, wordFile } from '#test-support/office-file.ts';
 import { changedPackage } from './changed-package.ts';
 import { copyPart } from './copy-part.ts';
 import { OfficePackage } from './office-package.ts';
+import { relationshipsPart } from './relationships.ts';
 import { StagedParts } from './staged-parts.ts';
 
 type Change = (parts: StagedParts) => void;
@@ -159,4 +160,13 @@ test('new parts of a strict document are in its edition', () => {
   assert.equal(chart?.type, `${strict}/officeDocument/relationships/chart`);
   const text = new TextDecoder().decode(joinedBytes(parts.bytes(chart.target)));
   assert.match(text, /xmlns:c="http:\/\/purl.oclc.org\/ooxml\/drawingml\/chart"/);
+});
+
+test('the links of a copied part have their type, also where the package tells it of each part by itself', () => {
+  const file = withPart(slideFile(['']), '[Content_Types].xml', types =>
+    types.replace(/<Default Extension="rels"[^>]*>/, ''),
+  );
+  const parts = new StagedParts(new OfficePackage(file));
+  const copy = copyPart(parts, parts, 'ppt/slides/slide1.xml', { standIn: ({ target }) => target });
+  assert.match(parts.contentType(relationshipsPart(copy))!, /relationships\+xml$/);
 });

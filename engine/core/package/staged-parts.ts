@@ -17,7 +17,7 @@ import { versionTree, writtenTree } from './stored-trees.ts';
 
 const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\r\n';
 const emptyRelationships = `${xmlHead}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>`;
-const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
+export const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
 const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 
 /** What a command has made of a part: a tree that it may still change, or a whole version. */
