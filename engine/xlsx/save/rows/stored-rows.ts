@@ -80,6 +80,17 @@ function* holdsSharedFormula(bytes: Uint8Array, from: number, to: number): Gener
   return false;
 }
 
+/** The first number that no group of shared formulas has. */
+export function freeSharedNumber(bytes: Uint8Array, from: number, to: number): number {
+  const decoder = new TextDecoder();
+  let free = 0;
+  for (let at = from; at < to; at += textSlice) {
+    const text = decoder.decode(bytes.subarray(at, Math.min(at + textSlice + 16, to)));
+    for (const [, number] of text.matchAll(/\ssi=["'](\d+)["']/g)) free = Math.max(free, Number(number) + 1);
+  }
+  return free;
+}
+
 /** The value of the attribute `r`. */
 function rowNumber(bytes: Uint8Array, from: number, to: number): number | undefined {
   for (let at = bytes.indexOf(r, from); at >= 0 && at < to; at = bytes.indexOf(r, at + 1)) {

@@ -68,7 +68,7 @@ function writtenValue(
 const calls = /([A-Z][A-Z.]*)\s*\(/gi;
 
 /** Other programs calculate such formulas on opening only where a mark says so. */
-function isVolatile(formula: string): boolean {
+export function isVolatile(formula: string): boolean {
   for (const [, name] of formula.matchAll(calls)) {
     if (volatileFunctions.has(name.toUpperCase())) {
       return tokenize(formula).some(

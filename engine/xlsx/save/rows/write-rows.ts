@@ -19,8 +19,9 @@ import { type CutRow, cutRow, isEmptyRow, joinedRow, placedCell } from './cut-ro
 import { MovedLines } from './moved-lines.ts';
 import { PieceWriter } from './piece-writer.ts';
 import { longestRenumbered, renumberRow } from './renumbered-row.ts';
-import { type StoredRowPlace, storedRows } from './stored-rows.ts';
-import { plainCell, writtenCell, writtenFormula } from './write-cell.ts';
+import { type SharedFormula, sharingFormulas } from './shared-formulas.ts';
+import { freeSharedNumber, type StoredRowPlace, storedRows } from './stored-rows.ts';
+import { isVolatile, plainCell, writtenCell, writtenFormula } from './write-cell.ts';
 import { writeRowFields } from './write-row-fields.ts';
 
 export interface StoredData {
@@ -74,7 +75,12 @@ export function* writtenRows(
   const { places, unnumbered, sharesFormulas } = yield* storedRows(source.bytes, source.from, source.to);
   const freed = before && sharesFormulas ? freedRanges(source, places, changed, before, shifts) : [];
   freeSharedFormulas(sheet, freed, changed);
-  const writer = new RowWriter({ stored: source, sheet, before, columns, freed }, tables);
+  const isNew = (cell: Cell) =>
+    !isVolatile(cell.formula!) &&
+    !(hasSameFormula(cell, before?.cells.at(cell.row, cell.column)) && !isIn(freed, cell));
+  const firstNumber = () => (sharesFormulas ? freeSharedNumber(source.bytes, source.from, source.to) : 0);
+  const shared = yield* sharingFormulas(changed, isNew, firstNumber);
+  const writer = new RowWriter({ stored: source, sheet, before, columns, freed, shared }, tables);
   const wanted = [...changed.keys()].sort((one, other) => one - other);
   // Rows that don't say their number depend on those before them.
   const stays = columns.areInPlace && !unnumbered;
@@ -129,6 +135,7 @@ interface RowSource {
   readonly columns: MovedLines;
   /** Formulas in these ranges can't stay in the form that they have. */
   readonly freed: readonly Range[];
+  readonly shared: ReadonlyMap<Cell, SharedFormula>;
 }
 
 class RowWriter {
@@ -160,17 +167,20 @@ class RowWriter {
   }
 
   #cell(cell: Cell, stored: string | undefined): string {
-    const { before, freed } = this.#source;
+    const { before, freed, shared } = this.#source;
     const { prefix } = this.#source.stored;
     const { row, column } = cell;
     const plain = plainCell(cell, prefix, this.#tables);
     if (plain !== undefined) return plain;
     const formula = stored?.includes('f') ? rawChild(parseFragment(stored), 'f') : undefined;
     // With another result alone, a formula stays in the form that it has.
-    const stays =
-      hasSameFormula(cell, before?.cells.at(row, column)) &&
-      !freed.some(range => rangeHolds(range, row, column));
-    const written = formula && stays ? formula : writtenFormula(cell, prefix, formula);
+    const stays = hasSameFormula(cell, before?.cells.at(row, column)) && !isIn(freed, cell);
+    const group = shared.get(cell);
+    const written = group
+      ? rawElement(`${prefix}f`, { t: 'shared', ...group }, group.ref ? [cell.formula!] : [])
+      : formula && stays
+        ? formula
+        : writtenFormula(cell, prefix, formula);
     const marked = this.#tables.spillErrors.marked(this.#source.sheet, cell);
     return serializeRawElement(writtenCell(marked, prefix, this.#tables, written));
   }
@@ -196,6 +206,9 @@ class RowWriter {
     return { ...stored, cells };
   }
 }
+
+const isIn = (ranges: readonly Range[], { row, column }: Cell) =>
+  ranges.some(range => rangeHolds(range, row, column));
 
 function hasSameFormula(now: Cell | undefined, then: Cell | undefined): boolean {
   return (
