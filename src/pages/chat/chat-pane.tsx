@@ -30,7 +30,7 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
     talk,
     ({ chat, models, projects }) => ({
       workspaceId: chat?.workspaceId,
-      missing: missingFolder(talk.project(chat?.workspaceId)),
+      missing: folderProblem(talk.project(chat?.workspaceId)),
       isBlank: !chat || (chat.items.length === 0 && !chat.running),
       models,
       isListed: projects !== undefined,
@@ -42,7 +42,7 @@ export function ChatPane({ window }: { readonly window: ChatWindow }) {
     <>
       <ChatHead talk={talk} />
       {missing !== undefined && workspaceId !== undefined && (
-        <MissingFolder name={missing} workspaceId={workspaceId} talk={talk} />
+        <MissingFolder problem={missing} workspaceId={workspaceId} talk={talk} />
       )}
       {isBlank ? (
         <div className="chat-transcript chat-empty">
@@ -75,27 +75,37 @@ const Welcome = () => (
   </>
 );
 
-/** The name of a project whose folder is gone. */
-const missingFolder = (project: WorkspaceSummary | undefined) =>
-  project?.missing ? project.name : undefined;
+/** Why the project's folder can't be used. */
+function folderProblem(project: WorkspaceSummary | undefined): string | undefined {
+  if (!project?.missing) return undefined;
+  const { name, accessDenied } = project;
+  return accessDenied
+    ? tr('kestro may not read the folder of "{name}". Allow it in the system’s settings, then try again.', {
+        name,
+      })
+    : tr('The folder of “{name}” can’t be found.', { name });
+}
 
 interface Missing {
-  readonly name: string;
+  readonly problem: string;
   readonly workspaceId: string;
   readonly talk: Talk;
 }
 
-function MissingFolder({ name, workspaceId, talk }: Missing) {
+function MissingFolder({ problem, workspaceId, talk }: Missing) {
   const run = (work: Promise<unknown>) => void work.catch(talk.window.showError);
   const locate = () => kestro().request(IPC.locateProject, { workspaceId });
   return (
     <div className="chat-failure" role="alert">
-      <p>{tr('The folder of “{name}” can’t be found.', { name })}</p>
+      <p>{problem}</p>
       <div className="chat-buttons">
         <Button size="small" appearance="primary" onClick={() => run(locate())}>
           {tr('Locate…')}
         </Button>
-        <Button size="small" onClick={() => run(removeProject(talk, workspaceId, name))}>
+        <Button
+          size="small"
+          onClick={() => run(removeProject(talk, workspaceId, talk.project(workspaceId)?.name ?? ''))}
+        >
           {tr('Remove…')}
         </Button>
       </div>

@@ -47,6 +47,8 @@ export class Talk extends Store<TalkState> {
   readonly window: ChatWindow;
   /** The copy that was just made of the document in front, for the first message about it. */
   #copied: string | undefined;
+  /** Projects of which that was told. */
+  readonly #recovered = new Set<string>();
   readonly #pace = new ReplyPace(pieces => this.#follow(pieces));
 
   constructor(window: ChatWindow) {
@@ -157,12 +159,25 @@ export class Talk extends Store<TalkState> {
     const { chat } = this.state();
     this.window.files.follow(projects);
     const listed = projects.find(({ id }) => id === chat?.workspaceId);
+    if (listed) this.#tellRecovered(listed);
     const summary = listed?.chats.find(({ id }) => id === chat?.id);
     this.update({
       projects,
       ...(chat && !listed && { chat: undefined }),
       ...(chat && summary && summary.title !== chat.title && { chat: { ...chat, title: summary.title } }),
     });
+  }
+
+  /** Somebody edited the project's description by hand, and it couldn't be read. */
+  #tellRecovered({ id, name, manifestRecovered: path }: WorkspaceSummary): void {
+    if (path === undefined || this.#recovered.has(id)) return;
+    this.#recovered.add(id);
+    this.window.notify(
+      tr('The description of “{name}” couldn’t be read. A new one was made, and yours is kept as {path}.', {
+        name,
+        path,
+      }),
+    );
   }
 
   #heard(event: ChatEvent): void {
