@@ -39,6 +39,7 @@ import { Skills } from './skills/skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
 import { officeThreads } from './tools/office/office-threads.ts';
 import { AgentRunner } from './turns/agent-runner.ts';
+import { sweepAttachments } from './turns/attachments.ts';
 import type { BrowserTabs } from './web-tabs/browser-tabs.ts';
 
 /** A held message may follow the turn that ended. */
@@ -136,6 +137,7 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
   const sources = new ProjectSources(workspaces, host.startupWork);
   const shownChats = new Map<WindowId, string>();
   const attachmentsRoot = join(dataFolder, 'chat-attachments');
+  void sweepAttachments(attachmentsRoot).catch(error => console.warn('[agent] old attachments stay:', error));
   const runner: AgentRunner = new AgentRunner({
     workspaces,
     desk: () => {

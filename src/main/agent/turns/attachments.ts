@@ -1,5 +1,5 @@
 // The files that come with a message. They were copied into a folder of the application, and are read from nowhere else.
-import { copyFile, mkdir, stat } from 'node:fs/promises';
+import { copyFile, lstat, mkdir, readdir, rm, stat } from 'node:fs/promises';
 import { basename, isAbsolute, join, relative } from 'node:path';
 import { confinedPath } from '#main/guards/path-security.ts';
 import type { AttachedFile } from './engine.ts';
@@ -39,4 +39,15 @@ export async function saveChatFiles(
       return copy;
     }),
   );
+}
+
+const keptMs = 30 * 24 * 60 * 60_000;
+
+/** Models have read them long ago: copies of a person's files don't stay for ever. */
+export async function sweepAttachments(attachmentsRoot: string, now = Date.now()): Promise<void> {
+  for (const name of await readdir(attachmentsRoot).catch((): string[] => [])) {
+    const folder = join(attachmentsRoot, name);
+    const { mtimeMs = now } = (await lstat(folder).catch(() => undefined)) ?? {};
+    if (now - mtimeMs > keptMs) await rm(folder, { recursive: true, force: true });
+  }
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -10,7 +10,7 @@ import type { AgentDesk } from '#main/agent/tools/contract/turn.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import { agentRoom } from '#test-support/agent-room.ts';
 import { Approvals } from './approvals.ts';
-import { attachedPaths } from './attachments.ts';
+import { attachedPaths, sweepAttachments } from './attachments.ts';
 
 /** A call lasts until the test ends it. */
 let end: ((result: ToolResult) => void) | undefined;
@@ -231,4 +231,8 @@ test('only files in the folder of attachments go along', async () => {
     [[join(root, 'folder')], /must be a regular file/],
   ];
   for (const [value, message] of refused) await assert.rejects(attachedPaths(root, value), message);
+  const month = 30 * 24 * 60 * 60_000;
+  utimesSync(join(root, 'folder'), new Date(), new Date(Date.now() - month - 1000));
+  await sweepAttachments(root);
+  assert.deepEqual(readdirSync(root).sort(), ['a.txt', 'a.txt.md', 'link']);
 });
