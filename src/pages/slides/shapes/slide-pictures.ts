@@ -1,13 +1,30 @@
-// The pictures on all slides, for tools that make them anew.
+// The pictures on all slides, for tools that make them anew: those that stand by themselves, those that fill shapes, and
+// those behind slides.
+import type { Fill } from '#drawing/model/paint.ts';
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
 
 interface SlidePicture extends DocumentPicture {
-  readonly slideIndex: number;
+  readonly operation: (change: FormatChange) => DeckOperation;
 }
+
+/** A drawing stays one, and tiles count on their size. */
+const isPhoto = (fill: Fill | undefined): fill is Fill & { readonly imageData: string } =>
+  fill?.type === 'picture' &&
+  fill.imageData !== undefined &&
+  fill.svgImageData === undefined &&
+  fill.imageTileMode !== 'tile';
+
+const withImage = (fill: Fill, { image, imageCrop }: FormatChange): Fill => {
+  const { imageCrop: crop, ...rest } = { ...fill, ...image };
+  return crop && imageCrop !== null ? { ...rest, imageCrop: crop } : rest;
+};
 
 export class SlidePictures implements DocumentPictures {
   readonly #view: SlidesView;
@@ -19,33 +36,75 @@ export class SlidePictures implements DocumentPictures {
   }
 
   all(): readonly SlidePicture[] {
-    const { deck, slide: front, selected, session } = this.#view;
-    const chosen = new Set(selected.map(({ id }) => id));
-    return deck.slides.flatMap(({ index, partPath, shapes }) =>
-      shapes.flatMap(shape => {
-        const source = shape.imageData;
-        const object = this.#told(shape);
-        if (source === undefined || object.kind !== 'picture') return [];
-        const read = async () => {
-          const uri = await session.pictureData(source);
-          return uri ? dataBlob(uri) : undefined;
-        };
-        const isSelected = index === front?.index && chosen.has(shape.id);
-        return [{ place: `${partPath} ${shape.id}`, source, object, isSelected, slideIndex: index, read }];
-      }),
-    );
+    return this.#view.deck.slides.flatMap(slide => [
+      ...slide.shapes.flatMap(shape => this.#pictureOf(slide, shape) ?? []),
+      ...this.#behind(slide),
+    ]);
   }
 
   change(name: string, changes: Parameters<DocumentPictures['change']>[1]): void {
-    const places = new Map(this.all().map(({ place, slideIndex }) => [place, slideIndex]));
-    void this.#view.edit(
-      name,
-      changes.map(([{ place, object }, updates]) => ({
-        type: 'shape.update',
-        slideIndex: places.get(place)!,
-        shapeId: object.id,
-        updates,
-      })),
-    );
+    const pictures = new Map(this.all().map(picture => [picture.place, picture]));
+    const operations = changes.map(([{ place }, change]) => pictures.get(place)!.operation(change));
+    void this.#view.edit(name, operations);
+  }
+
+  #pictureOf({ index, partPath }: Slide, shape: SlideShape): SlidePicture | undefined {
+    const object = this.#told(shape);
+    const of = { type: 'shape.update', slideIndex: index, shapeId: object.id } as const;
+    const place = `${partPath} ${object.id}`;
+    const { imageData, fill } = shape;
+    if (imageData !== undefined && object.kind === 'picture') {
+      const { slide, selected } = this.#view;
+      return {
+        ...this.#read(imageData),
+        place,
+        object,
+        isSelected: index === slide?.index && selected.some(({ id }) => id === shape.id),
+        operation: updates => ({ ...of, updates }),
+      };
+    }
+    if (!isPhoto(fill)) return undefined;
+    return {
+      ...this.#read(fill.imageData),
+      place,
+      object: { ...object, format: cropOf(fill) },
+      isSelected: false,
+      operation: change => ({ ...of, updates: { fill: withImage(fill, change) } }),
+    };
+  }
+
+  #behind(slide: Slide): readonly SlidePicture[] {
+    const { index, partPath, backgroundFill: fill, backgroundFillInheritedFromLayout: isInherited } = slide;
+    if (isInherited || slide.backgroundStyle || !isPhoto(fill)) return [];
+    const { width, height } = this.#view.deck.dimensions;
+    return [
+      {
+        ...this.#read(fill.imageData),
+        place: `${partPath} background`,
+        object: {
+          id: 'background',
+          name: '',
+          kind: 'shape',
+          frame: { x: 0, y: 0, width, height, rotation: 0 },
+          format: cropOf(fill),
+        },
+        isSelected: false,
+        operation: change => ({
+          type: 'slide.background',
+          slideIndex: index,
+          fill: withImage(fill, change),
+        }),
+      },
+    ];
+  }
+
+  #read(source: string): Pick<DocumentPicture, 'source' | 'read'> {
+    const read = async () => {
+      const uri = await this.#view.session.pictureData(source);
+      return uri ? dataBlob(uri) : undefined;
+    };
+    return { source, read };
   }
 }
+
+const cropOf = ({ imageCrop }: Fill) => (imageCrop ? { imageCrop } : {});
