@@ -1,6 +1,8 @@
 // The pane that lists all tracked changes: a click leads to one, and each can be accepted or rejected there.
-import { useEffect, useState } from 'react';
+import { memo, useEffect, useState } from 'react';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type ReviewAction, resolveTable } from '#docx/edit/review/accept-reject.ts';
+import type { Reviewers } from '#docx/edit/review/changed-items.ts';
 import { type ChangeKind, type ListedChange, listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
@@ -56,19 +58,24 @@ function countOf({ length }: readonly ListedChange[]): string {
   return length === 1 ? tr('1 change') : tr('{count} changes', { count: length });
 }
 
+const listOf = (document: WordEditingDocument, reviewers: Reviewers) => ({
+  model: document.model,
+  reviewers,
+  changes: listedChanges(document, reviewers),
+});
+
 /** As the document has them once nobody types. */
 function useChanges(view: WordView): readonly ListedChange[] {
   useStore(view);
   const { document } = view.session;
-  const { model } = document;
   const reviewers = view.options.markup?.authors;
-  const [listed, setListed] = useState({ model, reviewers, changes: listedChanges(document, reviewers) });
+  const [listed, setListed] = useState(() => listOf(document, reviewers));
+  const isOld = listed.model !== document.model || listed.reviewers !== reviewers;
   useEffect(() => {
-    if (listed.model === model && listed.reviewers === reviewers) return;
-    const list = () => setListed({ model, reviewers, changes: listedChanges(document, reviewers) });
-    const timer = setTimeout(list, 200);
+    if (!isOld) return;
+    const timer = setTimeout(() => setListed(listOf(document, reviewers)), 200);
     return () => clearTimeout(timer);
-  }, [document, model, reviewers, listed]);
+  }, [document, reviewers, isOld]);
   return listed.changes;
 }
 
@@ -78,7 +85,7 @@ interface ChangeCardProps {
   readonly canResolve: boolean;
 }
 
-function ChangeCard({ view, change, canResolve }: ChangeCardProps) {
+const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
   const { kind, author, date, text } = change;
   const settle = (action: ReviewAction, name: string) => {
     if (!goTo(view, change)) return;
@@ -107,7 +114,7 @@ function ChangeCard({ view, change, canResolve }: ChangeCardProps) {
       {resolve('reject', tr('Reject'), 'Dismiss')}
     </article>
   );
-}
+});
 
 /** `false` where the text has changed since the list was made. */
 function goTo(view: WordView, { story, selection, text }: ListedChange): boolean {
