@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdir, mkdtemp, readdir, readFile, rm, truncate, utimes, writeFile } from 'node:fs/promises';
+import { mkdir, mkdtemp, readdir, readFile, rename, rm, truncate, utimes, writeFile } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
@@ -103,6 +103,18 @@ test('what a person saves while the turn goes on is never taken back with it', a
   assert.deepEqual([restored, kept.map(({ path }) => path)], [['before'], ['after', 'between']]);
   const left = { before: 'typed', between: 'edited, typed and edited', after: 'edited and typed' };
   for (const [path, text] of Object.entries(left)) assert.equal(await read(path), text);
+});
+
+test('a file that was renamed since is taken back under its new name', async () => {
+  await write('sub/a', 'old');
+  const turn = new TurnRecord(history);
+  await change(turn, 'sub/a', 'new');
+  await change(turn, 'sub/made', 'new');
+  await turn.end();
+  await rename(join(root, 'sub'), join(root, 'other'));
+  await history.moved('sub', 'other');
+  assert.deepEqual((await undo(turn.id)).restored, ['other/a', 'other/made']);
+  assert.equal(await read('other/a'), 'old');
 });
 
 test('what a turn did before the application crashed can be taken back', async () => {

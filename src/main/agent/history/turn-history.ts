@@ -5,7 +5,7 @@ import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { confinedPath } from '#main/guards/path-security.ts';
-import { isIgnoredName } from '#shared/project-files.ts';
+import { isIgnoredName, movedKeys } from '#shared/project-files.ts';
 import { Turns } from '#shared/turns.ts';
 import { type FileState, type FileStates, isFileStates, stateOf } from './file-states.ts';
 import { KeptBytes } from './kept-bytes.ts';
@@ -102,6 +102,18 @@ export class TurnHistory {
 
   markUndone(turn: string): Promise<void> {
     return this.#write(this.#markerName(turn, 'undone'), {});
+  }
+
+  /** The person renamed or moved a file or folder: what turns did to it can be taken back where it is now. */
+  moved(from: string, to: string): Promise<void> {
+    const isMoved = (path: string) => path === from || path.startsWith(`${from}/`);
+    return this.#turns.run('manifests', async () => {
+      const names = await readdir(this.#folder).catch((): string[] => []);
+      for (const name of names.filter(each => each.endsWith('.json'))) {
+        const states = await this.#read(name);
+        if (states && Object.keys(states).some(isMoved)) await this.#write(name, movedKeys(states, from, to));
+      }
+    });
   }
 
   /** The turn can't be taken back any more. */

@@ -2,6 +2,7 @@
 import { link, mkdir, realpath, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, extname, join, relative, sep } from 'node:path';
 import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
+import { TurnHistory } from '#main/agent/history/turn-history.ts';
 import { renamedName } from '#main/documents/renaming/renaming.ts';
 import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
 import { freePath } from '#main/files/free-path.ts';
@@ -202,11 +203,15 @@ export class FileCommands {
     await this.movedEntry(id, from, to);
   }
 
-  /** The marks of a file go along with it. */
+  /** The marks of a file go along with it, and so does what turns did to it. */
   async movedEntry(id: string, from: string, to: string): Promise<void> {
     const { path: root, project } = this.#host.workspaces.index.record(id);
     const [source, target] = [from, to].map(path => relative(root, path).split(sep).join('/'));
     if (!source || source === target) return;
+    const turns = join(this.#host.workspaces.index.storeDir(id), 'turns');
+    await new TurnHistory(root, turns)
+      .moved(source, target!)
+      .catch(error => console.warn('[workspaces] Undo of earlier turns misses a moved file:', error));
     const moved = <Value>(marks: Readonly<Record<string, Value>>) => movedKeys(marks, source, target!);
     const [template = null] =
       project.template === null ? [] : Object.keys(moved({ [project.template]: true }));
