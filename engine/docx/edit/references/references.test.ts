@@ -100,6 +100,7 @@ test('keys go from field to field', () => {
 const values: FieldValues = {
   now: new Date(2026, 2, 5, 14, 7),
   fileName: 'Letter.docx',
+  filePath: '/docs/a.docx',
   pages: 12,
   pageOf: paragraph => String(paragraph + 3),
 };
@@ -122,7 +123,7 @@ test('fields are updated in the look of their old result', () => {
       p(field('REF here', 'x'), t(' on '), field('PAGEREF here \\h', 'y')) + p(bookmark('Here', 'Text')),
       'Text on 4|Text',
     ],
-    [p(field('UNKNOWN x', 'kept')), 'kept'],
+    [p(field('UNKNOWN x', 'kept'), field('FILENAME \\p', 'x')), 'kept/docs/a.docx'],
     [
       p(field('NUMPAGES \\* Ordinal', 'x'), t(' '), field('=3*4 \\* CardText \\* FirstCap', 'y')),
       '12th Twelve',

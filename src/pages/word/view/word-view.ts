@@ -234,6 +234,11 @@ export class WordView implements DocumentView {
     return this.#document.name;
   }
 
+  /** Nothing for a document that was never saved. */
+  get filePath(): string | undefined {
+    return this.#document.filePath ?? undefined;
+  }
+
   get docId(): string {
     return this.#document.docId;
   }

@@ -25,6 +25,8 @@ import { paragraphNumber } from './paragraph-numbers.ts';
 export interface FieldValues {
   readonly now: Date;
   readonly fileName: string;
+  /** With its folder; nothing for a document that was never saved. */
+  readonly filePath?: string | undefined;
   readonly pages: number;
   /**
    * The number of the page that a paragraph begins on, or a place in it, in its section's format. `story` is the document
@@ -113,7 +115,7 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     case 'TIME':
       return written(values.now, fieldDatePicture('time', language));
     case 'FILENAME':
-      return hasSwitch(args, 'p') ? undefined : values.fileName;
+      return hasSwitch(args, 'p') ? values.filePath : values.fileName;
     case 'SEQ':
       return hasSwitch(args, 'h') ? undefined : String(sequence);
     case 'QUOTE':

@@ -19,6 +19,7 @@ const offered: readonly (readonly [code: string, label: string])[] = [
   ['DATE', tr('Date')],
   ['TIME', tr('Time')],
   ['FILENAME', tr('File name')],
+  ['FILENAME \\p', tr('File name with its folder')],
   ['KEYWORDS', tr('Keywords')],
   ['LASTSAVEDBY', tr('Last saved by')],
   ['NUMCHARS', tr('Number of characters')],

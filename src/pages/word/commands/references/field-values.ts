@@ -12,6 +12,7 @@ export function fieldValues(view: WordView): FieldValues {
   return {
     now: new Date(),
     fileName: view.fileName,
+    filePath: view.filePath,
     pages: pages.count,
     words,
     characters,
