@@ -3,7 +3,7 @@ import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type ResolvedRelationship, relationshipsPart, relativeTarget } from './relationships.ts';
-import { relationshipsType, type StagedParts } from './staged-parts.ts';
+import type { StagedParts } from './staged-parts.ts';
 
 export interface CopyOptions {
   /** The name that the copy of a part gets if it is free. */
@@ -48,8 +48,6 @@ export function copyPart(
     if (element) setAttribute(element, 'Target', relativeTarget(name, target));
   }
   parts.take(relationshipsPart(name), tree);
-  // Nearly all files tell it for all parts of the kind at once.
-  parts.setContentType(relationshipsPart(name), relationshipsType);
   return name;
 }
 

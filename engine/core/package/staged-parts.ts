@@ -17,7 +17,7 @@ import { versionTree, writtenTree } from './stored-trees.ts';
 
 const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\r\n';
 const emptyRelationships = `${xmlHead}<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>`;
-export const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
+const relationshipsType = 'application/vnd.openxmlformats-package.relationships+xml';
 const officeRelationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 
 /** What a command has made of a part: a tree that it may still change, or a whole version. */
@@ -99,8 +99,11 @@ export class StagedParts implements PartStore {
   /** Takes other content for a part: a tree, or bytes that nobody changes any more. */
   take(part: string, content: LosslessNode | PartVersion): void {
     const name = this.partName(part);
+    const isNew = !this.has(name);
     if (!this.#store.has(name)) this.#added.set(name.toLowerCase(), name);
     this.#staged.set(name, 'children' in content ? { tree: content } : { version: content });
+    // Nearly all files tell it for all parts of the kind at once.
+    if (isNew && name.endsWith('.rels')) this.setContentType(name, relationshipsType);
   }
 
   /**
