@@ -73,19 +73,17 @@ interface GroupedObject {
   readonly group?: string;
 }
 
-/** What shows something of its own: members in the place of their groups. */
+/**
+ * What shows something of its own: members in the place of their groups. A group whose members nobody lists, as on a sheet,
+ * hands on to them what it gets.
+ */
 export function paintedObjects<Each extends GroupedObject>(
   all: readonly Each[],
   chosen: readonly Each[],
 ): readonly Each[] {
-  return chosen.flatMap(object =>
-    object.kind === 'group'
-      ? paintedObjects(
-          all,
-          all.filter(each => each.group === object.id),
-        )
-      : object.kind === 'frame'
-        ? []
-        : [object],
-  );
+  return chosen.flatMap(object => {
+    if (object.kind === 'frame') return [];
+    const members = object.kind === 'group' ? all.filter(each => each.group === object.id) : [];
+    return members.length > 0 ? paintedObjects(all, members) : [object];
+  });
 }
