@@ -212,11 +212,17 @@ const named: Readonly<Record<string, CoreField>> = {
   'revision number': 'revision',
 };
 
+/** Properties beside the usual ones, by their elements. */
+const ABOUT_FILE = ['Company', 'Manager', 'Template'];
+
 function namedProperty(document: WordEditingDocument, name: string | undefined): string | undefined {
   if (name === undefined) return undefined;
   const core = named[name.toLowerCase()];
   if (core) return coreText(document, core);
   const { package: pkg } = document;
+  const about = pkg.has('docProps/app.xml') ? first(storedTree(pkg, 'docProps/app.xml')) : undefined;
+  const extended = ABOUT_FILE.find(each => each.toLowerCase() === name.toLowerCase());
+  if (extended) return about && textContent(first(about, extended) ?? '');
   const part = 'docProps/custom.xml';
   const custom = pkg.has(part) ? parseCustomProperties(new TextDecoder().decode(pkg.bytes(part))) : [];
   return custom.find(each => each.name.toLowerCase() === name.toLowerCase())?.value;
