@@ -90,7 +90,7 @@ test('free content keeps to the area that a layout has for it', async () => {
   );
   const build: BuildSlides = deck => {
     deck.addSlide().addShape('rect', wide);
-    assert.equal(deck.changeLayout(1, { index: 0 }).contentArea.w, '500pt');
+    assert.equal(deck.changeLayout(1, { index: 0 }).contentArea.w, 500 / 72);
     deck.addHtmlSlide(
       '<!DOCTYPE html><div class="slide-container" style="width:1280px;height:720px"><p style="width:1280px;height:720px">Text</p></div>',
       { layout: { index: 0 } },

@@ -136,10 +136,13 @@ export class GenSlide {
     return this.builder.getSlidePartPaths().indexOf(this.partPath);
   }
 
-  /** Where the layout wants content: a frame for tables, charts and all else that has no placeholder. */
-  get contentArea(): Required<Pick<FrameOptions, 'x' | 'y' | 'w' | 'h'>> {
+  /**
+   * Where the layout wants content: a frame for tables, charts and all else that has no placeholder. In inches, since
+   * scripts part it: `w / 2 - 0.1`.
+   */
+  get contentArea(): Readonly<Record<'x' | 'y' | 'w' | 'h', number>> {
     const { left, top, width, height } = this.pres.contentAreaOf(this.partPath);
-    return { x: `${left}pt`, y: `${top}pt`, w: `${width}pt`, h: `${height}pt` };
+    return { x: left / 72, y: top / 72, w: width / 72, h: height / 72 };
   }
 
   /** A text box; with a fill, a line, round corners or a form of its own it is a shape with text. */
