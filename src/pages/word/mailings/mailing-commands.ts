@@ -237,7 +237,7 @@ export const mailingCommands = commandTable(mergeFacts, [
   {
     id: 'mailings.none',
     label: tr('Normal Word Document'),
-    now: ({ hasList }) => ({ checked: !hasList }),
+    now: ({ merge, hasList }) => ({ checked: !hasList && merge.kind === 'letters' }),
     run: ({ merge }) => merge.end(),
   },
   {
