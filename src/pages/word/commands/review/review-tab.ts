@@ -13,7 +13,7 @@ export const reviewTab: RibbonTab = {
   groups: [
     {
       label: tr('Proofing'),
-      rank: 4,
+      rank: 1,
       controls: [
         { kind: 'toggle', command: 'pane.spelling', large: true },
         toggle('typing.correct', true),
@@ -26,7 +26,7 @@ export const reviewTab: RibbonTab = {
     commentGroup(['comment.deleteShown']),
     {
       label: tr('Tracking'),
-      rank: 2,
+      rank: 4,
       controls: [
         { kind: 'toggle', command: 'review.track', large: true },
         { kind: 'choice', command: 'review.view', choices: markupViews, width: 120 },
@@ -38,7 +38,7 @@ export const reviewTab: RibbonTab = {
     },
     {
       label: tr('Changes'),
-      rank: 2,
+      rank: 4,
       controls: [
         large('review.accept'),
         large('review.reject'),
