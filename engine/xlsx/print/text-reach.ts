@@ -6,7 +6,7 @@ import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { cellText } from '#xlsx/grid/text/cell-text.ts';
 import type { Range } from '#xlsx/model/address.ts';
-import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -37,26 +37,36 @@ export function textReach(
     wholeUnits: false,
   };
   const { rows, columns } = geometry;
-  const end = columns.start(right + 1);
   let reach = right;
-  for (let row = 1; row <= bottom; row++) {
-    if (row === mostAtTop) row = Math.max(row, bottom - mostAtEnd);
-    const cell = lastCell(cells, row, right);
-    if (!cell || typeof cell.value !== 'string' || cells.merged(row, cell.column)) continue;
-    const style = cells.style(row, cell.column, cell);
-    const x = columns.start(cell.column);
-    if (x + cell.value.length * style.font.size * widestLetter <= end || rows.size(row) === 0) continue;
-    const box = { x, y: 0, width: columns.size(cell.column), height: rows.size(row) };
+  for (const [row, { column, value }] of lastTexts(sheet, bottom, right)) {
+    if (cells.merged(row, column) || rows.size(row) === 0) continue;
+    const cell = cells.at(row, column)!;
+    const style = cells.style(row, column, cell);
+    const x = columns.start(column);
+    if (x + value.length * style.font.size * widestLetter <= columns.start(reach + 1)) continue;
+    const box = { x, y: 0, width: columns.size(column), height: rows.size(row) };
     reach = Math.max(reach, cellText(look, cell, style, box, false)?.to ?? 0);
   }
   return reach;
 }
 
-/** The last one of the row that holds something. */
-function lastCell(cells: CellSource, row: number, right: number): Cell | undefined {
-  for (let column = right; column >= 1; column--) {
-    const cell = cells.at(row, column);
-    if (cell && !isBlank(cell)) return cell;
-  }
-  return undefined;
+interface LastText {
+  readonly column: number;
+  readonly value: string;
+}
+
+/** By their rows: those behind which nothing stands. */
+function lastTexts({ cells }: Sheet, bottom: number, right: number): ReadonlyMap<number, LastText> {
+  const last = new Map<number, { readonly column: number; readonly value: CellValue }>();
+  const look = (top: number, end: number) =>
+    cells.forEachValue({ top, bottom: end, left: 1, right }, (row, column, value) => {
+      if (value !== null && column > (last.get(row)?.column ?? 0)) last.set(row, { column, value });
+    });
+  look(1, Math.min(bottom, mostAtTop));
+  if (bottom > mostAtTop) look(Math.max(mostAtTop + 1, bottom - mostAtEnd), bottom);
+  return new Map(
+    [...last].flatMap(([row, { column, value }]) =>
+      typeof value === 'string' ? [[row, { column, value }] as const] : [],
+    ),
+  );
 }
