@@ -18,7 +18,7 @@ import { inOwnLanguage, type MergedRecord, mergedText } from './merged-text.ts';
 export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordEdit): boolean {
   const joined = joinLongFields(copy);
   const emptied: LosslessNode[] = [];
-  for (const paragraph of walk(copy, 'p')) {
+  for (const paragraph of paragraphsBelow(copy)) {
     if (walk(paragraph, 'fldChar').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;
     const asked = flattenInline(paragraph);
     const filled = asked.map(item => filledItem(item, record, edit.prefix));
@@ -33,6 +33,13 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
   partLongFields(copy, joined);
   return true;
 }
+
+/** Those of a text box come before the one that holds it, which is written anew with the box in it. */
+const paragraphsBelow = (node: LosslessNode): readonly LosslessNode[] =>
+  elements(node).flatMap(each => {
+    const inside = paragraphsBelow(each);
+    return hasLocalName(each, 'p') ? [...inside, each] : inside;
+  });
 
 /** An object beside the text has no character there, and still isn't nothing. */
 const isBlank = ({ text, node }: InlineItem): boolean =>

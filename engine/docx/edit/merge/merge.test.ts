@@ -118,6 +118,13 @@ test('labels take several records to a page, and rules leave some out', () => {
   assert.deepEqual(texts(choosy), ['Oslo', 'Bonn']);
 });
 
+test('fields of a text box are written, too', () => {
+  const box = `<w:r><w:lastRenderedPageBreak/><w:pict><v:textbox><w:txbxContent>${p(field('MERGEFIELD City'))}</w:txbxContent></v:textbox></w:pict></w:r>`;
+  const session = new WordEditorSession(parseDocx(wordFile(p(box, field('MERGEFIELD City')))));
+  session.run('', mergeInto(new MergeCursor(list, [1])));
+  assert.equal(serialize(session.document.body).match(/<w:t>Rome</g)?.length, 2);
+});
+
 test('a list of records in a table is one table', () => {
   const row = `<w:tbl><w:tblPr/><w:tr><w:tc>${p(field('MERGEFIELD City'))}</w:tc></w:tr></w:tbl>`;
   const session = new WordEditorSession(parseDocx(wordFile(`${row}<w:p/><w:sectPr/>`)));
