@@ -19,6 +19,7 @@ import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -125,6 +126,7 @@ export const lookKinds = {
     fields: { style: requireString },
     step: () => tr('Cell Style'),
     run(editor, { sheet, active }, { style }) {
+      assertAllowed(sheet, 'formatCells');
       updateStyle(editor, style, cellOrBlank(editor, sheet, active.row, active.column).styleIndex);
     },
     help: 'Gives a named style the look of the cell at “at”; all cells of that style follow.',
