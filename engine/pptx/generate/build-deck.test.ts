@@ -141,6 +141,13 @@ test('a template without a layout for a role gets one in the look of its master'
   assert.equal(made, 3);
 });
 
+test('content lies below the title, also where the master has no place for it', async () => {
+  await built(deck => {
+    const { contentArea } = deck.addLayoutSlide('titleOnly', { title: 'Sales' });
+    assert.ok(contentArea.y > 0.5 && contentArea.w > 5, JSON.stringify(contentArea));
+  });
+});
+
 test('text gets a color in which it reads on what lies behind it, and the script hears of it', async () => {
   const box = { x: 1, y: 1, w: 3, h: 1 };
   const panel = (color: string) => ({ ...box, w: 4, h: 2, fill: color });

@@ -85,6 +85,8 @@ export function contentAreaOfSlide(
     masterPlaceholders.filter(({ type }) => type === 'body'),
     computeSiblingBodyEnvelopes(siblings, slideHeight),
   );
+  // A master without a place for content says nothing against what the layout leaves free.
+  if (!geometry.preferredBounds && contentArea.height > 0) return contentArea;
   return resolveLayoutContentFitTarget(geometry, { contentArea, contentAreaSource: 'preferred-content' })
     .bounds;
 }
