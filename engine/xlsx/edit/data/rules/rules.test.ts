@@ -96,7 +96,8 @@ test('rules go along with copied cells', () => {
   paste(other, 'B2');
   assert.deepEqual(list(other), ['B2:B3 B2>$A$2']);
   paste(id, 'E9', true, parseRange('A1:A3'));
-  assert.deepEqual(list(id).toSorted(), ['C5:C8 C5>$A$2', 'E9:E11 E9>$A$2']);
+  // The second cell was cut, too: who compares with it goes on doing so.
+  assert.deepEqual(list(id).toSorted(), ['C5:C8 C5>$E$10', 'E9:E11 E9>$E$10']);
 });
 
 test('rules and checks that only newer programs know go along with copied cells', () => {
