@@ -31,7 +31,7 @@ export const textKinds = {
       insertParagraphs(markdownBlocks(markdown), after < 0 ? 'before' : 'after'),
     place: ({ after }, document): WordSelection =>
       after < 0 ? caretAt(0, 0) : caretAt(after, textOf(document, after).length),
-    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists, **bold**, *italic*.',
+    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists, **bold**, *italic*. Each line is a paragraph, also an empty one: put none between paragraphs. Other marks stay as text: tables come by insert_table, links by set_link.',
   }),
   replace_text: kind<{ readonly find: string; readonly text: string }>({
     fields: { find: someText, text: requireString },
