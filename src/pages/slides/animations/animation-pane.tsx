@@ -66,8 +66,10 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
             >
               <span>{effect.start === 'onClick' || place === 0 || effect.trigger ? numbers[place] : ''}</span>
               <img src={effectPicture(effect)} alt="" />
-              {nameOf(effect)}
-              {effect.chartPart && ` · ${chartPartName(effect.chartPart)}`}
+              <span className="effect-subject">
+                {nameOf(effect)}
+                {effect.chartPart && ` · ${chartPartName(effect.chartPart)}`}
+              </span>
               <small>{effectName(effect)}</small>
             </button>
           </li>
