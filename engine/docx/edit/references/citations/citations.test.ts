@@ -7,6 +7,7 @@ import { caretAt } from '#docx/edit/document/positions.ts';
 import { insertBibliography } from '#docx/edit/references/contents/contents-block.ts';
 import { insertTable, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { type CitationStyleName, citationStyles } from './citation-styles.ts';
@@ -130,6 +131,16 @@ test('numbers count sources over the text and its notes, and each source has its
   assert.equal(texts(session)[1], '[2, p. 5], [1, pp. 7-9]');
   session.openStory(stories[1]!);
   assert.deepEqual(texts(session), ['[1]']);
+});
+
+test('whoever has cited something goes on behind it', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>As  says</w:t></w:r></w:p>')));
+  session.run('', putSource(book));
+  session.select(caretAt(0, 3));
+  session.run('', insertCitation({ ...asked, tags: ['Roe08'] }));
+  session.run('', updateCitations);
+  session.run('', replaceSelection(' now'));
+  assert.deepEqual(texts(session), ['As (Roe & Poe, 2008) now says']);
 });
 
 test('a bibliography stands below its title, and is written anew in its place', () => {
