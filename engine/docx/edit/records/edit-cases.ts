@@ -537,6 +537,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   },
   track_changes: { edit: { on: true }, gives: /<w:trackRevisions\/>/ },
   track_formatting: { edit: { on: false }, gives: /<w:doNotTrackFormatting\/>/ },
+  track_moves: { edit: { on: false }, gives: /<w:doNotTrackMoves\/>/ },
   protect: {
     edit: { mode: 'readOnly', password: '' },
     gives: /<w:documentProtection w:edit="readOnly" w:enforcement="1"\/>/,

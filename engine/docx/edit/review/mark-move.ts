@@ -3,14 +3,12 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { create, prefixed, renamed } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
-import { child } from '#core/xml/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
-import { isOn } from '#docx/read/markup.ts';
-import { relatedRoot } from '#docx/read/scope.ts';
+import { tracksMoves } from './tracked-kinds.ts';
 
 /** A stretch of one paragraph, as the text stands now. */
 export interface MovedText {
@@ -27,8 +25,7 @@ export const markMove =
   (from: MovedText, to: MovedText): WordCommand =>
   edit => {
     const { track, document } = edit;
-    const settings = relatedRoot(document.package, document.model.part, 'settings');
-    if (!track || isOn(child(settings, 'doNotTrackMoves'))) return undefined;
+    if (!track || !tracksMoves(document.model)) return undefined;
     const isWhole = ({ paragraph, start, end }: MovedText, name: string) => {
       const items = within(document.paragraph(paragraph)!.node, start, end);
       return items.length > 0 && items.every(({ wrappers }) => isOwn(wrappers.at(-1), name, track));

@@ -44,4 +44,10 @@ export const reviewKinds = {
     command: ({ on }) => switchSetting('doNotTrackFormatting', !on),
     anywhere: always,
   }),
+  track_moves: kind<{ readonly on: boolean }>({
+    fields: { on: requireBoolean },
+    step: () => tr('Track Moves'),
+    command: ({ on }) => switchSetting('doNotTrackMoves', !on),
+    anywhere: always,
+  }),
 };

@@ -5,7 +5,7 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type OrderedSelection, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
-import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
+import { tracksFormatting } from '#docx/edit/review/tracked-kinds.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { highestId } from '#docx/edit/tree/highest-id.ts';
 import { TreeCopy, type TreePath } from '#docx/edit/tree/tree-copy.ts';

@@ -1,7 +1,7 @@
 // Show Markup: which changes pages show, whose, and how they are marked.
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { reviewersOf } from '#docx/edit/review/reviewers.ts';
-import { tracksFormatting } from '#docx/edit/review/tracks-formatting.ts';
+import { tracksFormatting, tracksMoves } from '#docx/edit/review/tracked-kinds.ts';
 import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/markup-options.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
@@ -94,14 +94,18 @@ function chooseMarks(view: WordView): void {
   });
   const { model } = view.session.document;
   const isBound = view.readOnly || protectionOf(model) !== undefined;
-  const formats = { id: 'formats', label: tr('Track formatting'), kind: 'switch' } as const;
+  const tracked: readonly FormField[] = [
+    { id: 'formats', label: tr('Track formatting'), kind: 'switch', value: tracksFormatting(model) },
+    { id: 'moves', label: tr('Track moved text as such'), kind: 'switch', value: tracksMoves(model) },
+  ];
   const groups = [
     group('insertions', tr('Insertions')),
     group('deletions', tr('Deletions')),
-    ...(isBound ? [] : [{ fields: [{ ...formats, value: tracksFormatting(model) }] }]),
+    ...(isBound ? [] : [{ fields: tracked }]),
   ];
-  openForm(view, tr('How Changes Are Marked'), groups, ({ formats, ...changed }) => {
+  openForm(view, tr('How Changes Are Marked'), groups, ({ formats, moves, ...changed }) => {
     if (formats !== undefined) view.apply({ op: 'track_formatting', on: formats !== false });
+    if (moves !== undefined) view.apply({ op: 'track_moves', on: moves !== false });
     if (Object.keys(changed).length === 0) return;
     const chosen = (of: 'insertions' | 'deletions') => markOf(style[of], changed, of);
     showMarkup(view, { style: { insertions: chosen('insertions'), deletions: chosen('deletions') } });
