@@ -181,7 +181,7 @@ test('managers stand above the middle of their reports, with lines that run arou
     `<dataModel><ptLst><pt modelId="doc" type="doc"/>${['a', 'b', 'c', 'd'].map(item).join('')}</ptLst><cxnLst>${link('doc', 'a', 0)}${['b', 'c', 'd'].map((id, at) => link('a', id, at)).join('')}</cxnLst></dataModel>`,
   );
   const chart = (hang: string, align = '') => {
-    const inner = `<layoutNode name="reports"><alg type="hierChild">${hang}</alg><forEach axis="ch"><forEach axis="precedSib" ptType="parTrans" st="-1" cnt="1"><layoutNode name="line"><alg type="conn"><param type="dim" val="1D"/><param type="connRout" val="bend"/></alg><shape type="conn"/></layoutNode></forEach><forEach ref="branch"/></forEach></layoutNode>`;
+    const inner = `<layoutNode name="reports"><alg type="hierChild">${hang}</alg><forEach axis="ch"><forEach axis="precedSib" ptType="parTrans" st="-1" cnt="1"><layoutNode name="line"><alg type="conn"><param type="dim" val="1D"/><param type="connRout" val="bend"/><param type="endSty" val="arr"/></alg><shape type="conn"/></layoutNode></forEach><forEach ref="branch"/></forEach></layoutNode>`;
     return parseXmlText(
       `<layoutDef><layoutNode name="root"><alg type="hierChild"/><constrLst><constr type="w" for="des" forName="box" refType="w"/><constr type="h" for="des" forName="box" refType="w" fact="0.5"/><constr type="sp" for="des" forName="hierRoot1" refType="w" fact="0.5"/><constr type="sibSp" for="des" forName="reports" refType="w" fact="0.5"/></constrLst><forEach axis="ch"><forEach name="branch" axis="self" ptType="node"><layoutNode name="hierRoot1"><alg type="hierRoot">${align}</alg>${box}${inner}</layoutNode></forEach></forEach></layoutNode></layoutDef>`,
     );
@@ -194,6 +194,9 @@ test('managers stand above the middle of their reports, with lines that run arou
     lines.map(each => descendants(each, 'pt').length),
     [4, 4, 4],
   );
+  const looks = descendants(drawDiagram({ data, layout: chart('') }, frame), 'spPr');
+  const bent = looks.filter(each => descendants(each, 'custGeom').length > 0);
+  assert(bent.every(each => descendants(each, 'tailEnd').length === 1));
   assert.deepEqual(texts(chart('<param type="secLinDir" val="fromT"/>')).length, 4);
   const lying = texts(chart('', '<param type="hierAlign" val="lCtrCh"/>'));
   const [manager, ...reports] = lying.map(each => each.split(' ').slice(1).map(Number));

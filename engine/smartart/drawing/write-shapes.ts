@@ -182,9 +182,22 @@ function writeConnector(node: PresentationNode, connector: Connector, diagram: D
     connector.corners
       ? brokenLine(connector, connector.corners)
       : element('prstGeom', { prst: connector.isLine ? 'line' : 'rightArrow' }, [element('avLst')]),
-    ...look.filter(each => each.name !== 'xfrm' && !each.name.endsWith('Geom')),
+    ...look.filter(each => each.name !== 'xfrm' && !each.name.endsWith('Geom') && each.name !== 'ln'),
+    ...lineOf(node, look, connector.isLine),
   ]);
   return shapeElement(node, [properties, diagram.looks(node).style]);
+}
+
+/** The line that somebody set, with the arrow heads of the layout where it is all that is drawn. */
+function lineOf({ parameters }: PresentationNode, look: readonly XmlNode[], isLine: boolean): XmlNode[] {
+  const own = look.find(each => each.name === 'ln');
+  const heads = [
+    ...(parameters.begSty === 'arr' ? ['headEnd'] : []),
+    ...(parameters.endSty === 'arr' ? ['tailEnd'] : []),
+  ].filter(name => isLine && !child(own, name));
+  if (heads.length === 0) return own ? [own] : [];
+  const ends = heads.map(name => element(name, { type: 'arrow' }));
+  return [{ ...(own ?? element('ln')), children: [...(own?.children ?? []), ...ends] }];
 }
 
 function brokenLine({ w, h }: Box, corners: readonly { readonly x: number; readonly y: number }[]): XmlNode {
