@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
 import { walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -102,6 +103,14 @@ test('a line without text stays for the picture beside it', () => {
   session.run('', mergeInto(new MergeCursor(list, [0])));
   assert.deepEqual(texts(session), ['', 'a']);
   assert.equal(walk(session.document.tree, 'anchor').length, 1);
+});
+
+test('whoever puts in a field while a record shows goes on behind it', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p(field('MERGEFIELD City'), t(' and so on')))));
+  session.select(caretAt(0, 1));
+  const { story } = session.document;
+  session.runInStories('', [{ story, command: previewRecord(new MergeCursor(list)) }]);
+  assert.deepEqual([texts(session)[0], session.selection.focus.offset], ['Bonn and so on', 4]);
 });
 
 test('labels take several records to a page, and rules leave some out', () => {

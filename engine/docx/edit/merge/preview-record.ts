@@ -7,6 +7,7 @@ import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import { endsHere } from '#docx/edit/references/links/link-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { followItems } from '#docx/edit/text/follow-items.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -54,7 +55,8 @@ export const previewRecord =
       );
       rebuildInline(own, items, edit.nextId);
     }
-    return undefined;
+    const { anchor, focus } = edit.selection;
+    return { anchor: followItems(edit, anchor), focus: followItems(edit, focus) };
   };
 
 function shownAs(item: InlineItem, text: string, prefix: string): InlineItem {

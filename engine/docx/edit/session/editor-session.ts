@@ -151,16 +151,20 @@ export class WordEditorSession {
   runInStories(name: string, edits: readonly StoryEdit[], track?: TrackingStamp, joins?: string): boolean {
     const before = this.#state;
     let { model } = before.document;
+    let { selection: left } = before;
     // Text boxes come first: they are named by places in the text around them, which its own edits move.
     for (const { story, command } of edits.toReversed()) {
       const opened = new WordEditingDocument(model, story);
-      model = runCommand(opened, caretAt(0, 0), command, track).document.model;
+      const isOpen = sameStory(story, before.document.story);
+      const after = runCommand(opened, isOpen ? left : caretAt(0, 0), command, track);
+      if (isOpen) left = after.selection;
+      model = after.document.model;
     }
     if (model === before.document.model) return false;
     refuseForbidden(before.document.model, model, track !== undefined);
     const same = sameStoryOpen(before.document, model);
     const document = same ?? new WordEditingDocument(model);
-    const selection = within(document, same ? before.selection : (this.#bodySelection ?? caretAt(0, 0)));
+    const selection = within(document, same ? left : (this.#bodySelection ?? caretAt(0, 0)));
     this.#state = { document, selection };
     this.#history.push(name, before, this.#state, joins);
     return true;

@@ -3,13 +3,12 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import type { NodePosition, WordPosition } from '#docx/edit/document/positions.ts';
 import { fieldRuns } from '#docx/edit/references/captions/insert-caption.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { withCode } from '#docx/edit/references/fields/field-commands.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { followItems } from '#docx/edit/text/follow-items.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
@@ -89,18 +88,8 @@ export const updateCitations: WordCommand = edit => {
     }
   }
   const { anchor, focus } = edit.selection;
-  return { anchor: moved(edit, anchor), focus: moved(edit, focus) };
+  return { anchor: followItems(edit, anchor), focus: followItems(edit, focus) };
 };
-
-/** A caret behind a citation stays behind it, however long it has become. */
-function moved(edit: WordEdit, { paragraph, offset }: WordPosition): NodePosition {
-  const { node } = edit.document.paragraph(paragraph)!;
-  const now = edit.current(node);
-  const [before, after] = [node, now].map(each => positioned(flattenInline(each)));
-  const last = now === node ? -1 : before!.findLastIndex(({ end }) => end <= offset);
-  const by = (after![last]?.end ?? 0) - (before![last]?.end ?? 0);
-  return { paragraph: now, offset: offset + (before!.length === after!.length ? by : 0) };
-}
 
 /** Has the citations of a source go by the name that it has now. */
 export const retagCitations =
