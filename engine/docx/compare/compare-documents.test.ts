@@ -200,6 +200,16 @@ test('combined copies keep whose changes they hold', () => {
       ['Ann', 'Ben'],
     ],
     [
+      'a paragraph that runs on into new text',
+      paragraph(t('Some heading')) + p('Another one'),
+      paragraph(mark('del', 'Ben'), t('So'), del('Ben', 'me heading')) +
+        paragraph(mark('ins', 'Ben'), ins('Ben', 'it goes')) +
+        p('Another one'),
+      p('Soit goes') + p('Another one'),
+      p('Some heading') + p('Another one'),
+      ['Ben', 'Cat'],
+    ],
+    [
       'the same change',
       paragraph(t('one '), ins('Ann', 'two '), t('three')),
       paragraph(t('one '), ins('Ann', 'two '), t('three'), ins('Ben', ' four')),

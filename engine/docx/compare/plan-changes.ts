@@ -106,7 +106,7 @@ export class ChangePlan {
     const aligned = alignParagraphs(keysA, keysB).filter(
       step =>
         !(step.kind === 'delete' && cameTracked(a[step.a]!)) &&
-        !(step.kind === 'insert' && wentTracked(b[step.b]!)),
+        !(step.kind === 'insert' && this.#isGone(b[step.b]!)),
     );
     const steps = withLastPaired(aligned, a, b);
     const ends = endsOf(steps, a, b);
@@ -119,6 +119,13 @@ export class ChangePlan {
       if (step.kind === 'delete') return [{ kind: 'delete', block: a[step.a]!, end }];
       return this.#pair(a[step.a]!, b[step.b]!, end, a[next]);
     });
+  }
+
+  /** Of a paragraph that only lost its end, the text goes on in the next one. */
+  #isGone(revised: LosslessNode): boolean {
+    return (
+      wentTracked(revised) && !(hasLocalName(revised, 'p') && this.#revised.compared(revised).text !== '')
+    );
   }
 
   #pair(

@@ -44,8 +44,13 @@ export function markBlockInserted(
 ): void {
   if (hasLocalName(block, 'p')) {
     insertText(edit, block, track);
-    const hasRecord = first(first(first(block, 'pPr'), 'rPr'), 'ins') !== undefined;
-    if (withEnd && !hasRecord) setMarkRevision(edit, ensure(block, `${edit.prefix}:pPr`), 'ins', track);
+    const mark = first(first(block, 'pPr'), 'rPr');
+    if (!withEnd || first(mark, 'ins')) return;
+    // An end that somebody had deleted there comes along like deleted text.
+    const deletion = first(mark, 'del');
+    const properties = ensure(block, `${edit.prefix}:pPr`);
+    setMarkRevision(edit, properties, 'ins', track);
+    if (deletion) first(properties, 'rPr')!.children.splice(1, 0, deletion);
     return;
   }
   if (hasLocalName(block, 'tr')) setRecord(edit, block, 'inserted', track);
