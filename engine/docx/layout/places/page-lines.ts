@@ -7,7 +7,7 @@ import type { Box, Matrix } from '#types/scene.ts';
 /** What holds text that is edited by itself: a header, footer, note or text box. */
 export interface StoryPlace {
   readonly kind: Exclude<StoryFrame, 'cell'>;
-  /** The address of the note or text box. */
+  /** The address of the note, or of the text in the box. */
   readonly address?: string;
 }
 
@@ -46,8 +46,8 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
     const y = around.y + item.y;
     if (item.kind === 'line') {
       const line = { ...around, placed: item, x, y };
-      const note = noteAround(item, x, y, around);
-      lines.push(note ? { ...line, ...note } : line);
+      const own = boxAround(item, around) ?? noteAround(item, x, y, around);
+      lines.push(own ? { ...line, ...own } : line);
     }
     if (item.kind !== 'frame') continue;
     const { story, address, width, height, turn, repeated } = item;
@@ -63,6 +63,13 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
     linesOf(item.items, turn ? turned(inside, turn) : inside, lines);
   }
   return lines;
+}
+
+/** Text that runs on from one text box into others is a single story, whichever of them shows the line. */
+function boxAround({ paragraph }: PlacedLine, { story }: Around): Partial<Around> | undefined {
+  if (story?.kind !== 'textBox') return undefined;
+  const address = /^.*\/txbx\/\d+/.exec(paragraph.source.address)?.[0];
+  return address === undefined ? undefined : { story: { kind: 'textBox', address } };
 }
 
 /** Endnotes, and what parts notes from the text, stand in the text's own column without being part of it. */

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { paragraphLength } from '#docx/layout/places/line-offsets.ts';
+import { storyOf } from '#docx/edit/document/story-name.ts';
+import { lineOffsets, paragraphLength } from '#docx/layout/places/line-offsets.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { floating, paragraph } from '#test-support/small-pages.ts';
+import { pageLines } from './page-lines.ts';
 import { caretBox, positionAt, selectionBoxes } from './text-places.ts';
 
 const pagesOf = (body: string) => {
@@ -87,4 +90,20 @@ test('a click above a table that begins the page means its first row', () => {
   const block = first?.kind === 'table' && cellContent(first.rows[0]!.cells[0]!)[0];
   const { address } = positionAt(pages, 0, { x: pages.document.page.left + 20, y: 10 })!.paragraph;
   assert.equal(address, block && block.kind === 'paragraph' && block.source.address);
+});
+
+test('a click in text that is written in boxes means its very place, in each of them', () => {
+  const box = (content: string) => `<w:p>${floating(60, 30, 'wrapTopAndBottom', { content })}</w:p>`;
+  const story = `<wps:txbx id="7"><w:txbxContent>${paragraph(words)}</w:txbxContent></wps:txbx>`;
+  const pages = pagesOf(box(story) + box('<wps:linkedTxbx id="7" seq="1"/>'));
+  const lines = pageLines(pages.page(0)).filter(({ placed }) =>
+    placed.paragraph.source.address.includes('txbx'),
+  );
+  const offsets = lines.map(({ placed, x, y }) => {
+    const { address } = storyOf(placed.paragraph.source);
+    return positionAt(pages, 0, { x: x + 1, y: y + 5 }, { kind: 'textBox', address })?.offset;
+  });
+  const begins = lines.map(({ placed }) => lineOffsets(placed).from);
+  assert.deepEqual(offsets, begins);
+  assert(new Set(offsets).size > 3);
 });
