@@ -23,7 +23,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type ContentsEntry, contentsEntries, listsCaptions } from './contents-entries.ts';
 import { dropEntryMarks } from './entry-marks.ts';
-import { type ContentsTable, contentsToUpdate } from './find-contents.ts';
+import { type ContentsTable, contentsTables, contentsToUpdate } from './find-contents.ts';
 import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
 import { authorityLines, indexLines } from './marked-entries.ts';
@@ -49,6 +49,13 @@ export const updateMarked =
       if (table.kind !== 'TOC') rewrite(edit, table, pageOf);
     return undefined;
   };
+
+/** Bibliographies alone, such as for another style. */
+export const updateBibliographies: WordCommand = edit => {
+  for (const table of contentsTables(edit.document).toReversed())
+    if (table.kind === 'BIBLIOGRAPHY') rewrite(edit, table, () => undefined);
+  return undefined;
+};
 
 function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
   const { document, prefix } = edit;

@@ -10,7 +10,8 @@ import {
   setCitationStyle,
 } from '#docx/edit/references/citations/source-list.ts';
 import { insertBibliography } from '#docx/edit/references/contents/contents-block.ts';
-import { updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { updateBibliographies } from '#docx/edit/references/contents/update-contents.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -19,7 +20,6 @@ import { openSource } from '#pages/word/dialogs/source-form.ts';
 import { SourceManager } from '#pages/word/dialogs/source-manager.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { fieldValues } from './field-values.ts';
 import { renewCitations } from './renew-citations.ts';
 import { addTable } from './table-commands.ts';
 
@@ -132,9 +132,22 @@ function openCitationOptions(view: WordView): void {
   );
 }
 
+/** The bibliography stands in the text, also while a note is being written. */
+function renewBibliographies(view: WordView, name: string): void {
+  const { model, story } = view.session.document;
+  const stories = [{ part: model.part, address: BODY }, ...(view.stories.isBody ? [] : [story])];
+  const edits = stories.map(each => ({ story: each, command: updateBibliographies }));
+  view.editStories(name, edits, step.joins);
+}
+
 function chooseStyle(view: WordView, style: CitationStyleName): void {
-  cite(view, tr('Citation Style'), setCitationStyle(style));
-  view.editOnce(tr('Citation Style'), updateContents(fieldValues(view).pageOf), step);
+  const name = tr('Citation Style');
+  view.session.closeStep();
+  if (view.editOnce(name, setCitationStyle(style), step)) {
+    renewCitations(view, name, step.joins);
+    renewBibliographies(view, name);
+  }
+  view.session.closeStep();
 }
 
 export const citationCommands = commandTable(editable, [
