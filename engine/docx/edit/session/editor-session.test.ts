@@ -194,6 +194,25 @@ test('whoever writes in a text box stays there while other text changes', () => 
   }
 });
 
+test('the caret finds a place in the text that became shorter while a note was open', () => {
+  const note = '<w:footnote w:id="1"><w:p><w:r><w:t>note</w:t></w:r></w:p></w:footnote>';
+  const file = wordFile(
+    '<w:p><w:r><w:t>a</w:t></w:r><w:r><w:footnoteReference w:id="1"/></w:r></w:p><w:p><w:r><w:t>last</w:t></w:r></w:p>',
+    {
+      'word/footnotes.xml': `<w:footnotes ${wordNamespaces}>${note}</w:footnotes>`,
+      'word/_rels/document.xml.rels': relationships({ rId1: ['footnotes', 'footnotes.xml'] }),
+    },
+  );
+  const session = new WordEditorSession(parseDocx(file));
+  const { story } = session.document;
+  session.select(caretAt(1, 4));
+  session.openStory({ part: 'word/footnotes.xml', address: 'footnote/1' });
+  const everything = replaceAll([{ paragraph: 1, start: 0, end: 4 }], '');
+  session.runInStories('', [{ story, command: everything }]);
+  session.openStory(story);
+  assert.deepEqual(session.selection, caretAt(1, 0));
+});
+
 test('a document without text can be typed into', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:sectPr/>')));
   session.run('Typing', replaceSelection('a'));

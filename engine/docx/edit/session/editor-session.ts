@@ -76,7 +76,7 @@ export class WordEditorSession {
     return coveredRows(this.#state.document, this.#state.selection);
   }
 
-  /** What is selected in the text, also while another story is open. */
+  /** What is selected in the text; while another story is open, as the text was left. */
   get bodySelection(): WordSelection {
     const isBody = this.#state.document.story.address === 'body';
     return isBody ? this.selection : (this.#bodySelection ?? caretAt(0, 0));
@@ -190,7 +190,9 @@ export class WordEditorSession {
     if (document.story.address === 'body') this.#bodySelection = selection;
     const isBody = story.address === 'body' && story.part === document.model.part;
     const opened = new WordEditingDocument(document.model, story);
-    this.#state = { document: opened, selection: (isBody && this.#bodySelection) || caretAt(0, 0) };
+    // The text may have become shorter since.
+    const left = within(opened, (isBody && this.#bodySelection) || caretAt(0, 0));
+    this.#state = { document: opened, selection: left };
     this.#history.close();
   }
 
