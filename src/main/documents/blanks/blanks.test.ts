@@ -79,6 +79,8 @@ test('kept defaults shape new documents, until they no longer fit', async () => 
   ]);
   const view = text(await blanks('pptx'), 'ppt/viewProps.xml');
   assert.match(view, /snapToGrid="0".*<p:gridSpacing cx="914400" cy="914400"\/>/);
+  // The slide fills the window, whatever size that has.
+  assert.match(view, /<p:cSldViewPr[^>]*><p:cViewPr varScale="1">/);
   await assert.rejects(
     savePptxGridDefaults({ spacingEmu: 0, snapToGrid: true }, folder),
     /Invalid grid defaults/,
