@@ -1,5 +1,6 @@
 // The theme's numbered styles for fills, lines and effects, and what a shape's reference to one of them gives.
 import { child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { lightAcross } from '#drawing/effects/light-rigs.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
@@ -9,6 +10,7 @@ import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Effects, ThreeD } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, Outline } from '#drawing/model/paint.ts';
 import { schemeOf } from './theme-scheme.ts';
+import { usualTheme } from './usual-theme.ts';
 
 /** The styles as the theme states them, in their order; they are read anew for each color that uses them. */
 export interface FormatScheme {
@@ -18,9 +20,11 @@ export interface FormatScheme {
   readonly effects: readonly XmlNode[];
 }
 
-/** The format scheme of a theme's tree; empty lists where it has none. */
+let usual: XmlNode | undefined;
+
+/** The format scheme of a theme's tree; that of the usual theme where there is none, as for its colors. */
 export function readFormatScheme(theme: XmlNode | undefined): FormatScheme {
-  const scheme = schemeOf(theme, 'fmtScheme');
+  const scheme = schemeOf(theme ?? (usual ??= parseXmlText(usualTheme)), 'fmtScheme');
   const list = (name: string) => childElements(child(scheme, name));
   return {
     fills: list('fillStyleLst'),
