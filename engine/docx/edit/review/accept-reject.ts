@@ -19,6 +19,7 @@ import {
   withNeighbors,
 } from './changed-items.ts';
 import { dropEmptiedComments } from './emptied-comments.ts';
+import { withOtherEnds } from './move-ends.ts';
 import { protectedError, protectionOf } from './protection.ts';
 import { type Resolution, resolveBlocks, tidyTables } from './resolve-changes.ts';
 import { removeResolvedMoves } from './resolved-moves.ts';
@@ -51,10 +52,11 @@ export const resolveTable =
   };
 
 /** Records are found again in the copy by their order: other programs give many changes the same id. */
-function resolveRecords(edit: WordEdit, action: ReviewAction, records: readonly LosslessNode[]): void {
+function resolveRecords(edit: WordEdit, action: ReviewAction, meant: readonly LosslessNode[]): void {
   const { document } = edit;
-  if (records.length === 0) return;
+  if (meant.length === 0) return;
   if (protectionOf(document.model)) throw protectedError();
+  const records = withOtherEnds(document.body, meant);
   const blocks = elements(document.body).filter(hasTrackedMarkup);
   const stored = new Map(blocks.map(block => [block, recordsIn(block)]));
   const known = new Set([...stored.values()].flat());

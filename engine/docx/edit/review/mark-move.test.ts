@@ -4,7 +4,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { resolveAll } from './accept-reject.ts';
+import { resolveAll, resolveSelected } from './accept-reject.ts';
 import { markMove } from './mark-move.ts';
 
 const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
@@ -51,5 +51,21 @@ test('text that was taken elsewhere is a move, and both ends are accepted or rej
     );
     const { package: pkg, part } = again.document.model;
     assert.doesNotMatch(new TextDecoder().decode(pkg.bytes(part)), /move(?:From|To)/);
+  }
+});
+
+test('whoever accepts or rejects one end of a move means both', () => {
+  for (const end of [at(0, 5), at(1, 2)]) {
+    for (const [action, wanted] of [
+      ['accept', ['one three', 'two four']],
+      ['reject', ['one two three', 'four']],
+    ] as const) {
+      const session = moved();
+      session.run('Resolve', resolveSelected(action), { on: end });
+      assert.deepEqual(
+        session.document.paragraphs.map(paragraph => paragraph.text),
+        wanted,
+      );
+    }
   }
 });
