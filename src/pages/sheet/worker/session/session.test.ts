@@ -270,6 +270,15 @@ test('a longer format widens its column, dates are filled by months, and all sel
   );
 });
 
+test('a new sheet begins at its first cell, whatever was selected in a deleted one', async () => {
+  const { session } = await opened();
+  addSheet(session);
+  session.selectCell(7, 3);
+  removeSheet(session, session.sheet.id);
+  addSheet(session);
+  assert.deepEqual(session.selection.active, { row: 1, column: 1 });
+});
+
 test('keys go to ends, extend and add areas as long as their mode is on', async () => {
   const { session } = await opened({ A1: '1', A2: '2', A3: '3', C1: '4', D5: 'last' });
   const cases: readonly (readonly [keys: string, selected: string])[] = [

@@ -35,6 +35,7 @@ import type { RowsRead } from '#xlsx/calculation/calculator.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
+import { tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
@@ -196,6 +197,7 @@ export class SheetSession {
       if (notice === 'change') {
         this.generation++;
         this.afterwards = undefined;
+        this.#forgetGoneSheets();
         // What was cut moves as it is now. Copies stay what they were, and are marked no longer.
         if (this.copied && this.copied.book !== this.editor.book) {
           this.copied = this.copied.cut ? undefined : { ...this.copied, isMarked: false };
@@ -542,6 +544,14 @@ export class SheetSession {
     };
     const fields = { ...names, ...printedMoment(locale), sheet: sheet.name };
     return { header, fields, pictures: this.#pictures, background };
+  }
+
+  /** A new sheet may have the number of one that was deleted, and begins as any other. */
+  #forgetGoneSheets(): void {
+    const tabs = new Set(tabsInOrder(this.book).map(({ id }) => id));
+    for (const known of [this.#memory, this.#geometry]) {
+      for (const id of known.keys()) if (!tabs.has(id)) known.delete(id);
+    }
   }
 
   #remembered(): SheetMemory {
