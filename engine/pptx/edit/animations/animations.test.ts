@@ -257,6 +257,9 @@ test('a text comes letter by letter, and what follows waits for the last one', (
   const { text, effects } = edited(lines, add('2', 'entr', 10), after, change);
   assert.deepEqual(effects[0]?.pieces, { by: 'letter', everyMs: 250 });
   assert.match(text, /<p:cond delay="1250"\/>/);
+  // Appear takes no time of which a letter could wait for a share.
+  const appearing = edited(lines, add('2', 'entr', 1), change);
+  assert.deepEqual(appearing.effects[0]?.pieces, { by: 'letter', everyMs: 250 });
 });
 
 test('another effect takes the place of one and keeps when it starts; emphases take colors', () => {

@@ -183,7 +183,7 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
   if (autoReverse) setAttribute(node, 'autoRev', '1');
   else if (autoReverse === false) removeAttribute(node, 'autoRev');
   if (change.rewinds !== undefined) setAttribute(node, 'fill', change.rewinds ? 'remove' : 'hold');
-  if (change.pieces) setPieces(node, change.pieces);
+  if (change.pieces) setPieces(node, change.pieces, behaviorsLength(effect));
   if (change.afterwards) setAfterwards(node, change.afterwards);
   smooth(node, change);
 }

@@ -8,11 +8,19 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 /** All at once, or each letter or word later than the one before it by a share of the effect's duration. */
 export type TextPieces = 'all' | { readonly by: 'letter' | 'word'; readonly share: number };
 
-/** `time` is the time node of an effect. */
-export function setPieces(time: LosslessNode, pieces: TextPieces): void {
+/** What a share counts from: pieces of an effect without a duration, such as Appear, come as those of one of half a second. */
+export const sharedDuration = (durationMs: number) => (takesTime(durationMs) ? durationMs : 500);
+
+/** Files give effects that happen at once a millisecond. */
+const takesTime = (durationMs: number) => durationMs > 1;
+
+/** `time` is the time node of an effect, and `durationMs` how long it takes. */
+export function setPieces(time: LosslessNode, pieces: TextPieces, durationMs: number): void {
   removeChildren(time, 'iterate');
   if (pieces === 'all') return;
-  const between = create('p:tmPct', { val: Math.round(pieces.share * 100000) });
+  const between = takesTime(durationMs)
+    ? create('p:tmPct', { val: Math.round(pieces.share * 100000) })
+    : create('p:tmAbs', { val: Math.round(pieces.share * sharedDuration(durationMs)) });
   setChild(time, create('p:iterate', { type: pieces.by === 'word' ? 'wd' : 'lt' }, [between]));
 }
 

@@ -10,6 +10,7 @@ import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { TextBuild } from '#pptx/edit/animations/build-text.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
+import { sharedDuration } from '#pptx/edit/animations/text-pieces.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 import { chosenEffects } from './chosen-effects.ts';
@@ -89,7 +90,7 @@ function endFields({ afterwards, rewinds }: AnimationEffect, view: SlidesView): 
 }
 
 const sharePercent = ({ pieces, durationMs }: AnimationEffect) =>
-  pieces && durationMs > 0 ? Math.round((pieces.everyMs / durationMs) * 100) : usualShare;
+  pieces ? Math.round((pieces.everyMs / sharedDuration(durationMs)) * 100) : usualShare;
 
 function pieceFields(effect: AnimationEffect): readonly FormField[] {
   const value = effect.pieces?.by ?? 'all';
