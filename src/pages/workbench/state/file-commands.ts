@@ -18,15 +18,29 @@ const kinds: readonly (readonly [id: string, label: string, kind: DocumentKind, 
   ['newText', tr('Text File'), 'text', 'Document'],
 ];
 
+/** Who is at a workbook wants another one. */
+function createAnother(workbench: Workbench): Promise<void> {
+  const front = workbench.front()?.kind;
+  return workbench.create(kinds.find(([, , kind]) => kind === front)?.[2] ?? 'docx');
+}
+
 const newCommands = commandTable(
   (workbench: Workbench) => ({ workbench }),
-  kinds.map(([id, label, kind, icon]) => ({
-    id: `file.${id}`,
-    label,
-    icon,
-    shortcut: kind === 'docx' ? 'Mod+N' : undefined,
-    run: ({ workbench }) => workbench.create(kind),
-  })),
+  [
+    {
+      id: 'file.new',
+      label: tr('New'),
+      icon: 'DocumentAdd',
+      shortcut: 'Mod+N',
+      run: ({ workbench }) => createAnother(workbench),
+    },
+    ...kinds.map(([id, label, kind, icon]) => ({
+      id: `file.${id}`,
+      label,
+      icon,
+      run: ({ workbench }: { readonly workbench: Workbench }) => workbench.create(kind),
+    })),
+  ],
 );
 
 /** The document in front once it is read. */

@@ -43,6 +43,11 @@ export interface SaveOptions {
   readonly automatic?: boolean;
 }
 
+/** A save may wait for its drive: whoever closes meanwhile is asked then. */
+const longestWaitMs = 2_000;
+
+const sleep = (ms: number) => new Promise<void>(resume => setTimeout(resume, ms));
+
 export class Workbench {
   readonly tabs = new Store<TabsState>({ tabs: [], front: null });
   readonly questions = new Questions();
@@ -171,6 +176,8 @@ export class Workbench {
     if (!tab) return true;
     if (tab.phase === 'ready' || tab.phase === 'unshown') {
       const { docId } = tab.document;
+      // Nobody is asked about work that a save holds which is about to end.
+      await Promise.race([this.#saves.idle(docId), sleep(longestWaitMs)]);
       if (tab.phase === 'ready') tab.view.closing?.();
       const answer = this.#kestro.request(IPC.closeDocument, { docId });
       const { closed } = await answer.catch(async error => {
