@@ -39,10 +39,7 @@ export const insertEmbeddedCommands = commandTable(
   {
     ribbon: {
       insert: [
-        {
-          label: tr('Tables'),
-          controls: [button('insert.worksheet', true), button('edit.pasteWorksheet', true)],
-        },
+        { label: tr('Tables'), controls: [button('insert.worksheet', true)] },
         { label: tr('Text'), controls: [button('insert.object', true)] },
       ],
     },

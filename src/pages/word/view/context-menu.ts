@@ -14,6 +14,7 @@ export const textMenu: readonly string[] = [
   'edit.paste',
   'edit.pasteMerged',
   'edit.pasteText',
+  'edit.pasteWorksheet',
   '',
   'font.bold',
   'font.italic',
