@@ -27,7 +27,7 @@ export class ShapeTextField {
   /** Opens the selected shape, if it can hold text; `typed` comes behind what it says. */
   open(typed = ''): boolean {
     const text = this.#view.sheet?.objects.text;
-    if (!text || this.#view.refusesEdits()) return false;
+    if (!text || text.onlyEquations || this.#view.refusesEdits()) return false;
     this.#open = { id: text.id, before: text.text };
     const { element } = this;
     element.value = text.text + typed;

@@ -13,13 +13,15 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedText, linkOf, linkText, unlinkText } from './text-links.ts';
-import { ensureBody, textOfBody, typeText } from './type-text.ts';
+import { ensureBody, equationMark, textOfBody, typeText } from './type-text.ts';
 
 const main = { a: 'http://schemas.openxmlformats.org/drawingml/2006/main' };
 
 /** What a person sees of a shape's text before typing into it. */
 export interface ShapeText {
   readonly text: string;
+  /** There are no words to type into. */
+  readonly onlyEquations: boolean;
   /** The cell whose text it shows, as it is stored; "" for a text of its own. */
   readonly link: string;
   readonly size: number;
@@ -45,8 +47,10 @@ export function shapeText(
   const look = body && (walk(body, 'rPr')[0] ?? walk(body, 'endParaRPr')[0]);
   const isOn = (name: string) => /^(?:1|true)$/.test(attribute(look, name) ?? '');
   const family = attribute(first(look, 'latin'), 'typeface');
+  const text = textOfBody(body);
   return {
-    text: textOfBody(body),
+    text,
+    onlyEquations: text.includes(equationMark) && text.replaceAll(equationMark, '').trim() === '',
     link: linkOf(shape),
     size: Number(attribute(look, 'sz') ?? 1100) / 100,
     // Names such as +mn-lt stand for the theme's fonts.

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { first } from '#core/lossless/find.ts';
+import { first, textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { sheetFile } from '#test-support/office-file.ts';
@@ -29,6 +29,27 @@ test('typing changes the runs that it touches, and keeps all others', () => {
     typeText(node, wanted);
     assert.equal(textOfBody(node), wanted);
     assert.ok(serialize(node).includes(markup), `${wanted}: ${serialize(node)}`);
+  }
+});
+
+test('equations stay in their places while text beside them is typed', () => {
+  const equation = (name: string) => `<a14:m><m:oMath><m:r><m:t>${name}</m:t></m:r></m:oMath></a14:m>`;
+  const markup = `<xdr:txBody><a:bodyPr/><a:p>${equation('one')}${plain}${equation('two')}<a:endParaRPr/></a:p></xdr:txBody>`;
+  for (const [wanted, left] of [
+    ['\ufffcgross\ufffc!', ['one', 'two']],
+    ['a\ufffcnet\n\ufffcb', ['one', 'two']],
+    ['gross\ufffc', ['two']],
+    ['x\ufffcgross and net', ['one']],
+    ['', []],
+  ] as const) {
+    const node = first(parseLossless(markup))!;
+    typeText(node, wanted);
+    assert.equal(textOfBody(node), wanted);
+    assert.deepEqual(
+      walk(node, 'oMath').map(each => textContent(each)),
+      left,
+      wanted,
+    );
   }
 });
 

@@ -1,12 +1,17 @@
 // Text that somebody types into a shape. What wasn't touched keeps its runs with their looks; what is new looks as the
-// text before it.
+// text before it. An equation is one character of the text.
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 
-const said = new Set(['r', 'fld', 'br']);
+const said = new Set(['r', 'fld', 'br', 'm']);
+
+/** What stands for an equation in the text of a shape. */
+export const equationMark = '\ufffc';
+
+const isEquation = (piece: LosslessNode): boolean => localName(piece) === 'm';
 
 /** The text of a shape's body, with a line break between paragraphs and where a line was broken by hand. */
 export const textOfBody = (body: LosslessNode | undefined): string =>
@@ -16,8 +21,10 @@ const textOfParagraph = (paragraph: LosslessNode): string => piecesOf(paragraph)
 
 const piecesOf = (paragraph: LosslessNode) => elements(paragraph).filter(each => said.has(localName(each)));
 
-const textOfPiece = (piece: LosslessNode): string =>
-  localName(piece) === 'br' ? '\n' : elements(piece, 't').map(textContent).join('');
+function textOfPiece(piece: LosslessNode): string {
+  if (isEquation(piece)) return equationMark;
+  return localName(piece) === 'br' ? '\n' : elements(piece, 't').map(textContent).join('');
+}
 
 /** The element with a shape's text, made where it has none. */
 export function ensureBody(shape: LosslessNode): LosslessNode {
@@ -32,7 +39,7 @@ export function ensureBody(shape: LosslessNode): LosslessNode {
   return body;
 }
 
-/** Brings the body to a new text by writing only the paragraphs that differ. */
+/** Brings the body to a new text by writing only the paragraphs that differ. Equations stay as long as their marks do. */
 export function typeText(body: LosslessNode, text: string): void {
   const before = textOfBody(body);
   if (text === before) return;
@@ -48,18 +55,46 @@ export function typeText(body: LosslessNode, text: string): void {
   const [opening, closing] = [paragraphs[start.index], paragraphs[stop.index]];
   const head = opening ? cut(opening, start.offset)[0] : [];
   const tail = closing ? cut(closing, stop.offset)[1] : [];
-  const look = lookAt(head.at(-1) ?? tail[0], opening);
-  const lines = text.slice(from, text.length - kept).split('\n');
+  const look = lookAt(head.findLast(hasLook) ?? tail.find(hasLook), opening);
+  const typed = text.slice(from, text.length - kept);
+  const between = paragraphs
+    .slice(start.index, stop.index + 1)
+    .flatMap(piecesOf)
+    .filter(isEquation);
+  const touched = between.slice(
+    head.filter(isEquation).length,
+    between.length - tail.filter(isEquation).length,
+  );
+  const equations = stillMarked(touched, before.slice(from, before.length - kept), typed);
+  const lines = typed.split('\n');
   const made = lines.map((line, at) => {
     const isLast = at === lines.length - 1;
     const like = isLast && at > 0 ? (closing ?? opening) : opening;
-    const run = line ? [runOf(line, look)] : [];
-    return paragraphWith(like, joined([...(at === 0 ? head : []), ...run, ...(isLast ? tail : [])]));
+    const runs = line.split(equationMark).flatMap((words, index) => {
+      const equation = index > 0 ? equations.shift() : undefined;
+      return [...(equation ? [cloneTree(equation)] : []), ...(words ? [runOf(words, look)] : [])];
+    });
+    return paragraphWith(like, joined([...(at === 0 ? head : []), ...runs, ...(isLast ? tail : [])]));
   });
   const gone = new Set(paragraphs.slice(start.index, stop.index + 1));
   const at = opening ? body.children.indexOf(opening) : body.children.length;
   const rest = opened(body).children.filter(each => typeof each === 'string' || !gone.has(each));
   body.children = rest.toSpliced(at, 0, ...made);
+}
+
+const hasLook = (piece: LosslessNode): boolean => !isEquation(piece);
+
+/** Which equations the marks of a new text mean. Where some are gone, the text before a mark tells which are left. */
+function stillMarked(equations: Pieces, before: string, after: string): LosslessNode[] {
+  const old = before.split(equationMark);
+  const wanted = after.split(equationMark).slice(0, -1);
+  let next = 0;
+  return wanted.flatMap((words, at) => {
+    const spare = equations.length - next - (wanted.length - at);
+    const alike = old.slice(next, next + Math.max(spare, 0) + 1).indexOf(words);
+    next += Math.max(alike, 0) + 1;
+    return equations[next - 1] ?? [];
+  });
 }
 
 function commonStart(one: string, other: string): number {
