@@ -7,8 +7,8 @@ export type FieldChecks = Readonly<Record<string, Check>>;
 /** What every table of edits says of a kind. */
 export interface RecordKind {
   readonly fields: FieldChecks;
-  /** What the agent is told of it, in a sentence; it isn't offered kinds without one. */
-  readonly help?: string;
+  /** What the agent is told of it, in a sentence; `false` for kinds that it is better off without. */
+  readonly help: string | false;
 }
 
 /** An edit was refused before it ran; the message has a line for each fault. */
@@ -54,7 +54,7 @@ export function checkedRecord<Kind extends RecordKind>(
  */
 export const describedKinds = (kinds: Readonly<Record<string, RecordKind>>): readonly string[] =>
   Object.entries(kinds).flatMap(([op, { fields, help }]) =>
-    help === undefined ? [] : [`${op} (${Object.entries(fields).map(describedField).join(', ')}): ${help}`],
+    help === false ? [] : [`${op} (${Object.entries(fields).map(describedField).join(', ')}): ${help}`],
   );
 
 const mostWords = 12;

@@ -26,5 +26,6 @@ export const documentKinds = {
     step: () => tr('Automatically Update Styles'),
     anywhere: always,
     command: ({ on }) => switchSetting('linkStyles', on),
+    help: 'Has styles follow the document’s template whenever it is opened.',
   }),
 };

@@ -110,6 +110,7 @@ export const formatKinds = {
     command: ({ position, lines = 3, distance = 0, font }) =>
       setDropCap(position === 'none' ? undefined : { position, lines, distance, ...(font && { font }) }),
     repeats: true,
+    help: 'Lets the first letter of a paragraph reach over several lines; “distance” in points.',
   }),
   set_phonetic_guide: kind<PhoneticGuide>({
     fields: {
@@ -121,5 +122,6 @@ export const formatKinds = {
     },
     step: () => tr('Phonetic Guide'),
     command: setPhoneticGuide,
+    help: 'Writes how text is read above it, such as kana above kanji; sizes in points.',
   }),
 };

@@ -50,17 +50,20 @@ export const formKinds = {
     },
     step: () => tr('Control Properties'),
     command: setControl,
+    help: 'Changes the content control around the text: its title, its choices, and whether it can be edited or deleted.',
   }),
   remove_control: kind({
     fields: {},
     step: () => tr('Remove Content Control'),
     command: () => removeControl,
+    help: 'Takes a content control away; its text stays.',
   }),
   insert_form_field: kind<{ readonly field: FormField['kind'] }>({
     fields: { field: oneOf('text', 'checkbox', 'dropdown') },
     step: () => tr('Form Field'),
     command: ({ field }) => insertFormField(field),
     before: true,
+    help: 'Puts a form field of older documents before the text.',
   }),
   set_form_field: kind<FormFieldChange>({
     fields: {
@@ -79,5 +82,6 @@ export const formKinds = {
     },
     step: () => tr('Form Field Properties'),
     command: setFormField,
+    help: 'Changes the form field that begins the named text.',
   }),
 };

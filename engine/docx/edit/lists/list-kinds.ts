@@ -70,23 +70,27 @@ export const listKinds = {
     step: ({ look }) => (lookOf(look).levels[0]!.format === 'bullet' ? tr('Bullets') : tr('Numbering')),
     command: ({ look, start }) => chooseList(lookOf(look), start),
     repeats: true,
+    help: 'Makes paragraphs a list of this look: a name, or { levels: [{ format: upperRoman, text: "%1.", left: 36, hanging: 18 }] }.',
   }),
   create_list_style: kind<{ readonly name: string; readonly look: OwnLook }>({
     fields: { name: requireString, look: ownLook },
     step: () => tr('New List Style'),
     command: ({ name, look }) => createListStyle(name, lookOf(look)),
+    help: 'Makes a list style of such a look, and gives it to the paragraphs.',
   }),
   apply_list_style: kind<{ readonly style: string }>({
     fields: { style: requireString },
     step: () => tr('List Style'),
     command: ({ style }) => applyListStyle(style),
     repeats: true,
+    help: 'Gives paragraphs a list style of the document, by its name.',
   }),
   continue_list: kind({
     fields: {},
     step: () => tr('Continue Numbering'),
     command: () => continueList,
     repeats: true,
+    help: 'Has the list that begins with the paragraph count on from the list before it.',
   }),
   number_headings: kind({
     fields: {},
@@ -114,6 +118,7 @@ export const listKinds = {
     step: () => tr('Change List Level'),
     command: ({ to }) => moveLevels(to === 'in' ? 1 : -1),
     repeats: true,
+    help: 'Takes list entries, with those below them, one level in or out.',
   }),
   /** Entries of lists change their level. */
   indent: kind<{ readonly to: 'in' | 'out' }>({
@@ -121,6 +126,7 @@ export const listKinds = {
     step: ({ to }) => (to === 'in' ? tr('Increase Indent') : tr('Decrease Indent')),
     command: ({ to }) => shiftIndents(to === 'in' ? 1 : -1),
     repeats: true,
+    help: 'Moves paragraphs half an inch in or out, and list entries a level.',
   }),
 };
 

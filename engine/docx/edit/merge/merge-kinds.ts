@@ -21,6 +21,7 @@ export const mergeKinds = {
     command: ({ code }) => insertMergeRule(code),
     before: true,
     repeats: true,
+    help: 'Puts a rule for mail merge before the text, such as IF { MERGEFIELD City } = "Bonn" "here" "there".',
   }),
   /** `row` and `column` name the one label that says the text; without them, all do. */
   insert_labels: kind<{
@@ -39,11 +40,13 @@ export const mergeKinds = {
     command: ({ sheet, text, row, column }) =>
       insertLabels(sheet, text, row || column ? { row: row ?? 1, column: column ?? 1 } : undefined),
     anywhere: always,
+    help: 'Puts a sheet of labels before the text; “text” goes onto all of them, or onto the one in “row” and “column”.',
   }),
   update_labels: kind({
     fields: {},
     step: () => tr('Update Labels'),
     command: () => repeatLabel,
+    help: 'Repeats the first label on all others of its sheet.',
   }),
   insert_envelope: kind<{ readonly to: string; readonly from: string; readonly size?: string }>({
     fields: {
@@ -54,5 +57,6 @@ export const mergeKinds = {
     step: () => tr('Envelope'),
     command: ({ to, from, size }) => insertEnvelope(to, from, size),
     anywhere: always,
+    help: 'Puts an envelope before the letter; a line break begins a line of an address.',
   }),
 };

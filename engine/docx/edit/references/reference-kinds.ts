@@ -45,6 +45,7 @@ export const referenceKinds = {
     command: ({ code, shown }) => insertField(code, shown),
     before: true,
     repeats: true,
+    help: 'Puts a field such as DATE, REF Name or = SUM(ABOVE) before the text; “shown” is what it shows until it is updated.',
   }),
   /** They become the text that they show. */
   unlink_fields: kind({
@@ -52,6 +53,7 @@ export const referenceKinds = {
     step: () => tr('Unlink Field'),
     command: () => unlinkFields,
     repeats: true,
+    help: 'Makes fields plain text, as they show it now.',
   }),
   /** A locked one keeps its result when others are updated. */
   lock_fields: kind<{ readonly locked: boolean }>({
@@ -59,6 +61,7 @@ export const referenceKinds = {
     step: ({ locked }) => (locked ? tr('Lock Field') : tr('Unlock Field')),
     command: ({ locked }) => lockFields(locked),
     repeats: true,
+    help: 'Keeps fields as they are when all others are updated, or no longer.',
   }),
   insert_contents: kind({
     fields: {},
@@ -77,6 +80,7 @@ export const referenceKinds = {
     step: () => tr('Table'),
     command: ({ code }) => insertTable(code),
     before: true,
+    help: 'Puts an index, a table of figures or authorities, or a bibliography before the paragraph, by its code such as TOC c "Figure" or INDEX.',
   }),
   insert_caption: kind<CaptionOptions>({
     fields: {
@@ -104,6 +108,7 @@ export const referenceKinds = {
     step: () => tr('Delete Bookmark'),
     command: ({ name }) => removeBookmark(name),
     anywhere: always,
+    help: 'Takes a bookmark away; its text stays.',
   }),
   mark_entry: kind<{ readonly code: string }>({
     fields: {
@@ -111,6 +116,7 @@ export const referenceKinds = {
     },
     step: () => tr('Mark Entry'),
     command: ({ code }) => markEntry(code),
+    help: 'Marks text for an index (XE "Term"), a table of authorities (TA) or of contents (TC).',
   }),
   /** `sign` stands in the place of a number. */
   insert_note: kind<{ readonly note: NoteKind; readonly text?: string; readonly sign?: string }>({

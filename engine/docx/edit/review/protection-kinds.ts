@@ -12,6 +12,7 @@ export const protectionKinds = {
     step: () => tr('Restrict Editing'),
     command: ({ mode, password }) => protectDocument(mode, password),
     anywhere: always,
+    help: 'Lets others only read, comment, change with tracking, or fill in forms, until somebody gives the password.',
   }),
   unprotect: kind<{ readonly password: string }>({
     fields: { password: requireString },
@@ -19,5 +20,6 @@ export const protectionKinds = {
     command: ({ password }) => unprotectDocument(password),
     liftsProtection: true,
     anywhere: always,
+    help: 'Ends such a protection; takes its password.',
   }),
 };

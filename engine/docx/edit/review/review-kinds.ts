@@ -43,11 +43,13 @@ export const reviewKinds = {
     step: () => tr('Track Formatting'),
     command: ({ on }) => switchSetting('doNotTrackFormatting', !on),
     anywhere: always,
+    help: 'Says whether tracked changes are also those of looks.',
   }),
   track_moves: kind<{ readonly on: boolean }>({
     fields: { on: requireBoolean },
     step: () => tr('Track Moves'),
     command: ({ on }) => switchSetting('doNotTrackMoves', !on),
     anywhere: always,
+    help: 'Says whether moved text is tracked as moved, or as deleted and written anew.',
   }),
 };

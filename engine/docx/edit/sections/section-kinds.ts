@@ -75,6 +75,7 @@ export const sectionKinds = {
     fields: { block: oneOf(...headerBlocks) },
     step: () => tr('Ready-Made Header'),
     command: ({ block }) => insertHeaderBlock(block),
+    help: 'Puts a ready-made header or footer onto the pages.',
   }),
   set_watermark: kind<{ readonly text: string | null }>({
     fields: { text: orNull(requireString) },
@@ -88,6 +89,7 @@ export const sectionKinds = {
     step: () => tr('Page Color'),
     command: ({ color }) => setPageColor(color ?? undefined),
     anywhere: always,
+    help: 'Colors the pages behind the text, as #rrggbb; null takes the color away.',
   }),
   set_hyphenation: kind<HyphenationOptions>({
     fields: {
@@ -106,6 +108,7 @@ export const sectionKinds = {
     step: () => tr('Different Odd & Even Pages'),
     command: ({ on }) => differEvenPages(on),
     anywhere: always,
+    help: 'Gives even pages headers and footers of their own, or no longer.',
   }),
   insert_page_number: kind({
     fields: {},
@@ -113,5 +116,6 @@ export const sectionKinds = {
     command: () => insertPageNumber,
     before: true,
     repeats: true,
+    help: 'Puts the number of its page before the text.',
   }),
 };

@@ -65,6 +65,7 @@ export const styleKinds = {
     step: () => tr('New Style'),
     command: ({ of, name, ...fields }) =>
       (of === 'text' ? createTextStyle : createStyle)(name, styleChange(fields)),
+    help: 'Makes a style that looks like the text or the paragraph, or has what “textLook” and “paragraphLook” say.',
   }),
   change_style: kind<StyleFields & { readonly style: string }>({
     fields: { style: requireString, name: optionalString, ...styleFields },
@@ -85,5 +86,6 @@ export const styleKinds = {
     fields: { style: requireString },
     step: () => tr('Update Style'),
     command: ({ style }) => updateStyle(style),
+    help: 'Gives a style the look of the paragraph, wherever the style is used.',
   }),
 };

@@ -91,6 +91,8 @@ export const tableKinds = {
     command: ({ rows, columns }) => insertTable(rows, columns),
     before: true,
     repeats: true,
+    // insert_table makes it with texts.
+    help: false,
   }),
   insert_rows: kind<{ readonly side: 'before' | 'after'; readonly count?: number }>({
     fields: { side, count: optional(count) },
@@ -111,6 +113,7 @@ export const tableKinds = {
     step: () => tr('Insert Cells'),
     command: () => insertCells,
     repeats: true,
+    help: 'Pushes the cells down in which the paragraphs stand, and puts empty ones there.',
   }),
   delete_table_part: kind<{ readonly part: TablePart }>({
     fields: { part: oneOf(...Object.keys(removals)) },
@@ -124,30 +127,35 @@ export const tableKinds = {
     step: () => tr('Merge Cells'),
     command: () => mergeCells,
     repeats: true,
+    help: 'Makes the cells from “paragraph” to “through” one.',
   }),
   split_table_cells: kind<{ readonly rows: number; readonly columns: number }>({
     fields: { rows: count, columns: count },
     step: () => tr('Split Cells'),
     command: ({ rows, columns }) => splitCells(rows, columns),
     repeats: true,
+    help: 'Divides the cell of the paragraph into rows and columns.',
   }),
   split_table: kind({
     fields: {},
     step: () => tr('Split Table'),
     command: () => splitTable(),
     repeats: true,
+    help: 'Begins another table with the row of the paragraph.',
   }),
   move_rows: kind<{ readonly to: 'up' | 'down' }>({
     fields: { to: oneOf('up', 'down') },
     step: ({ to }) => (to === 'up' ? tr('Move Rows Up') : tr('Move Rows Down')),
     command: ({ to }) => moveRows(to),
     repeats: true,
+    help: 'Takes table rows over the one before or behind them.',
   }),
   fit_table: kind<{ readonly to: TableFit }>({
     fields: { to: oneOf(...Object.keys(fits)) },
     step: ({ to }) => fits[to](),
     command: ({ to }) => fitTable(to),
     repeats: true,
+    help: 'Has columns follow their contents or the window, or keep their widths.',
   }),
   /** `shown` are the widths that the columns have on the page, in points. */
   set_column_width: kind<{ readonly points: number; readonly shown?: readonly number[] }>({
@@ -155,40 +163,47 @@ export const tableKinds = {
     step: () => tr('Column Width'),
     command: ({ points, shown }) => setColumnWidth(points, shown),
     repeats: true,
+    help: 'Sets how wide the table column of the paragraph is.',
   }),
   set_row_height: kind<{ readonly points: number }>({
     fields: { points: requireNonNegative },
     step: () => tr('Row Height'),
     command: ({ points }) => setRowHeight(points),
     repeats: true,
+    help: 'Sets how high the table rows of the paragraphs are at least; 0: as high as their text.',
   }),
   distribute_columns: kind<{ readonly shown?: readonly number[] }>({
     fields: { shown: widths },
     step: () => tr('Distribute Columns'),
     command: ({ shown }) => distributeColumns(shown),
+    help: 'Makes the columns of a table equally wide.',
   }),
   distribute_rows: kind<{ readonly points: number }>({
     fields: { points: requirePositive },
     step: () => tr('Distribute Rows'),
     command: ({ points }) => distributeRows(points),
+    help: 'Makes table rows equally high.',
   }),
   repeat_header_rows: kind({
     fields: {},
     step: () => tr('Repeat Header Rows'),
     command: () => repeatHeaderRows,
     repeats: true,
+    help: 'Shows the table rows of the paragraphs, the first of their table, at the top of each page; or no longer.',
   }),
   break_rows: kind<{ readonly may: boolean }>({
     fields: { may: requireBoolean },
     step: ({ may }) => (may ? tr('Rows May Break across Pages') : tr('Keep Rows on One Page')),
     command: ({ may }) => breakRows(may),
     repeats: true,
+    help: 'Says whether table rows may be divided between two pages.',
   }),
   align_table: kind<{ readonly side: 'left' | 'center' | 'right' }>({
     fields: { side: edge },
     step: () => tr('Table Alignment'),
     command: ({ side }) => alignTable(side),
     repeats: true,
+    help: 'Puts a table to one side of the page or in the middle.',
   }),
   align_cells: kind<{
     readonly vertical: CellAlignment;
@@ -198,12 +213,14 @@ export const tableKinds = {
     step: () => tr('Cell Alignment'),
     command: ({ vertical, horizontal }) => alignCells(vertical, horizontal),
     repeats: true,
+    help: 'Says where text stands in its table cells.',
   }),
   turn_cells: kind<{ readonly direction: 'lrTb' | 'btLr' | 'tbRl' }>({
     fields: { direction: oneOf('lrTb', 'btLr', 'tbRl') },
     step: () => tr('Text Direction'),
     command: ({ direction }) => turnCells(direction),
     repeats: true,
+    help: 'Turns the text in table cells; lrTb isn’t turned.',
   }),
   shade_cells: kind<Shading>({
     fields: {
@@ -227,6 +244,7 @@ export const tableKinds = {
     step: () => tr('Borders'),
     command: ({ preset, line }) => borderCells(preset, line),
     repeats: true,
+    help: 'Draws lines around table cells; “line” is such as { style: single, sz: 4 (eighths of a point), color: 1F4E79 }.',
   }),
   apply_table_style: kind<{ readonly style: string }>({
     fields: { style: requireString },
@@ -247,6 +265,7 @@ export const tableKinds = {
     step: () => tr('Table Style Options'),
     command: change => setTableOptions(change),
     repeats: true,
+    help: 'Says which parts of a table its style sets off; “noHBand” and “noVBand” take the stripes away.',
   }),
   sort_table: kind<{ readonly direction: 'up' | 'down'; readonly locale?: string }>({
     fields: { direction: oneOf('up', 'down'), locale: optionalString },
@@ -260,11 +279,13 @@ export const tableKinds = {
     step: () => tr('Convert to Text'),
     command: ({ separator }) => tableToText(separator),
     repeats: true,
+    help: 'Makes the table of the paragraph plain text, its cells divided by the separator.',
   }),
   text_to_table: kind({
     fields: {},
     step: () => tr('Convert Text to Table'),
     command: () => textToTable,
     repeats: true,
+    help: 'Makes a table of paragraphs whose columns are divided by tabs, semicolons or commas.',
   }),
 };

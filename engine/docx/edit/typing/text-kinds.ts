@@ -53,6 +53,7 @@ export const textKinds = {
     command: ({ text, font }) => insertSymbol(text, font),
     before: true,
     repeats: true,
+    help: 'Puts a sign before the text; with “font”, one that only this font has, such as Wingdings.',
   }),
   delete_paragraphs: kind({
     fields: {},
@@ -71,12 +72,14 @@ export const textKinds = {
     step: ({ to }) => (to === 'up' ? tr('Move Paragraph Up') : tr('Move Paragraph Down')),
     command: ({ to }) => moveParagraphs(to === 'up' ? -1 : 1),
     repeats: true,
+    help: 'Takes paragraphs over the one before or behind them.',
   }),
   change_case: kind<{ readonly to: CaseMode | 'next' }>({
     fields: { to: oneOf('upper', 'lower', 'toggle', 'title', 'sentence', 'next') },
     step: () => tr('Change Case'),
     command: ({ to }) => (to === 'next' ? cycleCase : changeCase(to)),
     repeats: true,
+    help: 'Writes text in capitals, small letters or as a title; “toggle” swaps them.',
   }),
   /** A character becomes its code, or the code its character. */
   exchange_code: kind({
@@ -84,5 +87,7 @@ export const textKinds = {
     step: () => tr('Symbol'),
     command: () => exchangeCode,
     repeats: true,
+    // A key does it while somebody types.
+    help: false,
   }),
 };

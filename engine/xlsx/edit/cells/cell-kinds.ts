@@ -40,6 +40,7 @@ export const cellKinds = {
     fields: { text: requireString },
     step: () => tr('Array Formula'),
     run: (editor, { sheet, ranges }, { text }) => setArrayInput(editor, sheet, ranges[0]!, text),
+    help: 'Enters one formula for all cells of “at” together.',
   }),
   clear_cells: kind<{ readonly what: 'all' | 'contents' | 'formats' }>({
     fields: { what: oneOf('all', 'contents', 'formats') },

@@ -160,5 +160,6 @@ export const listKinds = {
     run: (editor, { sheet, shown }) => insertCheckboxes(editor, sheet, shown),
     repeats: true,
     inGroups: true,
+    help: 'Shows a box to tick in each cell; its value is TRUE or FALSE.',
   }),
 };

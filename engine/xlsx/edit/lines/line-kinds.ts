@@ -76,6 +76,7 @@ export const lineKinds = {
     run: (editor, { sheet, ranges }, { move }) => insertCells(editor, sheet, ranges[0]!, move),
     repeats: true,
     inGroups: true,
+    help: 'Puts empty cells there, and moves those that were there to the right or down.',
   }),
   delete_cells: kind<{ readonly move: 'left' | 'up' }>({
     fields: { move: oneOf('left', 'up') },
@@ -83,6 +84,7 @@ export const lineKinds = {
     run: (editor, { sheet, ranges }, { move }) => deleteCells(editor, sheet, ranges[0]!, move),
     repeats: true,
     inGroups: true,
+    help: 'Takes cells out, and moves those behind them to the left or up.',
   }),
   hide_lines: kind<{ readonly axis: Axis; readonly hidden: boolean }>({
     fields: { axis, hidden: requireBoolean },

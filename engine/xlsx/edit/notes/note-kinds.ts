@@ -64,12 +64,15 @@ export const noteKinds = {
     step: ({ shown }) => (shown ? tr('Show Note') : tr('Hide Note')),
     run: (editor, { sheet, ranges }, { shown }) => showNotes(editor, sheet.id, ranges, shown),
     repeats: true,
+    help: 'Has the notes of the cells stay on the sheet, or show only under the pointer.',
   }),
   /** In pixels at 100 %, from the sheet's corner. */
   place_note: kind<{ readonly box: Box }>({
     fields: { box },
     step: () => tr('Move Note'),
     run: (editor, { sheet, active }, fields) => placeNote(editor, sheet.id, active, fields.box),
+    // Somebody drags it.
+    help: false,
   }),
   add_comment: kind<Written & { /** By which the new comment is known. */ readonly id?: string }>({
     fields: { text: someText, author: optionalString, id: optionalString },
@@ -84,12 +87,16 @@ export const noteKinds = {
     run: (editor, _, { comment, text, author = editor.options.author ?? '' }) =>
       answerComment(editor, comment, text, author),
     anywhere: always,
+    // What an agent reads of a workbook names no comments.
+    help: false,
   }),
   change_comment: kind<{ readonly comment: string; readonly text: string }>({
     fields: { comment: requireString, text: someText },
     step: () => tr('Edit Comment'),
     run: (editor, _, { comment, text }) => changeComment(editor, comment, text),
     anywhere: always,
+    // What an agent reads of a workbook names no comments.
+    help: false,
   }),
   delete_comments: kind<{ readonly comments: readonly string[] }>({
     fields: { comments: listOf(requireString) },
@@ -98,17 +105,22 @@ export const noteKinds = {
       for (const id of comments) deleteComment(editor, id);
     },
     anywhere: always,
+    // What an agent reads of a workbook names no comments.
+    help: false,
   }),
   resolve_comment: kind<{ readonly comment: string; readonly done: boolean }>({
     fields: { comment: requireString, done: requireBoolean },
     step: ({ done }) => (done ? tr('Resolve Thread') : tr('Reopen Thread')),
     run: (editor, _, { comment, done }) => resolveComment(editor, comment, done),
     anywhere: always,
+    // What an agent reads of a workbook names no comments.
+    help: false,
   }),
   notes_to_comments: kind({
     fields: {},
     step: () => tr('Convert to Comments'),
     run: editor => convertNotes(editor),
     anywhere: always,
+    help: 'Makes all notes of the workbook comments, which can be answered.',
   }),
 };

@@ -28,11 +28,13 @@ export const outlineKinds = {
     run: (editor, { sheet, active }, { axis, shown }) =>
       toggleDetail(editor, sheet, axis, active[axis], shown),
     repeats: true,
+    help: 'Opens or closes the grouped rows or columns that belong to the cell.',
   }),
   clear_outline: kind({
     fields: {},
     step: () => tr('Clear Outline'),
     run: (editor, { sheet }) => clearOutline(editor, sheet),
     anywhere: always,
+    help: 'Takes all groups of rows and columns away; what is hidden stays hidden.',
   }),
 };

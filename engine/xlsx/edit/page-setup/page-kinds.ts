@@ -138,5 +138,6 @@ export const pageKinds = {
     },
     repeats: true,
     anywhere: ({ how }) => how === 'reset',
+    help: 'Puts a page break before the cells or takes it away; “reset” takes all away.',
   }),
 };

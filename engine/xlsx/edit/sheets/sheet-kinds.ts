@@ -65,11 +65,13 @@ export const sheetKinds = {
     step: ({ hidden }) => (hidden ? tr('Hide Sheet') : tr('Unhide Sheet')),
     run: (editor, { sheet }, { hidden }) => setSheetState(editor, sheet, hidden ? 'hidden' : 'visible'),
     anywhere: always,
+    help: 'Hides a sheet, or shows it again.',
   }),
   color_sheet: kind<{ readonly color: string | null }>({
     fields: { color: orNull(color) },
     step: () => tr('Tab Color'),
     run: (editor, { sheet }, { color }) => setTabColor(editor, sheet, color ?? undefined),
     anywhere: always,
+    help: 'Colors the tab of a sheet, as #rrggbb; null takes the color away.',
   }),
 };

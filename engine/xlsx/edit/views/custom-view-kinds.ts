@@ -31,11 +31,13 @@ export const customViewKinds = {
     step: () => tr('Show Custom View'),
     anywhere: always,
     run: (editor, _place, { name }) => showCustomView(editor, idOf(editor.book, name)),
+    help: 'Shows a kept view of the workbook: its hidden rows and columns, filters and print settings.',
   }),
   delete_custom_view: kind<Named>({
     fields,
     step: () => tr('Delete Custom View'),
     anywhere: always,
     run: (editor, _place, { name }) => deleteCustomView(editor, idOf(editor.book, name)),
+    help: 'Deletes a kept view.',
   }),
 };

@@ -38,6 +38,7 @@ export const nameKinds = {
     run: (editor, place, { to, refersTo, comment, ...old }) =>
       changeName(editor, nameOf(editor.book, place, old), { name: to, refersTo, comment }),
     anywhere: always,
+    help: 'Gives a defined name another text, or has it mean other cells.',
   }),
   delete_name: kind<NameKey>({
     fields: key,

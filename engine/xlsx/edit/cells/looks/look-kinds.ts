@@ -140,5 +140,6 @@ export const lookKinds = {
       const { style } = cellOrBlank(editor, place.sheet, row, column);
       return formatting(editor, place, defineStyle(editor, name.trim(), style));
     },
+    help: 'Makes a cell style that looks like the first cell, and gives it to the cells.',
   }),
 };
