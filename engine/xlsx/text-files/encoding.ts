@@ -1,4 +1,10 @@
 // The bytes of text files: how they were encoded, and the same encoding again.
+import {
+  decodeCodePage,
+  decodeWindows1252,
+  encodingOfCodePage,
+  WINDOWS_1252_HIGH,
+} from '#core/bytes/code-pages.ts';
 
 export type TextEncoding = 'utf-8' | 'utf-16le' | 'utf-16be' | 'windows-1252';
 
@@ -25,7 +31,7 @@ export function decodeText(bytes: Uint8Array): DecodedText {
   try {
     return { text: new TextDecoder('utf-8', { fatal: true }).decode(bytes), encoding: 'utf-8', bom: false };
   } catch {
-    return { text: new TextDecoder('windows-1252').decode(bytes), encoding: 'windows-1252', bom: false };
+    return { text: decodeWindows1252(bytes), encoding: 'windows-1252', bom: false };
   }
 }
 
@@ -39,32 +45,14 @@ const codePages: Readonly<Record<TextEncoding, number>> = {
 /** The number under which Windows knows the encoding. */
 export const codePageOf = (encoding: TextEncoding): number => codePages[encoding];
 
-const otherCodePages: Readonly<Record<number, string>> = {
-  866: 'ibm866',
-  874: 'windows-874',
-  932: 'shift_jis',
-  936: 'gbk',
-  949: 'euc-kr',
-  950: 'big5',
-  10000: 'macintosh',
-  20866: 'koi8-r',
-};
-
 /** As `decodeText`, but older text is read in the code page that somebody told of it, where that is known. */
 export function decodeTextIn(bytes: Uint8Array, codePage: number): string {
   const { text, encoding } = decodeText(bytes);
-  const isWindows = codePage >= 1250 && codePage <= 1258;
-  const label = isWindows ? `windows-${codePage}` : otherCodePages[codePage];
-  return encoding === 'windows-1252' && label ? new TextDecoder(label).decode(bytes) : text;
+  return encoding === 'windows-1252' && encodingOfCodePage(codePage) ? decodeCodePage(bytes, codePage) : text;
 }
 
 /** The bytes for the characters of the code page that aren't at their own number. */
-const moved = new Map(
-  Array.from({ length: 32 }, (_, at) => [
-    new TextDecoder('windows-1252').decode(new Uint8Array([0x80 + at])).charCodeAt(0),
-    0x80 + at,
-  ]),
-);
+const moved = new Map(Array.from(WINDOWS_1252_HIGH, (letter, at) => [letter.charCodeAt(0), 0x80 + at]));
 
 export interface EncodedText {
   readonly bytes: Uint8Array;

@@ -1,7 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { WebBlock } from '#docx/edit/clipboard/web-content.ts';
-import { decodeBytes } from './code-pages.ts';
 import { readRtf } from './read-rtf.ts';
 
 /** Text with the names of its looks, lines parted by bars. */
@@ -61,11 +60,4 @@ test('rich text of other programs keeps its looks, lists, links and tables', () 
     [String.raw`{\*\unknown no}{\v hidden}yes}}} more`, 'yes more'],
   ];
   for (const [rtf, wanted] of cases) assert.equal(told(readRtf(`${head}${rtf}}`)), wanted, rtf);
-});
-
-test('bytes are read by their code page, or by their numbers', () => {
-  assert.deepEqual(
-    [decodeBytes([0x80], 1252), decodeBytes([0x93, 0xfa], 932), decodeBytes([0xe9], 4711)],
-    ['€', '日', 'é'],
-  );
 });

@@ -1,9 +1,9 @@
 // Reads rich text (RTF), which some programs offer without HTML, as the records that pasted pages give too.
 
+import { codePageOfCharset, decodeCodePage } from '#core/bytes/code-pages.ts';
 import type { WebBlock, WebItem, WebLook, WebParagraph, WebRun } from '#docx/edit/clipboard/web-content.ts';
 import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
-import { codePageOf, decodeBytes } from './code-pages.ts';
 import { NAME_TABLES, RtfNames } from './rtf-names.ts';
 import { RtfPicture } from './rtf-picture.ts';
 import { type CellFrame, type RtfRow, tableOf } from './rtf-tables.ts';
@@ -143,7 +143,10 @@ class RtfReader {
   #endBytes(): void {
     if (this.#bytes.length === 0) return;
     const font = this.#names.fonts.get(this.#group.font ?? -1);
-    const text = decodeBytes(this.#bytes, codePageOf(font?.charset) ?? this.#codePage);
+    const text = decodeCodePage(
+      Uint8Array.from(this.#bytes),
+      codePageOfCharset(font?.charset) ?? this.#codePage,
+    );
     this.#bytes = [];
     this.#text(text);
   }

@@ -1,0 +1,71 @@
+// The one door to the 97-2003 formats: an old file becomes a new package of the matching kind.
+//
+// Converters run in a thread of their own, which ends a conversion that takes too long or too much memory.
+import { isCompoundFile } from '#core/compound-file/read.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tried } from './bytes.ts';
+import { LeftOut } from './left-out.ts';
+import { damagedOldFile, notReadYet } from './refusals.ts';
+import { Streams } from './streams.ts';
+
+export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
+
+export interface OldFile {
+  readonly bytes: Uint8Array;
+  /** As the person knows it, for sentences. */
+  readonly name: string;
+  /** A new package that converters fill. */
+  readonly blank: (kind: OfficeKind) => Uint8Array;
+}
+
+export interface Converted {
+  readonly kind: OfficeKind;
+  readonly bytes: Uint8Array;
+  /** What the new document lacks, in a sentence. */
+  readonly notice?: string;
+}
+
+/** Gives the new package, and counts what it leaves out. Refuses with a `UserFacingError`; any other means damage. */
+export type Converter = (streams: Streams, file: OldFile, leftOut: LeftOut) => Uint8Array;
+
+interface Format {
+  readonly kind: OfficeKind;
+  /** Each format is known by a stream. */
+  readonly isIn: (streams: Streams) => boolean;
+  readonly convert?: Converter;
+}
+
+const formats: readonly Format[] = [
+  { kind: 'docx', isIn: streams => streams.has('WordDocument') },
+  { kind: 'xlsx', isIn: streams => streams.has('Workbook') || streams.has('Book') },
+  {
+    kind: 'pptx',
+    isIn: streams =>
+      streams.has('PowerPoint Document') || streams.has('PP97_DUALSTORAGE/PowerPoint Document'),
+  },
+];
+
+/** The content decides what a file is, not its name. Fails with a `UserFacingError` that says why. */
+export function convertOld(file: OldFile): Converted {
+  const streams = isCompoundFile(file.bytes) ? tried(() => new Streams(file.bytes)) : undefined;
+  const format = streams && formats.find(({ isIn }) => isIn(streams));
+  if (!streams || !format) throw damagedOldFile(file.name, kindOfName(file.name));
+  const { kind, convert } = format;
+  if (!convert) throw notReadYet(file.name);
+  const leftOut = new LeftOut();
+  const bytes = convertedOrRefused(() => convert(streams, file, leftOut), file.name, kind);
+  const notice = leftOut.notice(file.name, kind);
+  return { kind, bytes, ...(notice ? { notice } : {}) };
+}
+
+function convertedOrRefused(convert: () => Uint8Array, name: string, kind: OfficeKind): Uint8Array {
+  try {
+    return convert();
+  } catch (error) {
+    throw error instanceof UserFacingError ? error : damagedOldFile(name, kind, error);
+  }
+}
+
+/** What the person takes a file for that is none of the known ones. */
+const kindOfName = (name: string): OfficeKind =>
+  /\.xl\w+$/i.test(name) ? 'xlsx' : /\.p[op]\w+$/i.test(name) ? 'pptx' : 'docx';

@@ -1,0 +1,58 @@
+// What a conversion leaves out, and the sentence that tells the person.
+import { tr } from '#types/tr.ts';
+import type { OfficeKind } from './convert-old.ts';
+
+const itemTexts = {
+  charts: (count: number) => (count === 1 ? tr('1 chart') : tr('{count} charts', { count })),
+  pictures: (count: number) => (count === 1 ? tr('1 picture') : tr('{count} pictures', { count })),
+  objects: (count: number) =>
+    count === 1 ? tr('1 other drawing object') : tr('{count} other drawing objects', { count }),
+  formulas: (count: number) =>
+    count === 1 ? tr('1 formula, whose value stays') : tr('{count} formulas, whose values stay', { count }),
+  rules: (count: number) => (count === 1 ? tr('1 rule') : tr('{count} rules', { count })),
+  comments: (count: number) => (count === 1 ? tr('1 comment') : tr('{count} comments', { count })),
+  /** Of a file of which only the text can be read. */
+  formatting: () => tr('all formatting'),
+};
+
+export type LeftOutKind = keyof typeof itemTexts;
+
+/** Counts of one conversion. */
+export class LeftOut {
+  readonly #counts = new Map<LeftOutKind, number>();
+
+  add(kind: LeftOutKind, count = 1): void {
+    this.#counts.set(kind, this.count(kind) + count);
+  }
+
+  count(kind: LeftOutKind): number {
+    return this.#counts.get(kind) ?? 0;
+  }
+
+  /** Nothing when all was converted. */
+  notice(name: string, kind: OfficeKind): string | undefined {
+    const kinds = Object.keys(itemTexts) as LeftOutKind[];
+    const items = kinds
+      .filter(each => this.count(each) > 0)
+      .map(each => itemTexts[each](this.count(each)))
+      .join(', ');
+    if (!items) return undefined;
+    switch (kind) {
+      case 'docx':
+        return tr(
+          '{name} was converted from Word 97-2003 into a new document. Not converted: {items}. The original file is not changed.',
+          { name, items },
+        );
+      case 'xlsx':
+        return tr(
+          '{name} was converted from Excel 97-2003 into a new workbook. Not converted: {items}. The original file is not changed.',
+          { name, items },
+        );
+      case 'pptx':
+        return tr(
+          '{name} was converted from PowerPoint 97-2003 into a new presentation. Not converted: {items}. The original file is not changed.',
+          { name, items },
+        );
+    }
+  }
+}
