@@ -50,7 +50,9 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
   const defaults = charactersOver(readCharacters(child(properties, 'defRPr'), context), inherited.characters);
   const runs = readRuns(paragraph, defaults, context);
   const mark = child(paragraph, 'endParaRPr');
-  const look = runs[0] ? lookOf(runs[0]) : charactersOver(readCharacters(mark, context), defaults);
+  // An equation lends its look to no text.
+  const like = runs.find(run => !run.equation);
+  const look = like ? lookOf(like) : charactersOver(readCharacters(mark, context), defaults);
   return {
     ...look,
     ...paragraphLook(withRoomForBullet(own, paragraphOver(own, inherited.paragraph)), context),

@@ -40,7 +40,7 @@ export function lineOf(line: SlideTextLine, runs: readonly SlideTextRun[]): Slid
     else joined.push(run);
   }
   const text = joined.map(run => run.text).join('');
-  const [first] = joined.length > 0 ? joined : runs;
+  const first = (joined.length > 0 ? joined : runs).find(run => !run.equation);
   return { ...line, ...(first && lookOf(first as SlideTextLine)), text, runs: joined };
 }
 

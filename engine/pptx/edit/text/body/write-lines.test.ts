@@ -165,6 +165,18 @@ test('an equation keeps its markup where text changes around it, and goes to oth
   assert.equal(linesOf(2)[0]!.runs[0]!.equation, undefined);
 });
 
+test('text behind an equation looks as the end of its paragraph says', () => {
+  const math = (size: number) =>
+    `<a14:m><m:oMath><m:r><a:rPr sz="${size}"/><m:t>x</m:t></m:r></m:oMath></a14:m>`;
+  for (const equation of [1800, 3600].map(math)) {
+    const [mark, look] = ['<a:endParaRPr lang="en-US" sz="3600"/>', ' sz="3600"'];
+    const after = edited(`<a:p>${equation}${mark}</a:p>`, ([line]) => [
+      { ...line!, text: 'x is', runs: [...line!.runs, { text: ' is' }] },
+    ]);
+    assert.equal(after, `<a:p>${equation}${run(' is', look)}${mark}</a:p>`);
+  }
+});
+
 test('a new field is one in the file, and a date follows the language of its text', () => {
   const [line] = [`<a:p>${run('Page ')}</a:p>`];
   const number = { text: '4', fieldType: 'slidenum', lang: 'en-US' };

@@ -248,7 +248,8 @@ class SourceText {
   #templateFor(stretch: Stretch, all: readonly Stretch[]): Template {
     if (stretch.from) return templateOf(stretch.from);
     const at = all.indexOf(stretch);
-    const isText = (each: Stretch) => each.from !== undefined && each.text !== '' && each.text !== lineBreak;
+    const isText = (each: Stretch) =>
+      each.from !== undefined && !each.isEquation && each.text !== '' && each.text !== lineBreak;
     const near =
       all.find(each => each.run === stretch.run && isText(each)) ??
       all.slice(0, at).findLast(isText) ??
@@ -257,11 +258,11 @@ class SourceText {
     return this.#templateAtChange();
   }
 
-  /** The look of what stood where the text changed. */
+  /** The look of what stood where the text changed. An equation lends its look to nothing. */
   #templateAtChange(): Template {
     const { prefix } = this.#ends;
     const beside = this.#characterAt(prefix - 1) ?? this.#characterAt(prefix);
-    if (beside && beside.piece.kind !== 'break') return templateOf(beside);
+    if (beside && ['run', 'field'].includes(beside.piece.kind)) return templateOf(beside);
     const paragraph = this.#paragraphAt(prefix)?.paragraph ?? this.#model;
     const last = paragraph?.pieces.findLast(piece => piece.kind === 'run');
     if (paragraph && last) return templateOf({ paragraph, piece: last });
