@@ -31,8 +31,7 @@ import { FolderWatch } from './file-changes/folder-watch.ts';
 import { HeldDocuments } from './held/held-documents.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
-import type { LegacyConverter } from './opening/converting/convert-legacy.ts';
-import { repairXlsxOffThread } from './opening/converting/office-convert.ts';
+import { convertOldOffThread, repairXlsxOffThread } from './opening/converting/office-convert.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
 import { StreamedFiles } from './opening/streamed-files.ts';
@@ -76,7 +75,6 @@ export interface DocumentsHost {
   /** A file was renamed or moved in the application, or followed to where another program put it. */
   readonly fileMoved?: (from: string, to: string) => Promise<void>;
   readonly admission?: Admission;
-  readonly legacy?: LegacyConverter;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Where a tab that leaves its window goes. */
   readonly tabWindows: WindowsForTabs;
@@ -162,7 +160,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     parts: uploads.parts,
     userName: host.userName ?? (() => ''),
     blank: blanksOf(shell.application.languageTag, dataFolder),
-    ...(host.legacy ? { legacy: host.legacy } : {}),
+    legacy: convertOldOffThread(shell.application.languageTag),
     repair: repairXlsxOffThread,
   });
   const garbage = createIdleGc();

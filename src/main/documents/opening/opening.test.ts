@@ -36,7 +36,11 @@ test('what doesn’t open says why and what to do next', async () => {
     ['book.doc', sheetFile({ One: '' }), /isn't a Word document but an Excel workbook. Rename it to .xlsx/],
     ['parts.docx', zipSync({ 'word/document.xml': strToU8('<a/>') }), /damaged or incomplete/],
     ['open.docx', openDocument, /an OpenDocument file. Rename it to .odt/],
-    ['old.xlsx', Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1), /Rename it to .xls and open/],
+    [
+      'old.xlsx',
+      Uint8Array.of(0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1),
+      /isn't an Excel 97-2003 workbook or it is damaged/,
+    ],
     ['text.pptx', strToU8('hello'), /damaged or incomplete/],
     ['notes.txt', Uint8Array.of(72, 105, 0, 1, 2), /other data. Open it in the program/],
   ];

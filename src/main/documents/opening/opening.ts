@@ -28,11 +28,17 @@ import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
-import { convertLegacyDocument, isLegacyName, type LegacyConverter } from './converting/convert-legacy.ts';
+import {
+  convertedBefore,
+  convertLegacyDocument,
+  isLegacyName,
+  type LegacyConverter,
+} from './converting/convert-legacy.ts';
+import type { OfficeKind } from './document-kinds.ts';
 import { documentFromTemplate } from './from-template.ts';
 import { type Blank, newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
-import { DamagedWorkbookError } from './package-checks.ts';
+import { DamagedWorkbookError, OlderFormatError } from './package-checks.ts';
 import { isWritable, readDocument } from './read-document.ts';
 import { repairedWorkbook, type WorkbookRepair } from './repair-workbook.ts';
 import type { StreamedFiles } from './streamed-files.ts';
@@ -67,7 +73,7 @@ export interface OpeningParts {
   readonly parts: Pick<KeptParts, 'withoutPhotos'>;
   /** The author of what is made from a template. */
   readonly userName: () => string;
-  readonly legacy?: LegacyConverter;
+  readonly legacy: LegacyConverter;
   readonly repair?: WorkbookRepair;
 }
 
@@ -183,25 +189,36 @@ export class Opening {
   }
 
   async #read(path: string, request: OpenRequest): Promise<DocumentRecord> {
-    const { admission, blank, legacy, repair } = this.#parts;
+    const { admission, blank, repair } = this.#parts;
     const templateKind = request.original ? undefined : templateKindOf(path);
     // Until something reads web pages into cells, their text is better than nothing.
-    const asText = request.asText || (legacy === undefined && isWebPage(path));
+    const asText = request.asText || isWebPage(path);
     const kind = templateKind ?? fileKindOf(path, { ...request, asText });
-    if (isOffice(kind) && (isLegacyName(path) || isWebPage(path))) {
-      const count = () => this.countUntitled(kind);
-      return convertLegacyDocument(this.#desk.registry, { admission, blank, legacy }, path, kind, count);
-    }
+    if (isOffice(kind) && isLegacyName(path)) return this.#convert(path, kind, request);
     try {
       const doc = await readDocument(admission, kind, path, request.password);
       if (request.repair && kind === 'xlsx') throw damagedInside(doc, path);
       return templateKind ? await this.#fromTemplate(doc) : doc;
     } catch (error) {
+      if (error instanceof OlderFormatError && isOffice(kind)) return this.#convert(path, kind, request);
       if (!request.repair || !(error instanceof DamagedWorkbookError)) throw error;
       const made = await repairedWorkbook(error, repair, blank, request.password);
       if (!made) throw error;
       return made;
     }
+  }
+
+  /** A template makes a new document each time; another file is the same one until that is saved. */
+  async #convert(path: string, kind: OfficeKind, request: OpenRequest): Promise<DocumentRecord> {
+    const isTemplate = !request.original && templateKindOf(path) !== undefined;
+    const before = isTemplate ? undefined : convertedBefore(this.#desk.registry, path);
+    if (before) return before;
+    const countUntitled = (of: OfficeKind) => this.countUntitled(of);
+    const doc = await convertLegacyDocument({ ...this.#parts, countUntitled }, path, kind, request.password);
+    if (!isTemplate) return doc;
+    const { conversionNotice } = doc;
+    const made = await this.#fromTemplate({ ...doc, filePath: path });
+    return { ...made, ...(conversionNotice ? { conversionNotice } : {}) };
   }
 
   async #fromTemplate(template: DocumentRecord): Promise<DocumentRecord> {
@@ -241,7 +258,6 @@ function damagedInside({ name, bytes, memoryLease }: DocumentRecord, path: strin
   return new DamagedWorkbookError(damagedText(name), wholeOf(bytes), path);
 }
 
-/** They open as workbooks. */
 const isWebPage = (path: string) => ['htm', 'html', 'mht', 'mhtml'].includes(extensionOf(path));
 
 function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
@@ -266,11 +282,12 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
 
 const words = (text: string) => text.split(' ');
 
+/** Older formats stand here as soon as they are read. */
 function openFilters(): readonly FileFilter[] {
   const kinds = [
-    { name: tr('Word Documents'), extensions: words('docx docm dotx dotm doc dot') },
-    { name: tr('Excel Workbooks'), extensions: words('xlsx xlsm xltx xltm xls xlt csv tsv tab') },
-    { name: tr('PowerPoint Presentations'), extensions: words('pptx pptm ppsx ppsm potx potm ppt pps pot') },
+    { name: tr('Word Documents'), extensions: words('docx docm dotx dotm') },
+    { name: tr('Excel Workbooks'), extensions: words('xlsx xlsm xltx xltm csv tsv tab') },
+    { name: tr('PowerPoint Presentations'), extensions: words('pptx pptm ppsx ppsm potx potm') },
   ];
   return [
     { name: tr('Office Documents'), extensions: kinds.flatMap(kind => kind.extensions) },

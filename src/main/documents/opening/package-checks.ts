@@ -1,5 +1,6 @@
 // Looks at a package before anything reads it further, and says what is wrong in words that help.
 import { basename } from 'node:path';
+import { isCompoundFile } from '#core/compound-file/read.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { meantName } from '#core/zip/directory.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
@@ -28,9 +29,15 @@ export class DamagedWorkbookError extends UserFacingError {
   }
 }
 
+/** A file of the 97-2003 formats under a name of today: it opens as a new document. */
+export class OlderFormatError extends UserFacingError {
+  override name = 'OlderFormatError';
+}
+
 /** Passes a package that opens as this kind; fails with the sentence for everything else. */
 export function checkPackage(kind: OfficeKind, bytes: Uint8Array, filePath: string): void {
   const name = basename(filePath);
+  if (isCompoundFile(bytes)) throw new OlderFormatError(olderFormat(kind, name));
   const problem = officePackageProblem(kind, bytes, name);
   if (kind === 'xlsx' && isZip(bytes) && xlsxPackageDamaged(bytes)) {
     throw new DamagedWorkbookError(problem ?? damagedText(name), bytes, filePath);
@@ -54,7 +61,7 @@ export function officePackageProblem(kind: OfficeKind, bytes: Uint8Array, name: 
       },
     );
   }
-  if (!isZip(bytes)) return notAPackage(kind, bytes, name);
+  if (!isZip(bytes)) return damagedText(name);
   const other = otherPackageProblem(kind, bytes, endOfDirectory(bytes), name);
   if (other) return other;
   try {
@@ -66,20 +73,11 @@ export function officePackageProblem(kind: OfficeKind, bytes: Uint8Array, name: 
   }
 }
 
-const compoundSignature = [0xd0, 0xcf, 0x11, 0xe0, 0xa1, 0xb1, 0x1a, 0xe1];
-
-function notAPackage(kind: OfficeKind, bytes: Uint8Array, name: string): string {
-  const older = compoundSignature.every((byte, index) => bytes[index] === byte);
-  if (!older) return damagedText(name);
-  const extension = { docx: 'doc', xlsx: 'xls', pptx: 'ppt' }[kind];
-  return tr(
-    "{name} can't be opened: it is in an Office 97-2003 format. Rename it to .{extension} and open it again.",
-    {
-      name,
-      extension,
-    },
+const olderFormat = (kind: OfficeKind, name: string) =>
+  tr(
+    "{name} can't be read here: it is in an Office 97-2003 format. Open it by itself, save it as .{extension}, and take that file.",
+    { name, extension: kind },
   );
-}
 
 /** Where the end record of the zip's directory begins, or -1. */
 export function endOfDirectory(bytes: Uint8Array): number {

@@ -1,5 +1,8 @@
-// A thread that does one piece of heavy work and ends: repairing a damaged workbook, reading or writing a text file.
+// A thread that does one piece of heavy work and ends: repairing a damaged workbook, reading or writing a text file,
+// turning an old file into a new one.
 import { parentPort } from 'node:worker_threads';
+import { convertOld } from '#legacy/convert-old.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { repairWorkbook } from '#xlsx/read/repair/repair-workbook.ts';
@@ -10,7 +13,7 @@ import type { ConvertReply, ConvertRequest } from './office-convert.ts';
 
 parentPort?.once('message', (request: ConvertRequest) => {
   const reply = answer(request);
-  const made = reply.repair?.bytes ?? reply.workbook ?? reply.text?.bytes;
+  const made = reply.repair?.bytes ?? reply.workbook ?? reply.text?.bytes ?? reply.converted?.bytes;
   parentPort?.postMessage(reply, made ? [made.buffer as ArrayBuffer] : []);
 });
 
@@ -22,6 +25,13 @@ function answer(request: ConvertRequest): ConvertReply {
       case 'read text': {
         const blank = createBlankWorkbook({ sheetName: sheetNameOf(request.name) });
         return { workbook: textIntoWorkbook(request, blank) };
+      }
+      case 'read old': {
+        const { bytes, name, languageTag } = request;
+        // Not the person's own design: the old document has its own.
+        return {
+          converted: convertOld({ bytes, name, blank: kind => blankDocumentBytes(kind, { languageTag }) }),
+        };
       }
       case 'write text': {
         const { bytes, before, delimiter, locale, asUtf8 } = request;

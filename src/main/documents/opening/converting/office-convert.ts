@@ -1,14 +1,24 @@
-// Starts the thread on which damaged workbooks are repaired and text files become workbooks, and workbooks text files:
-// the main thread never waits for it.
+// Starts the thread on which damaged workbooks are repaired, text files become workbooks, workbooks text files, and old
+// files new ones: the main thread never waits for it.
+import type { Converted } from '#legacy/convert-old.ts';
 import type { Repaired } from '#main/documents/opening/repair-workbook.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import type { TextFile } from '#xlsx/text-files/text-into-workbook.ts';
+import type { LegacyConverter } from './convert-legacy.ts';
 
 export type ConvertRequest =
   | { readonly ask: 'repair'; readonly bytes: Uint8Array }
   | ({ readonly ask: 'read text' } & TextFile)
-  | ({ readonly ask: 'write text' } & TextRequest);
+  | ({ readonly ask: 'write text' } & TextRequest)
+  | {
+      readonly ask: 'read old';
+      readonly bytes: Uint8Array;
+      readonly name: string;
+      /** Of the desktop, for the page size and language of what the old file doesn't tell. */
+      readonly languageTag: string;
+    };
 
 export interface TextRequest {
   readonly bytes: Uint8Array;
@@ -33,6 +43,7 @@ export interface ConvertReply {
   readonly repair?: Repaired | undefined;
   readonly workbook?: Uint8Array;
   readonly text?: WrittenText;
+  readonly converted?: Converted;
   /** Why it can't be done, for the person. */
   readonly refused?: string;
 }
@@ -52,19 +63,40 @@ export const readTextOffThread = async (file: TextFile): Promise<Uint8Array> =>
 export const writeTextOffThread = async (request: TextRequest): Promise<WrittenText> =>
   (await onThread({ ask: 'write text', ...request })).text!;
 
-/** Each thread serves one request. Fails when it dies over it. */
+/** Turns files of the 97-2003 formats into packages. */
+export const convertOldOffThread =
+  (languageTag: string): LegacyConverter =>
+  async ({ bytes, name }) =>
+    (await onThread({ ask: 'read old', bytes, name, languageTag })).converted!;
+
+/** What a file may take that was made to take for ever. */
+const most = { minutes: 3, megabytes: 2048 };
+
+const tooMuch = () =>
+  new UserFacingError(
+    tr('The file is too large or too damaged: converting it takes too long or too much memory.'),
+  );
+
+/** Each thread serves one request. Fails when it dies over it, or takes too much. */
 async function onThread(request: ConvertRequest): Promise<ConvertReply> {
-  const worker = startThread(new URL('./office-convert.thread.ts', import.meta.url));
+  const worker = startThread(new URL('./office-convert.thread.ts', import.meta.url), {
+    resourceLimits: { maxOldGenerationSizeMb: most.megabytes },
+  });
+  let timer: NodeJS.Timeout | undefined;
   try {
     const reply = await new Promise<ConvertReply>((answered, fail) => {
+      timer = setTimeout(() => fail(tooMuch()), most.minutes * 60_000);
       worker.once('message', answered);
-      worker.once('error', fail);
+      worker.once('error', error =>
+        fail((error as NodeJS.ErrnoException).code === 'ERR_WORKER_OUT_OF_MEMORY' ? tooMuch() : error),
+      );
       worker.once('exit', code => fail(new Error(`The conversion stopped (${code}).`)));
       worker.postMessage(request);
     });
     if (reply.refused !== undefined) throw new UserFacingError(reply.refused);
     return reply;
   } finally {
+    clearTimeout(timer);
     void worker.terminate();
   }
 }
