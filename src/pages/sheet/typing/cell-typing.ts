@@ -431,7 +431,7 @@ export class CellTyping {
         this.edit();
         return true;
       case 'Delete':
-        return run(this.#client.edit({ op: 'clear_cells', what: 'contents' }));
+        return run(this.#client.run('clearHere'));
       case 'Backspace':
         if (control || shift) return false;
         this.start('');

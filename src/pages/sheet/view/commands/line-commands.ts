@@ -7,36 +7,16 @@ import {
   openInsertCopied,
 } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import { tr } from '#types/tr.ts';
-import { parseRange } from '#xlsx/model/address.ts';
 import { does, edit, type SheetNow, sheetNow } from './command-list.ts';
 
-/** The selected lines, where they are selected as a whole. */
-const wholeLines = ({ wholeColumns, wholeRows }: SheetNow['sheet']) =>
-  wholeColumns ? 'column' : wholeRows ? 'row' : undefined;
-
-/** Cells of a table come and go by whole rows of it: there is nothing to ask. */
-function isInTableRows({ row, column, selected, table }: SheetNow['sheet']): boolean {
-  if (!table) return false;
-  const { top, bottom, right } = parseRange(table.range);
-  const [first, last] = [top + Number(table.headerRow), bottom - Number(table.totalRow)];
-  return row >= first && row + selected.rows - 1 <= last && column + selected.columns - 1 <= right;
+async function insertHere({ view, client }: SheetNow): Promise<void> {
+  const asked = await client.run('insertHere');
+  if (asked === 'cells') openInsertCells(view);
+  else if (asked) openInsertCopied(view);
 }
 
-/** What was copied goes in between; whole lines at once, others as is asked. */
-async function insertHere({ view, client, sheet }: SheetNow): Promise<void> {
-  const axis = wholeLines(sheet);
-  if (sheet.copying === 'cells') openInsertCopied(view);
-  else if (sheet.copying) await client.run('insertCopied', 'down');
-  else if (axis) await client.edit({ op: 'insert_lines', axis });
-  else if (isInTableRows(sheet)) await client.edit({ op: 'insert_table_lines', axis: 'row' });
-  else openInsertCells(view);
-}
-
-async function deleteHere({ view, client, sheet }: SheetNow): Promise<void> {
-  const axis = wholeLines(sheet);
-  if (axis) await client.edit({ op: 'delete_lines', axis });
-  else if (isInTableRows(sheet)) await client.edit({ op: 'delete_table_lines', axis: 'row' });
-  else openDeleteCells(view);
+async function deleteHere({ view, client }: SheetNow): Promise<void> {
+  if (await client.run('deleteHere')) openDeleteCells(view);
 }
 
 const sizes = (id: string, label: string, axis: 'row' | 'column', question: string, most: number) => ({

@@ -41,6 +41,7 @@ import {
 } from '#pages/sheet/validation/validation-actions.ts';
 import { whatIfActions } from '#pages/sheet/what-if/what-if-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
+import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
@@ -48,9 +49,9 @@ import { action } from './action.ts';
 import { answerQuestion, doOtherwise } from './afterwards.ts';
 import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
-import { edit } from './edit.ts';
 import { describeFound, find, replace } from './find.ts';
 import { followLink, goTo, openPlace } from './go-to.ts';
+import { clearHere, deleteHere, insertHere } from './insert-here.ts';
 import {
   goToCorner,
   moveByKey,
@@ -143,14 +144,16 @@ export const actions = {
   beginTyping,
   changeDecimals,
   changeView,
+  clearHere,
   colorSheet,
   copySheetTo,
   copySelection,
   cutSelection,
+  deleteHere,
   describeFound,
   dismiss,
   doOtherwise,
-  edit,
+  edit: runEdit,
   duplicateSheet,
   editHeader,
   enter,
@@ -169,6 +172,7 @@ export const actions = {
   groupSheet,
   ungroup: (session: SheetSession) => session.groupWith([]),
   hideSheet,
+  insertHere,
   moveByKey,
   nameSheet,
   openPlace,

@@ -1,0 +1,39 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { runAction } from '#pages/sheet/worker/session/run-action.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { lastColumn, lastRow, parseRange } from '#xlsx/model/address.ts';
+
+const column = { top: 1, bottom: lastRow, left: 2, right: 2 };
+const row = { top: 2, bottom: 2, left: 1, right: lastColumn };
+
+test('the keys for Insert and Delete go by what is selected when their turn comes', () => {
+  const session = openSession(sheetFile({ A: '<sheetData/>' }));
+  runAction(session, 'paste', ['1\t2\t3\n4\t5\t6\n7\t8\t9']);
+  const lines = [1, 2, 3];
+  const shown = () =>
+    lines.map(row => lines.map(column => session.sheet.cells.valueAt(row, column) ?? '-').join('')).join(' ');
+  const cases = [
+    ['deleteHere', column, '13- 46- 79-'],
+    ['insertHere', column, '1-2 4-5 7-8'],
+    ['deleteHere', row, '123 789 ---'],
+    ['insertHere', row, '123 --- 456'],
+    ['clearHere', parseRange('A1:B2'), '--3 --6 789'],
+  ] as const;
+  for (const [action, range, expected] of cases) {
+    session.select(selectedRange(range), true);
+    runAction(session, action, []);
+    assert.equal(shown(), expected, action);
+    session.undo();
+  }
+  session.select(selectedRange(parseRange('B2:C2')), true);
+  assert.equal(runAction(session, 'deleteHere', []), 'cells');
+  session.select(selectedRange(parseRange('A1:C3')), true);
+  runAction(session, 'edit', [{ op: 'create_table', hasHeaders: false }]);
+  session.select(selectedRange(parseRange('B3:C3')), true);
+  runAction(session, 'deleteHere', []);
+  const { range } = session.sheet.tables[0];
+  assert.deepEqual([range.top, range.bottom, range.right], [1, 3, 3], 'a whole row of the table');
+});
