@@ -91,30 +91,42 @@ function adjustments(node: PresentationNode, preset: string): Readonly<Record<st
 
 /** Where a shape's text lies, upright, within the box that is seen. */
 export function textBoxOf(node: PresentationNode, box: Box): Box {
-  const preset = attr(node.shape, 'type');
-  const definition = presetShape(preset);
-  if (!definition || box.w <= 0 || box.h <= 0) return box;
   const turn = turnOf(node);
   const stored = storedBox(box, turn);
-  const sized = new SizedShape(
-    definition,
-    stored.w * emuPerMillimeter,
-    stored.h * emuPerMillimeter,
-    adjustments(node, preset),
-  );
-  const inner = sized.textBox();
-  const [w, h] = [
-    (inner.right - inner.left) / emuPerMillimeter,
-    (inner.bottom - inner.top) / emuPerMillimeter,
-  ];
+  const inner = insideBox(node, stored);
   // The inner box's center, turned with the shape around the shape's own.
-  const across = (inner.left + inner.right) / 2 / emuPerMillimeter - stored.w / 2;
-  const down = (inner.top + inner.bottom) / 2 / emuPerMillimeter - stored.h / 2;
+  const across = inner.x + inner.w / 2 - (stored.x + stored.w / 2);
+  const down = inner.y + inner.h / 2 - (stored.y + stored.h / 2);
   const quarter = (Math.round(turn / 90) * Math.PI) / 2;
   const x = box.x + box.w / 2 + across * Math.cos(quarter) - down * Math.sin(quarter);
   const y = box.y + box.h / 2 + across * Math.sin(quarter) + down * Math.cos(quarter);
-  const [width, height] = isOnSide(turn) ? [h, w] : [w, h];
+  const [width, height] = isOnSide(turn) ? [inner.h, inner.w] : [inner.w, inner.h];
   return { x: x - width / 2, y: y - height / 2, w: width, h: height };
+}
+
+/** The room for text within a shape before it is turned. */
+function insideBox(node: PresentationNode, box: Box): Box {
+  const preset = attr(node.shape, 'type');
+  // Somebody may have given it another form.
+  const chosen = attr(
+    chosenLook(node).find(({ name }) => name === 'prstGeom'),
+    'prst',
+  );
+  const definition = presetShape(chosen || preset);
+  if (!definition || box.w <= 0 || box.h <= 0) return box;
+  const sized = new SizedShape(
+    definition,
+    box.w * emuPerMillimeter,
+    box.h * emuPerMillimeter,
+    chosen ? {} : adjustments(node, preset),
+  );
+  const { left, top, right, bottom } = sized.textBox();
+  return {
+    x: box.x + left / emuPerMillimeter,
+    y: box.y + top / emuPerMillimeter,
+    w: (right - left) / emuPerMillimeter,
+    h: (bottom - top) / emuPerMillimeter,
+  };
 }
 
 function writeShape(
@@ -149,21 +161,32 @@ function writeShape(
   const upright = numberAttr(node.shape, 'rot', 0);
   const labelBox = label && diagram.placed.get(label);
   const room = label && labelBox && label !== node ? besideChanged(labelBox, node, box) : labelBox;
-  const hasOwnPlace = upright !== 0 || label !== node;
+  // Text that its layout leaves as it lies turns with the shape.
+  const textRoom = (owner: PresentationNode, of: Box) =>
+    upright === 0 && owner === node ? insideBox(node, storedBox(of, turn)) : textBoxOf(owner, of);
   const textPlace =
-    label && room && font !== undefined && hasOwnPlace
-      ? [transform('txXfrm', textBoxOf(label, room), { rot: Math.round(-upright * 60_000) })]
+    label && room && font !== undefined
+      ? [
+          transform('txXfrm', textRoom(label, room), {
+            ...(upright && { rot: Math.round(-upright * 60_000) }),
+          }),
+        ]
       : [];
   return shapeElement(node, [properties, look.style, ...text, ...textPlace]);
 }
 
-/** What somebody set on the shape or, for all shapes of an item, on the item; fills of hidden shapes don't show. */
+/** What somebody set on the shape or, for all shapes of an item, on the item. */
+function chosenLook(node: PresentationNode): XmlNode[] {
+  const ownShape = childElements(child(node.stored, 'spPr'));
+  const own = ownShape.length > 0 ? ownShape : childElements(child(node.items[0]?.stored, 'spPr'));
+  return own.filter(each => each.name !== 'xfrm');
+}
+
+/** Its form, fill and line; fills of hidden shapes don't show. */
 function ownLook(node: PresentationNode, geometry: XmlNode): XmlNode[] {
   const none = element('noFill');
   if (isHidden(node)) return [geometry, none, element('ln', {}, [none])];
-  const ownShape = childElements(child(node.stored, 'spPr'));
-  const own = ownShape.length > 0 ? ownShape : childElements(child(node.items[0]?.stored, 'spPr'));
-  const look = own.filter(each => each.name !== 'xfrm');
+  const look = chosenLook(node);
   return look.some(each => each.name.endsWith('Geom')) ? look : [geometry, ...look];
 }
 

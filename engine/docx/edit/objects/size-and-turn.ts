@@ -5,7 +5,9 @@ import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { olderTurn, type ShapeTurn } from '#shapes/older/turn.ts';
+import { diagramIn, refitDiagram } from '#smartart/edit/stored-diagram.ts';
 import { emuPerPoint } from '#types/units.ts';
 import {
   type Drawing,
@@ -36,9 +38,22 @@ export function sizeOf({ position, member }: Drawing): DrawingSize {
 export const resizeDrawing = (place: DrawingPlace, size: DrawingSize): WordCommand =>
   drawingCommand(
     place,
-    drawing => setSize(drawing, size),
+    (drawing, edit) => resize(drawing, size, edit),
     ({ shape }) => sizeOlder(shape, size),
   );
+
+/** Also of a drawing that is more than its frame: a diagram fills the new one. */
+export function resize(drawing: Drawing, size: DrawingSize, edit: WordEdit): void {
+  const diagram = diagramIn(edit.parts, edit.document.story.part, drawing.drawing);
+  const before = sizeOf(drawing);
+  setSize(drawing, size);
+  refitDiagram(diagram, inEmu(before), inEmu(sizeOf(drawing)));
+}
+
+const inEmu = ({ width, height }: DrawingSize) => ({
+  width: width * emuPerPoint,
+  height: height * emuPerPoint,
+});
 
 export function setSize(drawing: Drawing, { width, height }: DrawingSize): void {
   if (drawing.member) {

@@ -10,12 +10,14 @@ import type { FormatChange, SizeAndTurn } from '#shapes/format/object-format.ts'
 import type { FormatWriting } from '#shapes/format/write-format.ts';
 import { pictureRegister } from '#shapes/pictures/register-picture.ts';
 import { transformOf, writeOrientation } from '#shapes/place/write-box.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { anchorsOf, contentOf, editDrawing } from './drawing-edit.ts';
+import { fitDiagram } from './fit-diagram.ts';
 import { dropUnnamedLinks, onItsSide } from './object-commands.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
@@ -47,7 +49,10 @@ export function formatObjects(
         const content = contentOf(anchor)!;
         writeFormatWithin(content, withColorNames(look, usualColorName), writing);
         const object = objects.find(each => each.id === id);
-        if (object) writeFrame(anchor, content, object, frame, geometry);
+        if (object) {
+          const covered = writeFrame(anchor, content, object, frame, geometry);
+          fitDiagram({ parts, part, anchor }, object.box, covered);
+        }
         declarePrefixes(anchor, usualPrefixes, bindingsAt(root));
       }
     }
@@ -65,18 +70,20 @@ function writingIn(parts: StagedParts, drawing: string, book: string): FormatWri
   };
 }
 
-/** The upper left corner stays when the size changes, the middle when the object is turned. */
+/** The upper left corner stays when the size changes, the middle when the object is turned. Gives what it covers now. */
 function writeFrame(
   anchor: LosslessNode,
   content: LosslessNode,
   { box, rotation, kind }: SheetObject,
   { widthPt, heightPt, rotation: wanted = rotation, flipH, flipV }: SizeAndTurn,
   geometry: SheetGeometry,
-): void {
+): Box {
   const turn = kind === 'frame' ? rotation : wanted;
   const upright = isQuarterTurn(rotation) ? onItsSide(box) : box;
   const sized = { ...upright, width: widthPt ?? upright.width, height: heightPt ?? upright.height };
   const transform = kind === 'frame' ? undefined : transformOf(content);
   if (transform) writeOrientation(transform, { rotation: turn, flipH, flipV });
-  placeAnchor(anchor, box, isQuarterTurn(turn) ? onItsSide(sized) : sized, geometry);
+  const covered = isQuarterTurn(turn) ? onItsSide(sized) : sized;
+  placeAnchor(anchor, box, covered, geometry);
+  return covered;
 }

@@ -1,15 +1,17 @@
 // Objects that shall not move or not be sized with cells stay as they were shown when rows and columns change: their
 // anchors name cells, so that they are written anew.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { LineOffsets } from '#xlsx/grid/geometry/line-offsets.ts';
 import { type SheetGeometry, sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { fitDiagram } from './fit-diagram.ts';
 import { writeMarker } from './place-anchor.ts';
 
 const emuPerPixel = 9525;
@@ -44,14 +46,29 @@ function keepInDrawing(
 ): void {
   const kept = new Set(['absolute', 'oneCell']);
   const stored = elements(first(new StagedParts(before.package).read(part))!);
-  if (!stored.some(anchor => kept.has(attribute(anchor, 'editAs') ?? ''))) return;
+  const isMeant = (anchor: LosslessNode) =>
+    kept.has(attribute(anchor, 'editAs') ?? '') || walk(anchor, 'relIds').length > 0;
+  if (!stored.some(isMeant)) return;
   const [old, current] = [sheetGeometry(then, digit), sheetGeometry(now, digit)];
   changeParts(step, parts => {
     // Somebody added or removed objects in the same step: then their places are meant as they are.
     if (elements(first(parts.read(part))!).length !== stored.length) return;
-    for (const [index, anchor] of elements(first(parts.write(part))!).entries())
+    for (const [index, anchor] of elements(first(parts.write(part))!).entries()) {
       keepAnchor(anchor, stored[index]!, old, current);
+      const [was, is] = [sizeOf(stored[index]!, old), sizeOf(anchor, current)];
+      if (was && is) fitDiagram({ parts, part, anchor }, was, is);
+    }
   });
+}
+
+/** What an anchor covers between its cells, in points; nothing for one that states its size. */
+function sizeOf(anchor: LosslessNode, { columns, rows }: SheetGeometry) {
+  const [from, to] = [first(anchor, 'from'), first(anchor, 'to')];
+  if (!from || !to) return undefined;
+  return {
+    width: (placeOf(to, 'col', columns) - placeOf(from, 'col', columns)) / emuPerPoint,
+    height: (placeOf(to, 'row', rows) - placeOf(from, 'row', rows)) / emuPerPoint,
+  };
 }
 
 /** Writes the anchor for the box that the stored one had. */

@@ -15,6 +15,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { keepChildren, localName as localNameOf } from '#xlsx/raw-xml/element.ts';
 import { namesOfFrames } from './copy-objects.ts';
 import { anchorsOf, contentOf, editDrawing, removeChildren } from './drawing-edit.ts';
+import { fitDiagram } from './fit-diagram.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
 
 /** What an object covers, in points. */
@@ -35,10 +36,11 @@ export function moveObjects(
   geometry: SheetGeometry,
 ): void {
   if (objects.length === 0) return;
-  editDrawing(editor, sheet, tr('Move Object'), root => {
+  editDrawing(editor, sheet, tr('Move Object'), (root, parts, part) => {
     for (const { id, before, box, flipsH, flipsV } of objects) {
       for (const anchor of anchorsOf(root, new Set([id]))) {
         placeAnchor(anchor, before, box, geometry);
+        fitDiagram({ parts, part, anchor }, before, box);
         const transform = transformOf(anchor);
         if (transform && flipsH) flip(transform, 'flipH');
         if (transform && flipsV) flip(transform, 'flipV');

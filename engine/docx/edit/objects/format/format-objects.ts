@@ -13,7 +13,7 @@ import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
 import { sizeOlder } from '#docx/edit/objects/older/older-frames.ts';
 import { effectExtentOf, settleEffects } from '#docx/edit/objects/room/turn-reserve.ts';
-import { setSize, sizeOf, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
+import { resize, sizeOf, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -47,9 +47,9 @@ export const formatObjects = (places: readonly DrawingPlace[], change: FormatCha
 const changeSize = (place: DrawingPlace, { widthPt, heightPt }: SizeAndTurn): WordCommand =>
   drawingCommand(
     place,
-    drawing => {
+    (drawing, edit) => {
       const { width, height } = sizeOf(drawing);
-      setSize(drawing, { width: widthPt ?? width, height: heightPt ?? height });
+      resize(drawing, { width: widthPt ?? width, height: heightPt ?? height }, edit);
     },
     ({ shape }, { document }) => {
       const { widthPt: width = 0, heightPt: height = 0 } = olderFormat(document, shape);

@@ -1,0 +1,172 @@
+// A diagram's file keeps it as it was last drawn, which is what most programs show: a new size needs a new drawing. Shapes
+// keep their looks there; only their places and the sizes of their text change.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { attr, child, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { type DiagramParts, drawDiagram } from '#smartart/draw-diagram.ts';
+
+/** In EMU. */
+export interface FrameSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+/** Fits a saved drawing to its frame, which had another size before. `parts` are what the diagram is made from. */
+export function refitDrawing(
+  drawing: LosslessNode,
+  parts: DiagramParts | undefined,
+  before: FrameSize,
+  after: FrameSize,
+): void {
+  if (!(before.width > 0 && before.height > 0)) return;
+  const [old, next] = [before, after].map(size => drawnShapes(parts, size)) as [DrawnShapes, DrawnShapes];
+  const shapes = walk(drawing, 'sp').map(shape => ({ shape, id: attribute(shape, 'modelId') ?? '' }));
+  // Where the layout doesn't find the places of the saved drawing, the drawing itself tells more.
+  const isKnown = shapes.every(({ shape, id }) => next.has(id) && isAlike(shape, old.get(id), before));
+  for (const { shape, id } of shapes) {
+    if (isKnown) place(shape, old.get(id)!, next.get(id)!, before);
+    else scale(shape, after.width / before.width, after.height / before.height);
+  }
+}
+
+type DrawnShapes = ReadonlyMap<string, XmlNode>;
+
+function drawnShapes(parts: DiagramParts | undefined, size: FrameSize): DrawnShapes {
+  const tree = parts && drawDiagram(parts, size);
+  return new Map(descendants(tree, 'sp').map(shape => [attr(shape, 'modelId'), shape]));
+}
+
+const corners = [
+  ['off', 'x', 'y'],
+  ['ext', 'cx', 'cy'],
+] as const;
+
+type Transform = 'xfrm' | 'txXfrm';
+
+const drawnTransform = (shape: XmlNode, name: Transform) =>
+  child(shape, name) ?? child(child(shape, 'spPr'), name);
+
+/** Whether a shape, or its text, lies where the layout puts it, up to some hundredths of the frame. */
+function isAlike(
+  shape: LosslessNode,
+  drawn: XmlNode | undefined,
+  frame: FrameSize,
+  name: Transform = 'xfrm',
+): boolean {
+  const [stored] = walk(shape, name);
+  const found = drawn && drawnTransform(drawn, name);
+  if (!stored || !found) return false;
+  return corners.every(([corner, x, y]) => {
+    const [one, other] = [first(stored, corner), child(found, corner)];
+    const across = Math.abs(Number(attribute(one, x)) - numberAttr(other, x, 0)) / frame.width;
+    const down = Math.abs(Number(attribute(one, y)) - numberAttr(other, y, 0)) / frame.height;
+    return across < 0.03 && down < 0.03;
+  });
+}
+
+function place(shape: LosslessNode, old: XmlNode, next: XmlNode, frame: FrameSize): void {
+  const [stored, text] = [walk(shape, 'xfrm')[0], walk(shape, 'txXfrm')[0]];
+  const before = stored && seenBox(stored);
+  const isTextKnown = isAlike(shape, old, frame, 'txXfrm');
+  if (stored) takeOver(stored, drawnTransform(next, 'xfrm'));
+  if (text && isTextKnown) takeOver(text, drawnTransform(next, 'txXfrm'));
+  else if (text && stored && before) follow(text, stored, before);
+  const size = (drawn: XmlNode) => Number(attr(descendants(drawn, 'rPr')[0], 'sz')) || undefined;
+  const [was, is] = [size(old), size(next)];
+  if (was && is) scaleText(shape, is / was);
+}
+
+function takeOver(stored: LosslessNode, drawn: XmlNode | undefined): void {
+  for (const [corner, ...keys] of drawn ? corners : []) {
+    const own = first(stored, corner);
+    for (const key of keys) if (own) setAttribute(own, key, attr(child(drawn, corner), key, '0'));
+  }
+}
+
+interface SeenBox {
+  readonly middle: readonly [x: number, y: number];
+  readonly size: readonly [width: number, height: number];
+}
+
+const number = (node: LosslessNode | undefined, name: string) => Number(attribute(node, name) ?? 0) || 0;
+const turnOf = (transform: LosslessNode) => number(transform, 'rot') / 60_000;
+const isOnSide = (degrees: number) => Math.abs((Math.abs(degrees) % 180) - 90) < 45;
+
+/** A shape that lies on its side is stored standing. */
+function seenBox(transform: LosslessNode, turn = turnOf(transform)): SeenBox {
+  const [off, ext] = [first(transform, 'off'), first(transform, 'ext')];
+  const [width, height] = [number(ext, 'cx'), number(ext, 'cy')];
+  return {
+    middle: [number(off, 'x') + width / 2, number(off, 'y') + height / 2],
+    size: isOnSide(turn) ? [height, width] : [width, height],
+  };
+}
+
+function writeSeenBox(transform: LosslessNode, { middle, size }: SeenBox, turn = turnOf(transform)): void {
+  const [off, ext] = [first(transform, 'off'), first(transform, 'ext')];
+  const [width, height] = isOnSide(turn) ? [size[1], size[0]] : size;
+  const values = [
+    [off, 'x', middle[0] - width / 2],
+    [off, 'y', middle[1] - height / 2],
+    [ext, 'cx', width],
+    [ext, 'cy', height],
+  ] as const;
+  for (const [node, key, value] of values) if (node) setAttribute(node, key, String(Math.round(value)));
+}
+
+/** The text of a turned shape is mostly turned back again: both turns count for how it lies. */
+const textTurn = (text: LosslessNode, shape: LosslessNode | undefined) =>
+  turnOf(text) + (shape ? turnOf(shape) : 0);
+
+/** Keeps the place that a text has within its shape. */
+function follow(text: LosslessNode, shape: LosslessNode, before: SeenBox): void {
+  const after = seenBox(shape);
+  const turn = textTurn(text, shape);
+  const own = seenBox(text, turn);
+  const by = (at: 0 | 1) => (before.size[at] > 0 ? after.size[at] / before.size[at] : 1);
+  const middle = (at: 0 | 1) => after.middle[at] + (own.middle[at] - before.middle[at]) * by(at);
+  writeSeenBox(
+    text,
+    { middle: [middle(0), middle(1)], size: [own.size[0] * by(0), own.size[1] * by(1)] },
+    turn,
+  );
+}
+
+function scale(shape: LosslessNode, across: number, down: number): void {
+  const [stored, text] = [walk(shape, 'xfrm')[0], walk(shape, 'txXfrm')[0]];
+  const scaled = ({ middle, size }: SeenBox): SeenBox => ({
+    middle: [middle[0] * across, middle[1] * down],
+    size: [size[0] * across, size[1] * down],
+  });
+  if (text) {
+    const turn = textTurn(text, stored);
+    writeSeenBox(text, scaled(seenBox(text, turn)), turn);
+  }
+  if (stored) writeSeenBox(stored, scaled(seenBox(stored)));
+  scaleText(shape, Math.min(across, down));
+}
+
+const lengths: Readonly<Record<string, readonly string[]>> = {
+  bodyPr: ['lIns', 'tIns', 'rIns', 'bIns'],
+  pPr: ['marL', 'marR', 'indent'],
+};
+
+function scaleText(shape: LosslessNode, by: number): void {
+  const body = first(shape, 'txBody');
+  if (!body || by === 1) return;
+  for (const [name, keys] of Object.entries(lengths)) {
+    for (const node of walk(body, name)) {
+      for (const key of keys) {
+        const value = number(node, key);
+        if (value) setAttribute(node, key, String(Math.round(value * by)));
+      }
+    }
+  }
+  const sized = [...walk(body, 'rPr'), ...walk(body, 'endParaRPr')];
+  for (const node of sized) {
+    const value = number(node, 'sz');
+    // Whole points, as a new layout would give.
+    if (value) setAttribute(node, 'sz', String(Math.max(100, Math.round((value * by) / 100) * 100)));
+  }
+}

@@ -1,0 +1,71 @@
+// The parts of a diagram, which the frame that shows it names: a slide, a Word document and a worksheet store it alike.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import type { DiagramParts } from '#smartart/draw-diagram.ts';
+import { type FrameSize, refitDrawing } from './refit-drawing.ts';
+
+export interface StoredDiagram {
+  readonly parts: StagedParts;
+  /** The part whose frame shows the diagram. */
+  readonly owner: string;
+  /** By their names. */
+  readonly data: string;
+  readonly layout?: string | undefined;
+  readonly quickStyle?: string | undefined;
+  readonly colors?: string | undefined;
+  readonly drawing?: string | undefined;
+}
+
+/** The diagram that a frame, or anything in it, names; nothing where there is none or its data is missing. */
+export function diagramIn(parts: StagedParts, owner: string, frame: LosslessNode): StoredDiagram | undefined {
+  const [names] = walk(frame, 'relIds');
+  const part = (id: string | undefined) => {
+    const link = id === undefined ? undefined : parts.relationships(owner).find(each => each.id === id);
+    return link && !link.external && parts.has(link.target) ? parts.partName(link.target) : undefined;
+  };
+  const data = names && part(attribute(names, 'dm'));
+  if (data === undefined) return undefined;
+  return {
+    parts,
+    owner,
+    data,
+    layout: part(attribute(names, 'lo')),
+    quickStyle: part(attribute(names, 'qs')),
+    colors: part(attribute(names, 'cs')),
+    drawing:
+      part(attribute(walk(parts.read(data), 'dataModelExt')[0], 'relId')) ??
+      pairedDrawing(parts, owner, data),
+  };
+}
+
+/** Files whose data doesn't name the drawing pair the two by their numbers. */
+function pairedDrawing(parts: StagedParts, owner: string, data: string): string | undefined {
+  const drawings = parts
+    .relationships(owner)
+    .filter(({ type, target }) => type.endsWith('/diagramDrawing') && parts.has(target));
+  const number = /(\d*)\.xml$/i.exec(data)?.[1];
+  const found = drawings.find(({ target }) => target.toLowerCase().endsWith(`drawing${number}.xml`));
+  const only = drawings.length === 1 ? drawings[0] : undefined;
+  const target = (found ?? only)?.target;
+  return target && parts.partName(target);
+}
+
+/** What a diagram is laid out from; nothing for one without a definition. */
+export function diagramParts(diagram: StoredDiagram): DiagramParts | undefined {
+  const root = (part: string | undefined) =>
+    part === undefined ? undefined : parseXmlText(serialize(diagram.parts.read(part)));
+  const [data, layout] = [root(diagram.data), root(diagram.layout)];
+  if (!data || !layout) return undefined;
+  return { data, layout, quickStyle: root(diagram.quickStyle), colors: root(diagram.colors) };
+}
+
+/** Has a diagram fill its frame, which got another size. */
+export function refitDiagram(diagram: StoredDiagram | undefined, before: FrameSize, after: FrameSize): void {
+  if (!diagram?.drawing) return;
+  const isSame = Math.round(before.width) === Math.round(after.width);
+  if (isSame && Math.round(before.height) === Math.round(after.height)) return;
+  refitDrawing(first(diagram.parts.write(diagram.drawing))!, diagramParts(diagram), before, after);
+}
