@@ -1,9 +1,9 @@
 // The texts that the sources give to `tr`.
 import { globSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { argumentWords } from '#pages/sheet/typing/function-arguments.ts';
-import { functionPurposes } from '#pages/sheet/typing/function-purposes.ts';
+import { argumentWords } from '#pages/sheet/typing/function-help.ts';
 import { root } from '#tools/install.mjs';
+import { functionRecords } from '#xlsx/functions/registry.ts';
 
 const literal = /\btr\(\s*('(?:[^'\\\n]|\\.)*'|"(?:[^"\\\n]|\\.)*"|`(?:[^`\\$]|\\.)*`)\s*[,)]/g;
 
@@ -17,8 +17,9 @@ export function usedTexts(): ReadonlyMap<string, string> {
       if (!texts.has(text)) texts.set(text, file);
     }
   }
-  for (const text of [...functionPurposes.values(), ...argumentWords])
-    if (!texts.has(text)) texts.set(text, 'src/pages/sheet/typing');
+  const purposes = [...functionRecords.values()].map(({ purpose }) => purpose);
+  for (const text of [...purposes, ...argumentWords])
+    if (!texts.has(text)) texts.set(text, 'engine/xlsx/functions');
   return texts;
 }
 

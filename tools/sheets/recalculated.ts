@@ -1,11 +1,11 @@
 // The formulas of a workbook calculated anew, beside the results that are stored with them.
+
 import { numberToText } from '#formats/number-format/general-text.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
-import { volatileFunctions } from '#xlsx/formula/language/array-functions.ts';
-import { normalizeFunctionName } from '#xlsx/formula/language/function-sets.ts';
+import { normalizeFunctionName } from '#xlsx/formula/language/function-names.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
-import { lookup } from '#xlsx/functions/registry.ts';
+import { lookup, volatileFunctions } from '#xlsx/functions/registry.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

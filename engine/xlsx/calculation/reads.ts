@@ -1,7 +1,6 @@
 // What a formula may read, told from its tree without calculating it.
+
 import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
-import { volatileFunctions } from '#xlsx/formula/language/array-functions.ts';
-import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
@@ -9,6 +8,7 @@ import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/n
 import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { takesIntersection } from '#xlsx/formula/spills/implicit-intersection.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { knownFunctions, volatileFunctions } from '#xlsx/functions/registry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 
 /** One side of an area: a row or column of the sheet, or a distance from the formula's own. */

@@ -1,4 +1,4 @@
-// What a worksheet function is: a body over evaluated arguments, and how its arguments may come.
+// What a worksheet function is: a record with its arguments, its names and its body over evaluated arguments.
 //
 // A body gives its result or throws an error value (a member of `ERR`, or an error that it met); anything else that it
 // throws is a fault. It knows nothing of cells, sheets or the evaluator.
@@ -31,9 +31,8 @@ export interface FunctionContext {
   computedCriterion?(row: number, column: number, database: Arr, record: number): boolean | undefined;
 }
 
-export interface FunctionSpec {
-  readonly min: number;
-  readonly max: number;
+/** How a function calculates. */
+export interface FunctionBody {
   /**
    * For each position, whether the function wants a single value there: given an array, it is run for each of its
    * elements. The last entry stands for all later positions; none means that all take arrays whole.
@@ -42,18 +41,66 @@ export interface FunctionSpec {
   run(args: readonly FunctionArgument[], context: FunctionContext): FormulaValue;
 }
 
+/** How many arguments a call takes. */
+export interface ArgumentCounts {
+  readonly min: number;
+  readonly max: number;
+}
+
+/** A function as it is called: its body, and how many arguments that gets. */
+export interface FunctionSpec extends FunctionBody, ArgumentCounts {}
+
+export const functionFamilies = [
+  'math',
+  'statistics',
+  'lookup',
+  'date',
+  'text',
+  'logical',
+  'information',
+  'financial',
+  'engineering',
+  'database',
+  'compatibility',
+] as const;
+export type FunctionFamily = (typeof functionFamilies)[number];
+
+/** All that there is to say of a worksheet function. Its name is the key in the table of its family. */
+export interface FunctionRecord {
+  /**
+   * As they are shown while a call is typed: optional ones stand in brackets, "…" says that the ones of the last number
+   * may be repeated. They also tell how many a call takes.
+   */
+  readonly args: string;
+  /** What it gives, in a few English words; its translation stands with those of all texts. */
+  readonly purpose: string;
+  /** Where the ribbon and the dialog list it. */
+  readonly family: FunctionFamily;
+  /** What it is called in German, where that is another name. */
+  readonly german?: string;
+  /** What stands before its name in files, whose format is older than the function. */
+  readonly stored?: '_xlfn.' | '_xlfn._xlws.';
+  /** It calculates with each cell of a range, wherever that stands among its arguments. */
+  readonly takesArrays?: true;
+  /** Its result is an array by its nature. */
+  readonly givesArray?: true;
+  /** Its result may change although nothing did that it reads. */
+  readonly isVolatile?: true;
+  readonly body: FunctionBody;
+}
+
 /** Functions by their names in capitals. */
-export type FunctionTable = Readonly<Record<string, FunctionSpec>>;
+export type FunctionTable = Readonly<Record<string, FunctionRecord>>;
 
 const one = [true];
 const whole = [false];
 
 /** A function of single values: an array argument gives an array of results. */
-export function scalarFunction(min: number, max: number, run: FunctionSpec['run']): FunctionSpec {
-  return { min, max, scalar: one, run };
+export function scalarFunction(run: FunctionBody['run']): FunctionBody {
+  return { scalar: one, run };
 }
 
 /** A function that takes ranges and arrays whole. */
-export function rangeFunction(min: number, max: number, run: FunctionSpec['run']): FunctionSpec {
-  return { min, max, scalar: whole, run };
+export function rangeFunction(run: FunctionBody['run']): FunctionBody {
+  return { scalar: whole, run };
 }

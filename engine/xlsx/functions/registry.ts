@@ -1,8 +1,16 @@
 // All worksheet functions by name. A family of functions is a table in a file of its own and joins here.
+import { argumentCounts } from './argument-counts.ts';
 import { filterAndSortFunctions } from './arrays/filter-and-sort.ts';
 import { reshapeFunctions } from './arrays/reshape.ts';
 import { sequenceFunctions } from './arrays/sequences.ts';
-import type { FunctionSpec, FunctionTable } from './contract.ts';
+import type {
+  ArgumentCounts,
+  FunctionBody,
+  FunctionFamily,
+  FunctionRecord,
+  FunctionSpec,
+  FunctionTable,
+} from './contract.ts';
 import { criteriaFunctions } from './criteria/functions.ts';
 import { databaseFunctions } from './database/functions.ts';
 import { dateTimeFunctions } from './dates/dates-and-times.ts';
@@ -22,6 +30,7 @@ import { euroFunctions } from './finance/euro.ts';
 import { oddPeriodFunctions } from './finance/odd-periods.ts';
 import { simpleInterestFunctions } from './finance/simple-interest.ts';
 import { groupingFunctions } from './grouping/functions.ts';
+import { languageFunctions } from './language-functions.ts';
 import { kindFunctions } from './logic/kinds.ts';
 import { truthFunctions } from './logic/truth.ts';
 import { lookupFunctions } from './lookup/functions.ts';
@@ -52,6 +61,7 @@ import { joinFunctions } from './text/join.ts';
 import { numberTextFunctions } from './text/number-texts.ts';
 import { splitFunctions } from './text/split.ts';
 import { textFormatFunctions } from './text/text-function.ts';
+import { uncalculatedFunctions } from './uncalculated-functions.ts';
 
 const families: readonly FunctionTable[] = [
   sumFunctions,
@@ -108,14 +118,52 @@ const families: readonly FunctionTable[] = [
   forecastFunctions,
 ];
 
-const all = new Map<string, FunctionSpec>(families.flatMap(family => Object.entries(family)));
+/** Of functions that the formula language runs itself, or that aren't calculated here, the body is missing. */
+type KnownFunction = Omit<FunctionRecord, 'body'> & { readonly body?: FunctionBody };
 
-/** The function of that name (in capitals, without prefixes of storage), or nothing. */
+/** What is known of all functions, also of those that aren't calculated here. */
+export const functionRecords: ReadonlyMap<string, KnownFunction> = new Map<string, KnownFunction>(
+  [...families, languageFunctions, uncalculatedFunctions].flatMap(family => Object.entries(family)),
+);
+
+const specs = new Map<string, FunctionSpec>();
+for (const [name, { args, body }] of functionRecords)
+  if (body) specs.set(name, { ...argumentCounts(args), ...body });
+
+/** What calculates the function of that name (in capitals, without prefixes of storage), or nothing. */
 export function lookup(name: string): FunctionSpec | undefined {
-  return all.get(name);
+  return specs.get(name);
 }
 
-/** The names of all functions, for completion and help. */
+/** The names of all functions that are calculated by a body of their own. */
 export function functionNames(): readonly string[] {
-  return [...all.keys()].sort();
+  return [...specs.keys()].sort();
 }
+
+/** How many arguments a function takes; nothing for a name that is none. */
+export function countsOf(name: string): ArgumentCounts | undefined {
+  const args = functionRecords.get(name)?.args;
+  return args === undefined ? undefined : argumentCounts(args);
+}
+
+const namesWhere = (test: (record: KnownFunction) => unknown): ReadonlySet<string> =>
+  new Set([...functionRecords].filter(([, record]) => test(record)).map(([name]) => name));
+
+/**
+ * A formula that calls one of these keeps its stored result where the function can't be calculated; a call of any other
+ * name is a mistake and gives #NAME?.
+ */
+export const knownFunctions = namesWhere(() => true);
+
+/** Functions that calculate with each cell of a range, wherever it stands among their arguments. */
+export const arrayContextFunctions = namesWhere(record => record.takesArrays);
+
+/** Functions whose result is an array by its nature. */
+export const arrayResultFunctions = namesWhere(record => record.givesArray);
+
+/** Functions whose result may change although nothing did that they read. */
+export const volatileFunctions = namesWhere(record => record.isVolatile);
+
+/** In alphabetical order. */
+export const namesOfFamily = (family: FunctionFamily): readonly string[] =>
+  [...namesWhere(record => record.family === family)].sort();

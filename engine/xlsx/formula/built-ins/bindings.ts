@@ -140,7 +140,7 @@ const MAKEARRAY: BuiltIn = (evaluation, args) => {
   return new Arr(rows, cols, data);
 };
 
-export const bindingFunctions: Readonly<Record<string, BuiltIn>> = {
+export const bindingFunctions = {
   LET,
   LAMBDA,
   MAP,
@@ -150,4 +150,4 @@ export const bindingFunctions: Readonly<Record<string, BuiltIn>> = {
   BYCOL: byLine(false),
   MAKEARRAY,
   ISOMITTED: (evaluation, [node]) => node !== undefined && evaluation.eval(node) === omitted,
-};
+} satisfies Readonly<Record<string, BuiltIn>>;

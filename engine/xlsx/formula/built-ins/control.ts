@@ -144,11 +144,11 @@ const IFS: BuiltIn = (evaluation, args) => {
   return ERR.na;
 };
 
-export const controlFunctions: Readonly<Record<string, BuiltIn>> = {
+export const controlFunctions = {
   IF,
   IFS,
   IFERROR: ifError(value => value instanceof FormulaError),
   IFNA: ifError(value => value instanceof FormulaError && value.code === ERR.na.code),
   CHOOSE,
   SWITCH,
-};
+} satisfies Readonly<Record<string, BuiltIn>>;

@@ -141,7 +141,7 @@ const PHONETIC: BuiltIn = (evaluation, args) => {
   return text;
 };
 
-export const informationFunctions: Readonly<Record<string, BuiltIn>> = {
+export const informationFunctions = {
   FORMULATEXT,
   FIELDVALUE,
   /** What "A2.Price" is stored as. */
@@ -150,4 +150,4 @@ export const informationFunctions: Readonly<Record<string, BuiltIn>> = {
   CELL,
   INFO,
   PHONETIC,
-};
+} satisfies Readonly<Record<string, BuiltIn>>;

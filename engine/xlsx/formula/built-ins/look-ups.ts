@@ -111,10 +111,10 @@ const GETPIVOTDATA: BuiltIn = (evaluation, args) => {
   return found ? (evaluation.host.value(sheet, found.row, found.column) ?? 0) : ERR.ref;
 };
 
-export const lookUps: Readonly<Record<string, BuiltIn>> = {
+export const lookUps = {
   VLOOKUP: inTable('VLOOKUP', true),
   HLOOKUP: inTable('HLOOKUP', false),
   LOOKUP,
   XLOOKUP,
   GETPIVOTDATA,
-};
+} satisfies Readonly<Record<string, BuiltIn>>;

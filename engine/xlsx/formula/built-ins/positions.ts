@@ -70,7 +70,7 @@ const SHEETS: BuiltIn = (evaluation, [node]) => {
   return reference ? new Set(reference.areas.map(area => area.sheet)).size : ERR.na;
 };
 
-export const positionFunctions: Readonly<Record<string, BuiltIn>> = {
+export const positionFunctions = {
   ROW: rowOrColumn(true),
   COLUMN: rowOrColumn(false),
   ROWS: sizeOf(area => area.rows),
@@ -79,4 +79,4 @@ export const positionFunctions: Readonly<Record<string, BuiltIn>> = {
   ISREF: (evaluation, [node]) => referenceOf(evaluation, node) !== undefined,
   SHEET,
   SHEETS,
-};
+} satisfies Readonly<Record<string, BuiltIn>>;

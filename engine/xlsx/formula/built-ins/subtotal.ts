@@ -90,4 +90,4 @@ function collected(evaluation: Evaluation, node: FormulaNode, skipped: Skipped):
   return found;
 }
 
-export const aggregateFunctions: Readonly<Record<string, BuiltIn>> = { SUBTOTAL, AGGREGATE };
+export const aggregateFunctions = { SUBTOTAL, AGGREGATE } satisfies Readonly<Record<string, BuiltIn>>;

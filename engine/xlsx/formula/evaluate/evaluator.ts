@@ -1,8 +1,7 @@
 // Calculates a formula at one cell. All that it knows of the workbook comes from its host.
+
 import { callOverReferences } from '#xlsx/formula/built-ins/reference-arrays.ts';
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
-import { arrayContextFunctions } from '#xlsx/formula/language/array-functions.ts';
-import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import { isExternalPrefix, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { combinedReferences } from '#xlsx/formula/operators/references.ts';
@@ -15,7 +14,7 @@ import { numberValue, tryBool, tryNumber } from '#xlsx/formula/values/coercion.t
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { inFormulaLocale } from '#xlsx/formula/values/formula-locale.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
-import { lookup } from '#xlsx/functions/registry.ts';
+import { arrayContextFunctions, knownFunctions, lookup } from '#xlsx/functions/registry.ts';
 import { columnOf, cutToUsed, noShift, referenceAreas, rowOf, type Shift } from './areas.ts';
 import {
   type Bindings,

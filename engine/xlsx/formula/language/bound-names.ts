@@ -1,5 +1,5 @@
 // The names that LET and LAMBDA bind within a formula.
-import { normalizeFunctionName } from './function-sets.ts';
+import { normalizeFunctionName } from './function-names.ts';
 import type { FormulaToken } from './token.ts';
 
 interface Group {

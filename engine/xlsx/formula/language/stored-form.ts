@@ -1,8 +1,9 @@
 // From the formula that is typed to the one that is stored, and back.
+
 import { numberToText } from '#formats/number-format/general-text.ts';
+import { knownFunctions } from '#xlsx/functions/registry.ts';
 import { boundName, boundNames } from './bound-names.ts';
-import { futureFunctions, normalizeFunctionName, worksheetOnlyFunctions } from './function-sets.ts';
-import { knownFunctions } from './known-functions.ts';
+import { normalizeFunctionName, storedFunctionName } from './function-names.ts';
 import { prefixSheets, sheetPrefixText } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
 import { tokenize } from './tokenize.ts';
@@ -105,16 +106,9 @@ function storedTokens(tokens: readonly FormulaToken[], bound: ReadonlySet<string
       at++;
     } else if (bound.has(boundName(token)?.toLowerCase() ?? '')) {
       text += token.text.replace(/^(\[?)(?:_xlpm\.)?/i, '$1_xlpm.');
-    } else text += token.type === 'function' ? storedName(token.text) : token.text;
+    } else text += token.type === 'function' ? storedFunctionName(token.text) : token.text;
   }
   return text;
-}
-
-function storedName(name: string): string {
-  if (/^_xl/i.test(name)) return name;
-  const plain = normalizeFunctionName(name);
-  if (!futureFunctions.has(plain)) return name;
-  return `${worksheetOnlyFunctions.has(plain) ? '_xlfn._xlws.' : '_xlfn.'}${plain}`;
 }
 
 function displayedTokens(tokens: readonly FormulaToken[]): string {

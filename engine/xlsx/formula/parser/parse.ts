@@ -1,12 +1,14 @@
 // Reads the stored form of a formula into its tree.
+
 import { parameterPrefix } from '#xlsx/formula/language/bound-names.ts';
-import { futureFunctions, normalizeFunctionName } from '#xlsx/formula/language/function-sets.ts';
+import { normalizeFunctionName } from '#xlsx/formula/language/function-names.ts';
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import { parseStruct } from '#xlsx/formula/language/structured.ts';
 import type { FormulaToken } from '#xlsx/formula/language/token.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR, parseError } from '#xlsx/formula/values/errors.ts';
+import { functionRecords } from '#xlsx/functions/registry.ts';
 import type { BinaryOperator, FormulaNode } from './node.ts';
 
 const precedence: Readonly<Record<string, number>> = {
@@ -222,7 +224,12 @@ class Parser {
     const name = normalizeFunctionName(text);
     if (name === 'SINGLE' && args.length === 1) return { k: 'un', op: '@', e: args[0] };
     if (name === 'ANCHORARRAY' && args.length === 1) return { k: 'un', op: '#', e: args[0] };
-    return { k: 'call', name, args, unprefixed: !/^_xl/i.test(text) && futureFunctions.has(name) };
+    return {
+      k: 'call',
+      name,
+      args,
+      unprefixed: !/^_xl/i.test(text) && functionRecords.get(name)?.stored !== undefined,
+    };
   }
 
   #arrayConstant(): FormulaNode {

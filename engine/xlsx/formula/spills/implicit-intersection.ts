@@ -1,13 +1,16 @@
 // Formulas of before arrays could spill take the cell in their own row or column where a range stands for one value.
 // Shown and typed, an "@" says so; files hold them without one, as all programs can read them.
-import { arrayContextFunctions, arrayResultFunctions } from '#xlsx/formula/language/array-functions.ts';
-import { normalizeFunctionName } from '#xlsx/formula/language/function-sets.ts';
-import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
+import { normalizeFunctionName } from '#xlsx/formula/language/function-names.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import type { CallNode, FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { parseWithSpans, type Span } from '#xlsx/formula/parser/parse.ts';
 import { isScalarArg } from '#xlsx/formula/values/call.ts';
-import { lookup } from '#xlsx/functions/registry.ts';
+import {
+  arrayContextFunctions,
+  arrayResultFunctions,
+  knownFunctions,
+  lookup,
+} from '#xlsx/functions/registry.ts';
 import { type FormulaPlace, isArray, type SeveralTest, severalAt, spillsArray } from './returns-array.ts';
 
 /** What is made of a range: one of its cells, the range as it is, or all cells one by one. */

@@ -1,13 +1,17 @@
 // Whether a typed formula is a dynamic array: calculated cell by cell of its ranges, so that its result may spill.
+
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { areasOf } from '#xlsx/formula/evaluate/evaluator.ts';
-import { arrayContextFunctions, arrayResultFunctions } from '#xlsx/formula/language/array-functions.ts';
-import { knownFunctions } from '#xlsx/formula/language/known-functions.ts';
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import { isScalarArg } from '#xlsx/formula/values/call.ts';
-import { lookup } from '#xlsx/functions/registry.ts';
+import {
+  arrayContextFunctions,
+  arrayResultFunctions,
+  knownFunctions,
+  lookup,
+} from '#xlsx/functions/registry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 

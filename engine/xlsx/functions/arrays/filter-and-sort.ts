@@ -107,8 +107,43 @@ function unique(args: Args): Arr {
 }
 
 export const filterAndSortFunctions: FunctionTable = {
-  FILTER: rangeFunction(2, 3, filter),
-  SORT: rangeFunction(1, 4, sort),
-  SORTBY: rangeFunction(2, 255, sortBy),
-  UNIQUE: rangeFunction(1, 3, unique),
+  FILTER: {
+    args: 'array, include, [if_empty]',
+    purpose: 'The rows or columns that meet a condition',
+    family: 'lookup',
+    stored: '_xlfn._xlws.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(filter),
+  },
+  SORT: {
+    args: 'array, [sort_index], [sort_order], [by_col]',
+    purpose: 'The rows or columns in order',
+    family: 'lookup',
+    german: 'SORTIEREN',
+    stored: '_xlfn._xlws.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(sort),
+  },
+  SORTBY: {
+    args: 'array, by_array1, [sort_order1], …',
+    purpose: 'The rows or columns in the order of other values',
+    family: 'lookup',
+    german: 'SORTIERENNACH',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(sortBy),
+  },
+  UNIQUE: {
+    args: 'array, [by_col], [exactly_once]',
+    purpose: 'The distinct rows or columns',
+    family: 'lookup',
+    german: 'EINDEUTIG',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(unique),
+  },
 };

@@ -4,7 +4,7 @@ import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { array, boolean, has, int } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
-  type FunctionSpec,
+  type FunctionBody,
   type FunctionTable,
   rangeFunction,
 } from '#xlsx/functions/contract.ts';
@@ -73,7 +73,7 @@ function wrap(args: Args): Arr {
 }
 
 const choose = (byColumn: boolean) =>
-  rangeFunction(2, 255, args =>
+  rangeFunction(args =>
     alongRows(array(args, 0), byColumn, source => {
       const lines = args.slice(1).flatMap(({ value }) =>
         wholeNumbers(value).map(number => {
@@ -98,8 +98,8 @@ const taken: Span = (size, count) =>
 const dropped: Span = (size, count) =>
   count >= 0 ? [Math.min(count, size), size] : [0, Math.max(size + count, 0)];
 
-function cut(span: Span): FunctionSpec {
-  return rangeFunction(2, 3, args => {
+function cut(span: Span): FunctionBody {
+  return rangeFunction(args => {
     const source = array(args, 0);
     const [top, bottom] = has(args, 1) ? span(source.rows, int(args, 1)) : [0, source.rows];
     const [left, right] = has(args, 2) ? span(source.cols, int(args, 2)) : [0, source.cols];
@@ -127,27 +127,130 @@ function expand(args: Args): Arr {
 
 /** An argument that is an error gives it; an array may hold some. */
 const passingErrors =
-  (run: (args: Args) => FormulaValue): FunctionSpec['run'] =>
+  (run: (args: Args) => FormulaValue): FunctionBody['run'] =>
   args => {
     if (args[0].value instanceof FormulaError) throw args[0].value;
     return run(args);
   };
 
 export const reshapeFunctions: FunctionTable = {
-  TRANSPOSE: rangeFunction(
-    1,
-    1,
-    passingErrors(args => array(args, 0).transpose()),
-  ),
-  HSTACK: rangeFunction(1, 255, args => stack(args, true)),
-  VSTACK: rangeFunction(1, 255, args => stack(args, false)),
-  TOROW: rangeFunction(1, 3, args => fromRows([flat(args)], null)),
-  TOCOL: rangeFunction(1, 3, args => Arr.column(flat(args))),
-  WRAPROWS: rangeFunction(2, 3, wrap),
-  WRAPCOLS: rangeFunction(2, 3, args => wrap(args).transpose()),
-  CHOOSEROWS: choose(false),
-  CHOOSECOLS: choose(true),
-  TAKE: cut(taken),
-  DROP: cut(dropped),
-  EXPAND: rangeFunction(2, 4, expand),
+  TRANSPOSE: {
+    args: 'array',
+    purpose: 'An array with rows and columns exchanged',
+    family: 'lookup',
+    german: 'MTRANS',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(passingErrors(args => array(args, 0).transpose())),
+  },
+  HSTACK: {
+    args: 'array1, [array2], …',
+    purpose: 'Arrays joined side by side',
+    family: 'lookup',
+    german: 'HSTAPELN',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => stack(args, true)),
+  },
+  VSTACK: {
+    args: 'array1, [array2], …',
+    purpose: 'Arrays joined one below the other',
+    family: 'lookup',
+    german: 'VSTAPELN',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => stack(args, false)),
+  },
+  TOROW: {
+    args: 'array, [ignore], [scan_by_column]',
+    purpose: 'An array as one row',
+    family: 'lookup',
+    german: 'ZUZEILE',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => fromRows([flat(args)], null)),
+  },
+  TOCOL: {
+    args: 'array, [ignore], [scan_by_column]',
+    purpose: 'An array as one column',
+    family: 'lookup',
+    german: 'ZUSPALTE',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => Arr.column(flat(args))),
+  },
+  WRAPROWS: {
+    args: 'vector, wrap_count, [pad_with]',
+    purpose: 'A list wrapped into rows',
+    family: 'lookup',
+    german: 'ZEILENUMBRUCH',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(wrap),
+  },
+  WRAPCOLS: {
+    args: 'vector, wrap_count, [pad_with]',
+    purpose: 'A list wrapped into columns',
+    family: 'lookup',
+    german: 'SPALTENUMBRUCH',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => wrap(args).transpose()),
+  },
+  CHOOSEROWS: {
+    args: 'array, row_num1, …',
+    purpose: 'Some rows of an array',
+    family: 'lookup',
+    german: 'ZEILENWAHL',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: choose(false),
+  },
+  CHOOSECOLS: {
+    args: 'array, col_num1, …',
+    purpose: 'Some columns of an array',
+    family: 'lookup',
+    german: 'SPALTENWAHL',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: choose(true),
+  },
+  TAKE: {
+    args: 'array, rows, [columns]',
+    purpose: 'The first or last rows and columns of an array',
+    family: 'lookup',
+    german: 'ÜBERNEHMEN',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: cut(taken),
+  },
+  DROP: {
+    args: 'array, rows, [columns]',
+    purpose: 'An array without its first or last rows and columns',
+    family: 'lookup',
+    german: 'WEGLASSEN',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: cut(dropped),
+  },
+  EXPAND: {
+    args: 'array, rows, [columns], [pad_with]',
+    purpose: 'An array enlarged to some rows and columns',
+    family: 'lookup',
+    german: 'ERWEITERN',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(expand),
+  },
 };

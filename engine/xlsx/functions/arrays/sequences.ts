@@ -46,23 +46,62 @@ function randomArray(args: Args, context: FunctionContext): Arr {
 }
 
 export const sequenceFunctions: FunctionTable = {
-  SEQUENCE: scalarFunction(1, 4, sequence),
-  RANDARRAY: scalarFunction(0, 5, randomArray),
-  RAND: scalarFunction(0, 0, (_, context) => context.random()),
-  RANDBETWEEN: scalarFunction(2, 2, (args, context) => {
-    const [low, high] = [num(args, 0), num(args, 1)];
-    if (Math.ceil(low) > Math.floor(high)) throw ERR.num;
-    return randomWhole(low, high, context);
-  }),
-  MUNIT: scalarFunction(1, 1, args => {
-    const size = int(args, 0);
-    if (size < 1) throw ERR.value;
-    checkOutputSize(size, size);
-    const isDiagonal = (index: number) => index % (size + 1) === 0;
-    return new Arr(
-      size,
-      size,
-      Array.from({ length: size * size }, (_, index) => (isDiagonal(index) ? 1 : 0)),
-    );
-  }),
+  SEQUENCE: {
+    args: 'rows, [columns], [start], [step]',
+    purpose: 'Numbers one after the other',
+    family: 'math',
+    german: 'SEQUENZ',
+    stored: '_xlfn.',
+    givesArray: true,
+    body: scalarFunction(sequence),
+  },
+  RANDARRAY: {
+    args: '[rows], [columns], [min], [max], [integer]',
+    purpose: 'An array of random numbers',
+    family: 'math',
+    german: 'ZUFALLSMATRIX',
+    stored: '_xlfn.',
+    givesArray: true,
+    isVolatile: true,
+    body: scalarFunction(randomArray),
+  },
+  RAND: {
+    args: '',
+    purpose: 'A random number from 0 to 1',
+    family: 'math',
+    german: 'ZUFALLSZAHL',
+    isVolatile: true,
+    body: scalarFunction((_, context) => context.random()),
+  },
+  RANDBETWEEN: {
+    args: 'bottom, top',
+    purpose: 'A random whole number between two others',
+    family: 'math',
+    german: 'ZUFALLSBEREICH',
+    isVolatile: true,
+    body: scalarFunction((args, context) => {
+      const [low, high] = [num(args, 0), num(args, 1)];
+      if (Math.ceil(low) > Math.floor(high)) throw ERR.num;
+      return randomWhole(low, high, context);
+    }),
+  },
+  MUNIT: {
+    args: 'dimension',
+    purpose: 'The identity matrix',
+    family: 'math',
+    german: 'MEINHEIT',
+    stored: '_xlfn.',
+    givesArray: true,
+    body: scalarFunction(args => {
+      const size = int(args, 0);
+      if (size < 1) throw ERR.value;
+      checkOutputSize(size, size);
+      const isDiagonal = (index: number) => index % (size + 1) === 0;
+      return new Arr(
+        size,
+        size,
+        Array.from({ length: size * size }, (_, index) => (isDiagonal(index) ? 1 : 0)),
+      );
+    }),
+  },
 };

@@ -2,7 +2,7 @@
 import { type Arr, asArray } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { has, numVal } from '#xlsx/functions/arguments.ts';
-import type { FunctionArgument, FunctionSpec, FunctionTable } from '#xlsx/functions/contract.ts';
+import type { FunctionArgument, FunctionBody, FunctionTable } from '#xlsx/functions/contract.ts';
 import { criteriaHits, extendedTo, wholeSize } from './matching-cells.ts';
 
 type Args = readonly FunctionArgument[];
@@ -48,7 +48,7 @@ function resized(values: FunctionArgument, { value }: FunctionArgument): Arr {
 /** SUMIFS(values, range, criterion, …) */
 const ofSeveral: Collect = (args, visit) => eachMatch(args, 1, args[0], visit);
 
-function sum(collect: Collect): FunctionSpec['run'] {
+function sum(collect: Collect): FunctionBody['run'] {
   return args => {
     let total = 0;
     collect(args, value => {
@@ -58,7 +58,7 @@ function sum(collect: Collect): FunctionSpec['run'] {
   };
 }
 
-function average(collect: Collect): FunctionSpec['run'] {
+function average(collect: Collect): FunctionBody['run'] {
   return args => {
     let total = 0;
     let count = 0;
@@ -72,7 +72,7 @@ function average(collect: Collect): FunctionSpec['run'] {
 }
 
 /** The largest number (`sign` 1) or the smallest (-1); 0 where there is none. */
-function extreme(sign: 1 | -1): FunctionSpec['run'] {
+function extreme(sign: 1 | -1): FunctionBody['run'] {
   return args => {
     let best: number | undefined;
     ofSeveral(args, value => {
@@ -87,12 +87,62 @@ const ranges = Array.from({ length: 254 }, (_, index) => index);
 const pairs = (first: number) => ranges.map(index => index >= first && (index - first) % 2 === 1);
 
 export const criteriaFunctions: FunctionTable = {
-  COUNTIF: { min: 2, max: 2, scalar: [false, true], run: countMatches },
-  COUNTIFS: { min: 2, max: 254, scalar: pairs(0), run: countMatches },
-  SUMIF: { min: 2, max: 3, scalar: [false, true, false], run: sum(ofOne) },
-  SUMIFS: { min: 3, max: 255, scalar: pairs(1), run: sum(ofSeveral) },
-  AVERAGEIF: { min: 2, max: 3, scalar: [false, true, false], run: average(ofOne) },
-  AVERAGEIFS: { min: 3, max: 255, scalar: pairs(1), run: average(ofSeveral) },
-  MAXIFS: { min: 3, max: 255, scalar: pairs(1), run: extreme(1) },
-  MINIFS: { min: 3, max: 255, scalar: pairs(1), run: extreme(-1) },
+  COUNTIF: {
+    args: 'range, criteria',
+    purpose: 'How many cells meet a condition',
+    family: 'statistics',
+    german: 'ZÄHLENWENN',
+    body: { scalar: [false, true], run: countMatches },
+  },
+  COUNTIFS: {
+    args: 'criteria_range1, criteria1, …',
+    purpose: 'How many cells meet several conditions',
+    family: 'statistics',
+    german: 'ZÄHLENWENNS',
+    body: { scalar: pairs(0), run: countMatches },
+  },
+  SUMIF: {
+    args: 'range, criteria, [sum_range]',
+    purpose: 'The sum of cells that meet a condition',
+    family: 'math',
+    german: 'SUMMEWENN',
+    body: { scalar: [false, true, false], run: sum(ofOne) },
+  },
+  SUMIFS: {
+    args: 'sum_range, criteria_range1, criteria1, …',
+    purpose: 'The sum of cells that meet several conditions',
+    family: 'math',
+    german: 'SUMMEWENNS',
+    body: { scalar: pairs(1), run: sum(ofSeveral) },
+  },
+  AVERAGEIF: {
+    args: 'range, criteria, [average_range]',
+    purpose: 'The mean of cells that meet a condition',
+    family: 'statistics',
+    german: 'MITTELWERTWENN',
+    body: { scalar: [false, true, false], run: average(ofOne) },
+  },
+  AVERAGEIFS: {
+    args: 'average_range, criteria_range1, criteria1, …',
+    purpose: 'The mean of cells that meet several conditions',
+    family: 'statistics',
+    german: 'MITTELWERTWENNS',
+    body: { scalar: pairs(1), run: average(ofSeveral) },
+  },
+  MAXIFS: {
+    args: 'max_range, criteria_range1, criteria1, …',
+    purpose: 'The largest number whose cells meet conditions',
+    family: 'statistics',
+    german: 'MAXWENNS',
+    stored: '_xlfn.',
+    body: { scalar: pairs(1), run: extreme(1) },
+  },
+  MINIFS: {
+    args: 'min_range, criteria_range1, criteria1, …',
+    purpose: 'The smallest number whose cells meet conditions',
+    family: 'statistics',
+    german: 'MINWENNS',
+    stored: '_xlfn.',
+    body: { scalar: pairs(1), run: extreme(-1) },
+  },
 };

@@ -115,12 +115,29 @@ function dateDifference(args: readonly FunctionArgument[], context: FunctionCont
 }
 
 export const dayCountFunctions: FunctionTable = {
-  DAYS360: scalarFunction(2, 3, (args, context) => {
-    const [from, to] = [dayArg(args, 0, context), dayArg(args, 1, context)];
-    return (boolean(args, 2, false) ? europeanDays360 : days360)(context.dateSystem, from, to);
-  }),
-  YEARFRAC: scalarFunction(2, 3, (args, context) =>
-    yearfracCore(context.dateSystem, dayArg(args, 0, context), dayArg(args, 1, context), int(args, 2, 0)),
-  ),
-  DATEDIF: scalarFunction(3, 3, dateDifference),
+  DAYS360: {
+    args: 'start_date, end_date, [method]',
+    purpose: 'The days between two dates in years of 360 days',
+    family: 'date',
+    german: 'TAGE360',
+    body: scalarFunction((args, context) => {
+      const [from, to] = [dayArg(args, 0, context), dayArg(args, 1, context)];
+      return (boolean(args, 2, false) ? europeanDays360 : days360)(context.dateSystem, from, to);
+    }),
+  },
+  YEARFRAC: {
+    args: 'start_date, end_date, [basis]',
+    purpose: 'The part of a year between two dates',
+    family: 'date',
+    german: 'BRTEILJAHRE',
+    body: scalarFunction((args, context) =>
+      yearfracCore(context.dateSystem, dayArg(args, 0, context), dayArg(args, 1, context), int(args, 2, 0)),
+    ),
+  },
+  DATEDIF: {
+    args: 'start_date, end_date, unit',
+    purpose: 'Whole days, months or years between two dates',
+    family: 'date',
+    body: scalarFunction(dateDifference),
+  },
 };

@@ -31,20 +31,39 @@ export function isoweek(system: DateSystem, serial: number): number {
 }
 
 export const weekFunctions: FunctionTable = {
-  WEEKDAY: scalarFunction(1, 2, (args, context) => {
-    const weekday = weekdayOf(context.dateSystem, dayArg(args, 0, context));
-    const type = int(args, 1, 1);
-    return type === 3 ? (weekday + 6) % 7 : ((weekday + 7 - firstWeekday(type)) % 7) + 1;
-  }),
-  WEEKNUM: scalarFunction(1, 2, (args, context) => {
-    const { dateSystem } = context;
-    const day = dayArg(args, 0, context);
-    const type = int(args, 1, 1);
-    if (type === 21) return isoweek(dateSystem, day);
-    const first = firstWeekday(type);
-    const newYear = serialOf(dateSystem, partsOf(day, dateSystem).year, 1, 1);
-    const offset = (weekdayOf(dateSystem, newYear) + 7 - first) % 7;
-    return Math.floor((day - newYear + offset) / 7) + 1;
-  }),
-  ISOWEEKNUM: scalarFunction(1, 1, (args, context) => isoweek(context.dateSystem, dayArg(args, 0, context))),
+  WEEKDAY: {
+    args: 'serial_number, [return_type]',
+    purpose: 'The day of the week as a number',
+    family: 'date',
+    german: 'WOCHENTAG',
+    body: scalarFunction((args, context) => {
+      const weekday = weekdayOf(context.dateSystem, dayArg(args, 0, context));
+      const type = int(args, 1, 1);
+      return type === 3 ? (weekday + 6) % 7 : ((weekday + 7 - firstWeekday(type)) % 7) + 1;
+    }),
+  },
+  WEEKNUM: {
+    args: 'serial_number, [return_type]',
+    purpose: 'The week of a date',
+    family: 'date',
+    german: 'KALENDERWOCHE',
+    body: scalarFunction((args, context) => {
+      const { dateSystem } = context;
+      const day = dayArg(args, 0, context);
+      const type = int(args, 1, 1);
+      if (type === 21) return isoweek(dateSystem, day);
+      const first = firstWeekday(type);
+      const newYear = serialOf(dateSystem, partsOf(day, dateSystem).year, 1, 1);
+      const offset = (weekdayOf(dateSystem, newYear) + 7 - first) % 7;
+      return Math.floor((day - newYear + offset) / 7) + 1;
+    }),
+  },
+  ISOWEEKNUM: {
+    args: 'date',
+    purpose: 'The week of a date by ISO 8601',
+    family: 'date',
+    german: 'ISOKALENDERWOCHE',
+    stored: '_xlfn.',
+    body: scalarFunction((args, context) => isoweek(context.dateSystem, dayArg(args, 0, context))),
+  },
 };

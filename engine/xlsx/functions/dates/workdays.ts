@@ -6,8 +6,8 @@ import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { int } from '#xlsx/functions/arguments.ts';
 import type {
   FunctionArgument,
+  FunctionBody,
   FunctionContext,
-  FunctionSpec,
   FunctionTable,
 } from '#xlsx/functions/contract.ts';
 import { dayArg, dayOf } from './calendar.ts';
@@ -112,7 +112,7 @@ const calendarOf = (args: Args, { dateSystem }: FunctionContext, weekend: number
 /** Without a weekend argument, its place is past the end. */
 const none = 255;
 
-function networkDays(weekend: number, free: number): FunctionSpec['run'] {
+function networkDays(weekend: number, free: number): FunctionBody['run'] {
   return (args, context) => {
     const [start, end] = [dayArg(args, 0, context), dayArg(args, 1, context)];
     const calendar = calendarOf(args, context, weekend, free);
@@ -120,7 +120,7 @@ function networkDays(weekend: number, free: number): FunctionSpec['run'] {
   };
 }
 
-function workDay(weekend: number, free: number): FunctionSpec['run'] {
+function workDay(weekend: number, free: number): FunctionBody['run'] {
   return (args, context) => {
     const start = dayArg(args, 0, context);
     const days = int(args, 1);
@@ -130,8 +130,32 @@ function workDay(weekend: number, free: number): FunctionSpec['run'] {
 }
 
 export const workdayFunctions: FunctionTable = {
-  NETWORKDAYS: { min: 2, max: 3, scalar: [true, true, false], run: networkDays(none, 2) },
-  'NETWORKDAYS.INTL': { min: 2, max: 4, scalar: [true, true, true, false], run: networkDays(2, 3) },
-  WORKDAY: { min: 2, max: 3, scalar: [true, true, false], run: workDay(none, 2) },
-  'WORKDAY.INTL': { min: 2, max: 4, scalar: [true, true, true, false], run: workDay(2, 3) },
+  NETWORKDAYS: {
+    args: 'start_date, end_date, [holidays]',
+    purpose: 'Working days between two dates',
+    family: 'date',
+    german: 'NETTOARBEITSTAGE',
+    body: { scalar: [true, true, false], run: networkDays(none, 2) },
+  },
+  'NETWORKDAYS.INTL': {
+    args: 'start_date, end_date, [weekend], [holidays]',
+    purpose: 'Working days between two dates, with weekends of your own',
+    family: 'date',
+    german: 'NETTOARBEITSTAGE.INTL',
+    body: { scalar: [true, true, true, false], run: networkDays(2, 3) },
+  },
+  WORKDAY: {
+    args: 'start_date, days, [holidays]',
+    purpose: 'The day some working days before or after',
+    family: 'date',
+    german: 'ARBEITSTAG',
+    body: { scalar: [true, true, false], run: workDay(none, 2) },
+  },
+  'WORKDAY.INTL': {
+    args: 'start_date, days, [weekend], [holidays]',
+    purpose: 'The day some working days before or after, with weekends of your own',
+    family: 'date',
+    german: 'ARBEITSTAG.INTL',
+    body: { scalar: [true, true, true, false], run: workDay(2, 3) },
+  },
 };

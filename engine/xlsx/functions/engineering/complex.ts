@@ -3,7 +3,7 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { array, num, numVal, text } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
-  type FunctionSpec,
+  type FunctionBody,
   type FunctionTable,
   rangeFunction,
   scalarFunction,
@@ -70,21 +70,21 @@ function sharedSuffix(suffixes: readonly Suffix[]): Suffix {
   return given[0];
 }
 
-const of = (change: (z: Complex) => Complex): FunctionSpec =>
-  scalarFunction(1, 1, args => {
+const of = (change: (z: Complex) => Complex): FunctionBody =>
+  scalarFunction(args => {
     const { value, suffix } = complexOf(args[0].value);
     return fmtComplex(change(value), suffix);
   });
 
-const ofTwo = (combine: (a: Complex, b: Complex) => Complex): FunctionSpec =>
-  scalarFunction(2, 2, args => {
+const ofTwo = (combine: (a: Complex, b: Complex) => Complex): FunctionBody =>
+  scalarFunction(args => {
     const [a, b] = [complexOf(args[0].value), complexOf(args[1].value)];
     return fmtComplex(combine(a.value, b.value), sharedSuffix([a.suffix, b.suffix]));
   });
 
 /** Blank cells of a range don't count. */
-const ofAll = (start: Complex, combine: (a: Complex, b: Complex) => Complex): FunctionSpec =>
-  rangeFunction(1, 255, (args: Args) => {
+const ofAll = (start: Complex, combine: (a: Complex, b: Complex) => Complex): FunctionBody =>
+  rangeFunction((args: Args) => {
     const numbers = args.flatMap((_, index) =>
       array(args, index)
         .data.filter(value => value !== null)
@@ -94,44 +94,190 @@ const ofAll = (start: Complex, combine: (a: Complex, b: Complex) => Complex): Fu
     return fmtComplex(result, sharedSuffix(numbers.map(({ suffix }) => suffix)));
   });
 
-const tell = (measure: (z: Complex) => number): FunctionSpec =>
-  scalarFunction(1, 1, args => numVal(measure(complexOf(args[0].value).value)));
+const tell = (measure: (z: Complex) => number): FunctionBody =>
+  scalarFunction(args => numVal(measure(complexOf(args[0].value).value)));
 
 export const complexFunctions: FunctionTable = {
-  COMPLEX: scalarFunction(2, 3, args => {
-    const suffix = text(args, 2, 'i') || 'i';
-    if (suffix !== 'i' && suffix !== 'j') throw ERR.value;
-    return fmtComplex({ re: num(args, 0), im: num(args, 1) }, suffix);
-  }),
-  IMREAL: tell(({ re }) => re),
-  IMAGINARY: tell(({ im }) => im),
-  IMABS: tell(size),
-  IMARGUMENT: tell(z => {
-    if (size(z) === 0) throw ERR.div0;
-    return angle(z);
-  }),
-  IMCONJUGATE: of(({ re, im }) => ({ re, im: -im + 0 })),
-  IMSUM: ofAll({ re: 0, im: 0 }, add),
-  IMPRODUCT: ofAll(one, multiply),
-  IMSUB: ofTwo(subtract),
-  IMDIV: ofTwo(divide),
-  IMPOWER: scalarFunction(2, 2, args => {
-    const { value, suffix } = complexOf(args[0].value);
-    return fmtComplex(power(value, num(args, 1)), suffix);
-  }),
-  IMSQRT: of(z => power(z, 0.5)),
-  IMEXP: of(({ re, im }) => polar(Math.exp(re), im)),
-  IMLN: of(logarithm),
-  IMLOG10: of(z => scale(logarithm(z), Math.LOG10E)),
-  IMLOG2: of(z => scale(logarithm(z), Math.LOG2E)),
-  IMSIN: of(sine),
-  IMCOS: of(cosine),
-  IMTAN: of(z => divide(sine(z), cosine(z))),
-  IMCOT: of(z => divide(cosine(z), sine(z))),
-  IMSEC: of(z => divide(one, cosine(z))),
-  IMCSC: of(z => divide(one, sine(z))),
-  IMSINH: of(hyperbolicSine),
-  IMCOSH: of(hyperbolicCosine),
-  IMSECH: of(z => divide(one, hyperbolicCosine(z))),
-  IMCSCH: of(z => divide(one, hyperbolicSine(z))),
+  COMPLEX: {
+    args: 'real_num, i_num, [suffix]',
+    purpose: 'A complex number of its two parts',
+    family: 'engineering',
+    german: 'KOMPLEXE',
+    body: scalarFunction(args => {
+      const suffix = text(args, 2, 'i') || 'i';
+      if (suffix !== 'i' && suffix !== 'j') throw ERR.value;
+      return fmtComplex({ re: num(args, 0), im: num(args, 1) }, suffix);
+    }),
+  },
+  IMREAL: {
+    args: 'inumber',
+    purpose: 'The real part of a complex number',
+    family: 'engineering',
+    german: 'IMREALTEIL',
+    body: tell(({ re }) => re),
+  },
+  IMAGINARY: {
+    args: 'inumber',
+    purpose: 'The imaginary part of a complex number',
+    family: 'engineering',
+    german: 'IMAGINÄRTEIL',
+    body: tell(({ im }) => im),
+  },
+  IMABS: {
+    args: 'inumber',
+    purpose: 'The size of a complex number',
+    family: 'engineering',
+    body: tell(size),
+  },
+  IMARGUMENT: {
+    args: 'inumber',
+    purpose: 'The angle of a complex number',
+    family: 'engineering',
+    body: tell(z => {
+      if (size(z) === 0) throw ERR.div0;
+      return angle(z);
+    }),
+  },
+  IMCONJUGATE: {
+    args: 'inumber',
+    purpose: 'The conjugate of a complex number',
+    family: 'engineering',
+    german: 'IMKONJUGIERTE',
+    body: of(({ re, im }) => ({ re, im: -im + 0 })),
+  },
+  IMSUM: {
+    args: 'inumber1, [inumber2], …',
+    purpose: 'The sum of complex numbers',
+    family: 'engineering',
+    german: 'IMSUMME',
+    body: ofAll({ re: 0, im: 0 }, add),
+  },
+  IMPRODUCT: {
+    args: 'inumber1, [inumber2], …',
+    purpose: 'The product of complex numbers',
+    family: 'engineering',
+    german: 'IMPRODUKT',
+    body: ofAll(one, multiply),
+  },
+  IMSUB: {
+    args: 'inumber1, inumber2',
+    purpose: 'The difference of two complex numbers',
+    family: 'engineering',
+    body: ofTwo(subtract),
+  },
+  IMDIV: {
+    args: 'inumber1, inumber2',
+    purpose: 'One complex number over another',
+    family: 'engineering',
+    body: ofTwo(divide),
+  },
+  IMPOWER: {
+    args: 'inumber, number',
+    purpose: 'A complex number raised to a power',
+    family: 'engineering',
+    german: 'IMAPOTENZ',
+    body: scalarFunction(args => {
+      const { value, suffix } = complexOf(args[0].value);
+      return fmtComplex(power(value, num(args, 1)), suffix);
+    }),
+  },
+  IMSQRT: {
+    args: 'inumber',
+    purpose: 'The square root of a complex number',
+    family: 'engineering',
+    german: 'IMWURZEL',
+    body: of(z => power(z, 0.5)),
+  },
+  IMEXP: {
+    args: 'inumber',
+    purpose: 'e raised to a complex number',
+    family: 'engineering',
+    body: of(({ re, im }) => polar(Math.exp(re), im)),
+  },
+  IMLN: {
+    args: 'inumber',
+    purpose: 'The natural logarithm of a complex number',
+    family: 'engineering',
+    body: of(logarithm),
+  },
+  IMLOG10: {
+    args: 'inumber',
+    purpose: 'The common logarithm of a complex number',
+    family: 'engineering',
+    body: of(z => scale(logarithm(z), Math.LOG10E)),
+  },
+  IMLOG2: {
+    args: 'inumber',
+    purpose: 'The binary logarithm of a complex number',
+    family: 'engineering',
+    body: of(z => scale(logarithm(z), Math.LOG2E)),
+  },
+  IMSIN: { args: 'inumber', purpose: 'The sine of a complex number', family: 'engineering', body: of(sine) },
+  IMCOS: {
+    args: 'inumber',
+    purpose: 'The cosine of a complex number',
+    family: 'engineering',
+    body: of(cosine),
+  },
+  IMTAN: {
+    args: 'inumber',
+    purpose: 'The tangent of a complex number',
+    family: 'engineering',
+    stored: '_xlfn.',
+    body: of(z => divide(sine(z), cosine(z))),
+  },
+  IMCOT: {
+    args: 'inumber',
+    purpose: 'The cotangent of a complex number',
+    family: 'engineering',
+    stored: '_xlfn.',
+    body: of(z => divide(cosine(z), sine(z))),
+  },
+  IMSEC: {
+    args: 'inumber',
+    purpose: 'The secant of a complex number',
+    family: 'engineering',
+    stored: '_xlfn.',
+    body: of(z => divide(one, cosine(z))),
+  },
+  IMCSC: {
+    args: 'inumber',
+    purpose: 'The cosecant of a complex number',
+    family: 'engineering',
+    german: 'IMCOSEC',
+    stored: '_xlfn.',
+    body: of(z => divide(one, sine(z))),
+  },
+  IMSINH: {
+    args: 'inumber',
+    purpose: 'The hyperbolic sine of a complex number',
+    family: 'engineering',
+    german: 'IMSINHYP',
+    stored: '_xlfn.',
+    body: of(hyperbolicSine),
+  },
+  IMCOSH: {
+    args: 'inumber',
+    purpose: 'The hyperbolic cosine of a complex number',
+    family: 'engineering',
+    german: 'IMCOSHYP',
+    stored: '_xlfn.',
+    body: of(hyperbolicCosine),
+  },
+  IMSECH: {
+    args: 'inumber',
+    purpose: 'The hyperbolic secant of a complex number',
+    family: 'engineering',
+    german: 'IMSECHYP',
+    stored: '_xlfn.',
+    body: of(z => divide(one, hyperbolicCosine(z))),
+  },
+  IMCSCH: {
+    args: 'inumber',
+    purpose: 'The hyperbolic cosecant of a complex number',
+    family: 'engineering',
+    german: 'IMCOSECHYP',
+    stored: '_xlfn.',
+    body: of(z => divide(one, hyperbolicSine(z))),
+  },
 };

@@ -51,4 +51,12 @@ function convert(args: readonly FunctionArgument[]): number {
   return numVal((value * from.unit.size * from.factor) / (to.unit.size * to.factor));
 }
 
-export const unitFunctions: FunctionTable = { CONVERT: scalarFunction(3, 3, convert) };
+export const unitFunctions: FunctionTable = {
+  CONVERT: {
+    args: 'number, from_unit, to_unit',
+    purpose: 'An amount in another unit',
+    family: 'engineering',
+    german: 'UMWANDELN',
+    body: scalarFunction(convert),
+  },
+};

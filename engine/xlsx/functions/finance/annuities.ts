@@ -101,61 +101,142 @@ function interestRate(args: Args): number {
 }
 
 export const annuityFunctions: FunctionTable = {
-  PMT: scalarFunction(3, 5, args =>
-    numVal(
-      payment({
-        rate: num(args, 0),
-        periods: num(args, 1),
-        present: num(args, 2),
-        future: num(args, 3, 0),
-        due: typeArg(args, 4),
-      }),
+  PMT: {
+    args: 'rate, nper, pv, [fv], [type]',
+    purpose: 'The payment for a loan with equal payments',
+    family: 'financial',
+    german: 'RMZ',
+    body: scalarFunction(args =>
+      numVal(
+        payment({
+          rate: num(args, 0),
+          periods: num(args, 1),
+          present: num(args, 2),
+          future: num(args, 3, 0),
+          due: typeArg(args, 4),
+        }),
+      ),
     ),
-  ),
-  FV: scalarFunction(3, 5, args =>
-    numVal(futureValue(num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0), typeArg(args, 4))),
-  ),
-  PV: scalarFunction(3, 5, args => {
-    const [rate, periods, pay, future] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0)];
-    return numVal(-(future + grown(pay, rate, periods, typeArg(args, 4))) / compound(rate, periods));
-  }),
-  NPER: scalarFunction(3, 5, periodCount),
-  RATE: scalarFunction(3, 6, interestRate),
-  IPMT: scalarFunction(4, 6, args => {
-    const { loan, period } = periodOf(args);
-    return numVal(ipmtCalc(loan, period));
-  }),
-  PPMT: scalarFunction(4, 6, args => {
-    const { loan, period } = periodOf(args);
-    return numVal(payment(loan) - ipmtCalc(loan, period));
-  }),
-  CUMIPMT: scalarFunction(6, 6, args => cumulative(args, ipmtCalc)),
-  CUMPRINC: scalarFunction(6, 6, args =>
-    cumulative(args, (loan, period) => payment(loan) - ipmtCalc(loan, period)),
-  ),
-  ISPMT: scalarFunction(4, 4, args => {
-    const [rate, period, periods, present] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3)];
-    if (periods === 0) throw ERR.div0;
-    return numVal(present * rate * (period / periods - 1));
-  }),
-  EFFECT: scalarFunction(2, 2, args => {
-    const [rate, periods] = [num(args, 0), int(args, 1)];
-    if (rate <= 0 || periods < 1) throw ERR.num;
-    return numVal((1 + rate / periods) ** periods - 1);
-  }),
-  NOMINAL: scalarFunction(2, 2, args => {
-    const [rate, periods] = [num(args, 0), int(args, 1)];
-    if (rate <= 0 || periods < 1) throw ERR.num;
-    return numVal(((1 + rate) ** (1 / periods) - 1) * periods);
-  }),
-  PDURATION: scalarFunction(3, 3, args => {
-    const [rate, present, future] = [num(args, 0), num(args, 1), num(args, 2)];
-    if (rate <= 0 || present <= 0 || future <= 0) throw ERR.num;
-    return numVal((Math.log(future) - Math.log(present)) / Math.log(1 + rate));
-  }),
-  RRI: scalarFunction(3, 3, args => {
-    const [periods, present, future] = [num(args, 0), num(args, 1), num(args, 2)];
-    if (periods <= 0 || present === 0 || future / present < 0) throw ERR.num;
-    return numVal((future / present) ** (1 / periods) - 1);
-  }),
+  },
+  FV: {
+    args: 'rate, nper, pmt, [pv], [type]',
+    purpose: 'What savings or a loan come to',
+    family: 'financial',
+    german: 'ZW',
+    body: scalarFunction(args =>
+      numVal(futureValue(num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0), typeArg(args, 4))),
+    ),
+  },
+  PV: {
+    args: 'rate, nper, pmt, [fv], [type]',
+    purpose: 'What equal payments are worth today',
+    family: 'financial',
+    german: 'BW',
+    body: scalarFunction(args => {
+      const [rate, periods, pay, future] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3, 0)];
+      return numVal(-(future + grown(pay, rate, periods, typeArg(args, 4))) / compound(rate, periods));
+    }),
+  },
+  NPER: {
+    args: 'rate, pmt, pv, [fv], [type]',
+    purpose: 'How many payments a loan or savings need',
+    family: 'financial',
+    german: 'ZZR',
+    body: scalarFunction(periodCount),
+  },
+  RATE: {
+    args: 'nper, pmt, pv, [fv], [type], [guess]',
+    purpose: 'The interest rate of a loan or savings',
+    family: 'financial',
+    german: 'ZINS',
+    body: scalarFunction(interestRate),
+  },
+  IPMT: {
+    args: 'rate, per, nper, pv, [fv], [type]',
+    purpose: 'The interest in a payment on a loan',
+    family: 'financial',
+    german: 'ZINSZ',
+    body: scalarFunction(args => {
+      const { loan, period } = periodOf(args);
+      return numVal(ipmtCalc(loan, period));
+    }),
+  },
+  PPMT: {
+    args: 'rate, per, nper, pv, [fv], [type]',
+    purpose: 'What a payment pays back of a loan',
+    family: 'financial',
+    german: 'KAPZ',
+    body: scalarFunction(args => {
+      const { loan, period } = periodOf(args);
+      return numVal(payment(loan) - ipmtCalc(loan, period));
+    }),
+  },
+  CUMIPMT: {
+    args: 'rate, nper, pv, start_period, end_period, type',
+    purpose: 'Interest paid on a loan between two periods',
+    family: 'financial',
+    german: 'KUMZINSZ',
+    body: scalarFunction(args => cumulative(args, ipmtCalc)),
+  },
+  CUMPRINC: {
+    args: 'rate, nper, pv, start_period, end_period, type',
+    purpose: 'What is paid back of a loan between two periods',
+    family: 'financial',
+    german: 'KUMKAPITAL',
+    body: scalarFunction(args => cumulative(args, (loan, period) => payment(loan) - ipmtCalc(loan, period))),
+  },
+  ISPMT: {
+    args: 'rate, per, nper, pv',
+    purpose: 'The interest in a payment with equal instalments',
+    family: 'financial',
+    body: scalarFunction(args => {
+      const [rate, period, periods, present] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3)];
+      if (periods === 0) throw ERR.div0;
+      return numVal(present * rate * (period / periods - 1));
+    }),
+  },
+  EFFECT: {
+    args: 'nominal_rate, npery',
+    purpose: 'The yearly rate that a nominal one comes to',
+    family: 'financial',
+    german: 'EFFEKTIV',
+    body: scalarFunction(args => {
+      const [rate, periods] = [num(args, 0), int(args, 1)];
+      if (rate <= 0 || periods < 1) throw ERR.num;
+      return numVal((1 + rate / periods) ** periods - 1);
+    }),
+  },
+  NOMINAL: {
+    args: 'effect_rate, npery',
+    purpose: 'The nominal rate behind a yearly one',
+    family: 'financial',
+    body: scalarFunction(args => {
+      const [rate, periods] = [num(args, 0), int(args, 1)];
+      if (rate <= 0 || periods < 1) throw ERR.num;
+      return numVal(((1 + rate) ** (1 / periods) - 1) * periods);
+    }),
+  },
+  PDURATION: {
+    args: 'rate, pv, fv',
+    purpose: 'How many periods an investment needs to reach a value',
+    family: 'financial',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [rate, present, future] = [num(args, 0), num(args, 1), num(args, 2)];
+      if (rate <= 0 || present <= 0 || future <= 0) throw ERR.num;
+      return numVal((Math.log(future) - Math.log(present)) / Math.log(1 + rate));
+    }),
+  },
+  RRI: {
+    args: 'nper, pv, fv',
+    purpose: 'The rate at which an amount grows to another',
+    family: 'financial',
+    german: 'ZSATZINVEST',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [periods, present, future] = [num(args, 0), num(args, 1), num(args, 2)];
+      if (periods <= 0 || present === 0 || future / present < 0) throw ERR.num;
+      return numVal((future / present) ** (1 / periods) - 1);
+    }),
+  },
 };

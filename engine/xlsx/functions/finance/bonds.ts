@@ -110,11 +110,39 @@ function accrint(args: Args, context: FunctionContext): number {
 }
 
 export const bondFunctions: FunctionTable = {
-  PRICE: scalarFunction(6, 7, price),
-  YIELD: scalarFunction(6, 7, bondYield),
-  DURATION: scalarFunction(5, 6, duration),
-  MDURATION: scalarFunction(5, 6, (args, context) =>
-    numVal(duration(args, context) / (1 + num(args, 3) / freqArg(args, 4))),
-  ),
-  ACCRINT: scalarFunction(6, 8, accrint),
+  PRICE: {
+    args: 'settlement, maturity, rate, yld, redemption, frequency, [basis]',
+    purpose: 'The price of a security that pays periodically',
+    family: 'financial',
+    german: 'KURS',
+    body: scalarFunction(price),
+  },
+  YIELD: {
+    args: 'settlement, maturity, rate, pr, redemption, frequency, [basis]',
+    purpose: 'The yield of a security that pays periodically',
+    family: 'financial',
+    german: 'RENDITE',
+    body: scalarFunction(bondYield),
+  },
+  DURATION: {
+    args: 'settlement, maturity, coupon, yld, frequency, [basis]',
+    purpose: "The mean time until a security's payments",
+    family: 'financial',
+    body: scalarFunction(duration),
+  },
+  MDURATION: {
+    args: 'settlement, maturity, coupon, yld, frequency, [basis]',
+    purpose: "How much a security's price changes with its yield",
+    family: 'financial',
+    body: scalarFunction((args, context) =>
+      numVal(duration(args, context) / (1 + num(args, 3) / freqArg(args, 4))),
+    ),
+  },
+  ACCRINT: {
+    args: 'issue, first_interest, settlement, rate, par, frequency, [basis], [calc_method]',
+    purpose: 'Interest of a security that pays periodically, so far',
+    family: 'financial',
+    german: 'AUFGELZINS',
+    body: scalarFunction(accrint),
+  },
 };

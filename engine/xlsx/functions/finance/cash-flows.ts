@@ -63,50 +63,78 @@ const datedValue = (rate: number, flows: readonly DatedFlow[]) =>
 
 export const cashFlowFunctions: FunctionTable = {
   NPV: {
-    min: 2,
-    max: 255,
-    scalar: [true, false],
-    run: args => {
-      const rate = num(args, 0);
-      if (rate === -1) throw ERR.div0;
-      return numVal(presentValue(rate, numbers(args.slice(1))));
+    args: 'rate, value1, [value2], …',
+    purpose: 'What future payments are worth today',
+    family: 'financial',
+    german: 'NBW',
+    body: {
+      scalar: [true, false],
+      run: args => {
+        const rate = num(args, 0);
+        if (rate === -1) throw ERR.div0;
+        return numVal(presentValue(rate, numbers(args.slice(1))));
+      },
     },
   },
-  IRR: { min: 1, max: 2, scalar: [false, true], run: internalRate },
-  MIRR: { min: 3, max: 3, scalar: [false, true], run: modifiedRate },
+  IRR: {
+    args: 'values, [guess]',
+    purpose: 'The rate that a series of payments earns',
+    family: 'financial',
+    german: 'IKV',
+    body: { scalar: [false, true], run: internalRate },
+  },
+  MIRR: {
+    args: 'values, finance_rate, reinvest_rate',
+    purpose: 'The rate of payments that are financed and reinvested',
+    family: 'financial',
+    german: 'QIKV',
+    body: { scalar: [false, true], run: modifiedRate },
+  },
   XNPV: {
-    min: 3,
-    max: 3,
-    scalar: [true, false],
-    run: args => {
-      const rate = num(args, 0);
-      if (rate <= -1) throw ERR.num;
-      return numVal(datedValue(rate, datedFlows(args, 1)));
+    args: 'rate, values, dates',
+    purpose: 'What payments on any dates are worth at the first one',
+    family: 'financial',
+    german: 'XKAPITALWERT',
+    body: {
+      scalar: [true, false],
+      run: args => {
+        const rate = num(args, 0);
+        if (rate <= -1) throw ERR.num;
+        return numVal(datedValue(rate, datedFlows(args, 1)));
+      },
     },
   },
   XIRR: {
-    min: 2,
-    max: 3,
-    scalar: [false, false, true],
-    run: args => {
-      const flows = datedFlows(args, 0);
-      if (!flows.some(flow => flow.amount > 0) || !flows.some(flow => flow.amount < 0)) throw ERR.num;
-      return solveRate(rate => datedValue(rate, flows), num(args, 2, 0.1));
+    args: 'values, dates, [guess]',
+    purpose: 'The rate that payments on any dates earn',
+    family: 'financial',
+    german: 'XINTZINSFUSS',
+    body: {
+      scalar: [false, false, true],
+      run: args => {
+        const flows = datedFlows(args, 0);
+        if (!flows.some(flow => flow.amount > 0) || !flows.some(flow => flow.amount < 0)) throw ERR.num;
+        return solveRate(rate => datedValue(rate, flows), num(args, 2, 0.1));
+      },
     },
   },
   FVSCHEDULE: {
-    min: 2,
-    max: 2,
-    scalar: [true, false],
-    run: args =>
-      numVal(
-        array(args, 1).data.reduce<number>(
-          (worth, rate) => {
-            if (typeof rate === 'string' || typeof rate === 'boolean') throw ERR.value;
-            return worth * (1 + toNumber(rate));
-          },
-          num(args, 0),
+    args: 'principal, schedule',
+    purpose: 'What an amount comes to at changing rates',
+    family: 'financial',
+    german: 'ZW2',
+    body: {
+      scalar: [true, false],
+      run: args =>
+        numVal(
+          array(args, 1).data.reduce<number>(
+            (worth, rate) => {
+              if (typeof rate === 'string' || typeof rate === 'boolean') throw ERR.value;
+              return worth * (1 + toNumber(rate));
+            },
+            num(args, 0),
+          ),
         ),
-      ),
+    },
   },
 };

@@ -99,23 +99,59 @@ export function bondPeriod(
 }
 
 const ofCoupons = (tell: (coupons: Coupons, context: FunctionContext) => number) =>
-  scalarFunction(3, 4, (args, context) => {
+  scalarFunction((args, context) => {
     const [settlement, maturity] = [dateArg(args, 0, context), dateArg(args, 1, context)];
     basisArg(args, 3);
     return tell(coupons(settlement, maturity, freqArg(args, 2)), context);
   });
 
 const ofPeriod = (tell: (period: BondPeriod) => number) =>
-  scalarFunction(3, 4, (args, context) => {
+  scalarFunction((args, context) => {
     const [settlement, maturity] = [dateArg(args, 0, context), dateArg(args, 1, context)];
     return tell(bondPeriod(settlement, maturity, freqArg(args, 2), basisArg(args, 3)));
   });
 
 export const couponFunctions: FunctionTable = {
-  COUPNUM: ofCoupons(({ count }) => count),
-  COUPPCD: ofCoupons(({ previous }, context) => dateResult(previous, context)),
-  COUPNCD: ofCoupons(({ next }, context) => dateResult(next, context)),
-  COUPDAYS: ofPeriod(({ days }) => days),
-  COUPDAYBS: ofPeriod(({ before }) => before),
-  COUPDAYSNC: ofPeriod(({ behind }) => behind),
+  COUPNUM: {
+    args: 'settlement, maturity, frequency, [basis]',
+    purpose: 'Coupons between settlement and maturity',
+    family: 'financial',
+    german: 'ZINSTERMZAHL',
+    body: ofCoupons(({ count }) => count),
+  },
+  COUPPCD: {
+    args: 'settlement, maturity, frequency, [basis]',
+    purpose: 'The last coupon date before the settlement',
+    family: 'financial',
+    german: 'ZINSTERMVZ',
+    body: ofCoupons(({ previous }, context) => dateResult(previous, context)),
+  },
+  COUPNCD: {
+    args: 'settlement, maturity, frequency, [basis]',
+    purpose: 'The next coupon date after the settlement',
+    family: 'financial',
+    german: 'ZINSTERMNZ',
+    body: ofCoupons(({ next }, context) => dateResult(next, context)),
+  },
+  COUPDAYS: {
+    args: 'settlement, maturity, frequency, [basis]',
+    purpose: 'Days in the coupon period of the settlement',
+    family: 'financial',
+    german: 'ZINSTERMTAGE',
+    body: ofPeriod(({ days }) => days),
+  },
+  COUPDAYBS: {
+    args: 'settlement, maturity, frequency, [basis]',
+    purpose: 'Days from the last coupon to the settlement',
+    family: 'financial',
+    german: 'ZINSTERMTAGVA',
+    body: ofPeriod(({ before }) => before),
+  },
+  COUPDAYSNC: {
+    args: 'settlement, maturity, frequency, [basis]',
+    purpose: 'Days from the settlement to the next coupon',
+    family: 'financial',
+    german: 'ZINSTERMTAGNZ',
+    body: ofPeriod(({ behind }) => behind),
+  },
 };

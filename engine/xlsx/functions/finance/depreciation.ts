@@ -102,19 +102,60 @@ function frenchDeclining(args: Args, context: FunctionContext): number {
 }
 
 export const depreciationFunctions: FunctionTable = {
-  SLN: scalarFunction(3, 3, args => {
-    const life = num(args, 2);
-    if (life === 0) throw ERR.div0;
-    return numVal((num(args, 0) - num(args, 1)) / life);
-  }),
-  SYD: scalarFunction(4, 4, args => {
-    const [cost, salvage, life, period] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3)];
-    if (salvage < 0 || life <= 0 || period < 1 || period > life) throw ERR.num;
-    return numVal(((cost - salvage) * (life - period + 1) * 2) / (life * (life + 1)));
-  }),
-  DB: scalarFunction(4, 5, fixedDeclining),
-  DDB: scalarFunction(4, 5, doubleDeclining),
-  VDB: scalarFunction(5, 7, variableDeclining),
-  AMORLINC: scalarFunction(6, 7, frenchLinear),
-  AMORDEGRC: scalarFunction(6, 7, frenchDeclining),
+  SLN: {
+    args: 'cost, salvage, life',
+    purpose: 'Depreciation of a period in equal amounts',
+    family: 'financial',
+    german: 'LIA',
+    body: scalarFunction(args => {
+      const life = num(args, 2);
+      if (life === 0) throw ERR.div0;
+      return numVal((num(args, 0) - num(args, 1)) / life);
+    }),
+  },
+  SYD: {
+    args: 'cost, salvage, life, per',
+    purpose: 'Depreciation of a period by the sum of the years',
+    family: 'financial',
+    german: 'DIA',
+    body: scalarFunction(args => {
+      const [cost, salvage, life, period] = [num(args, 0), num(args, 1), num(args, 2), num(args, 3)];
+      if (salvage < 0 || life <= 0 || period < 1 || period > life) throw ERR.num;
+      return numVal(((cost - salvage) * (life - period + 1) * 2) / (life * (life + 1)));
+    }),
+  },
+  DB: {
+    args: 'cost, salvage, life, period, [month]',
+    purpose: 'Depreciation of a period by a fixed share',
+    family: 'financial',
+    german: 'GDA2',
+    body: scalarFunction(fixedDeclining),
+  },
+  DDB: {
+    args: 'cost, salvage, life, period, [factor]',
+    purpose: 'Depreciation of a period by a doubled share',
+    family: 'financial',
+    german: 'GDA',
+    body: scalarFunction(doubleDeclining),
+  },
+  VDB: {
+    args: 'cost, salvage, life, start_period, end_period, [factor], [no_switch]',
+    purpose: 'Declining depreciation over any time',
+    family: 'financial',
+    body: scalarFunction(variableDeclining),
+  },
+  AMORLINC: {
+    args: 'cost, date_purchased, first_period, salvage, period, rate, [basis]',
+    purpose: 'Linear depreciation of a period, as in France',
+    family: 'financial',
+    german: 'AMORLINEARK',
+    body: scalarFunction(frenchLinear),
+  },
+  AMORDEGRC: {
+    args: 'cost, date_purchased, first_period, salvage, period, rate, [basis]',
+    purpose: 'Declining depreciation of a period, as in France',
+    family: 'financial',
+    german: 'AMORDEGRK',
+    body: scalarFunction(frenchDeclining),
+  },
 };

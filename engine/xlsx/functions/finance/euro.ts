@@ -47,4 +47,11 @@ function convert(args: readonly FunctionArgument[]): number {
   return boolean(args, 3, false) ? result : roundHalfAway(result, target.decimals);
 }
 
-export const euroFunctions: FunctionTable = { EUROCONVERT: scalarFunction(3, 5, convert) };
+export const euroFunctions: FunctionTable = {
+  EUROCONVERT: {
+    args: 'number, source, target, [full_precision], [triangulation_precision]',
+    purpose: 'An amount in another currency of the euro area',
+    family: 'financial',
+    body: scalarFunction(convert),
+  },
+};

@@ -111,24 +111,48 @@ function oddLastArgs(args: Args, context: FunctionContext) {
 }
 
 export const oddPeriodFunctions: FunctionTable = {
-  ODDFPRICE: scalarFunction(8, 9, (args, context) => {
-    const { bond, rate, other: yearly, redemption } = oddFirstArgs(args, context);
-    if (yearly < 0) throw ERR.num;
-    return numVal(oddFirstPrice(bond, rate, yearly, redemption));
-  }),
-  ODDFYIELD: scalarFunction(8, 9, (args, context) => {
-    const { bond, rate, other: paid, redemption } = oddFirstArgs(args, context);
-    if (paid <= 0) throw ERR.num;
-    return bisectYield(yearly => oddFirstPrice(bond, rate, yearly, redemption), paid, bond.frequency);
-  }),
-  ODDLPRICE: scalarFunction(7, 8, (args, context) => {
-    const { bond, other: yearly, atEnd, accrued } = oddLastArgs(args, context);
-    if (yearly < 0) throw ERR.num;
-    return numVal(atEnd / (1 + (bond.left * yearly) / bond.frequency) - accrued);
-  }),
-  ODDLYIELD: scalarFunction(7, 8, (args, context) => {
-    const { bond, other: paid, atEnd, accrued } = oddLastArgs(args, context);
-    if (paid <= 0) throw ERR.num;
-    return numVal(((atEnd - paid - accrued) / (paid + accrued)) * (bond.frequency / bond.left));
-  }),
+  ODDFPRICE: {
+    args: 'settlement, maturity, issue, first_coupon, rate, yld, redemption, frequency, [basis]',
+    purpose: 'The price of a security with an odd first period',
+    family: 'financial',
+    german: 'UNREGER.KURS',
+    body: scalarFunction((args, context) => {
+      const { bond, rate, other: yearly, redemption } = oddFirstArgs(args, context);
+      if (yearly < 0) throw ERR.num;
+      return numVal(oddFirstPrice(bond, rate, yearly, redemption));
+    }),
+  },
+  ODDFYIELD: {
+    args: 'settlement, maturity, issue, first_coupon, rate, pr, redemption, frequency, [basis]',
+    purpose: 'The yield of a security with an odd first period',
+    family: 'financial',
+    german: 'UNREGER.REND',
+    body: scalarFunction((args, context) => {
+      const { bond, rate, other: paid, redemption } = oddFirstArgs(args, context);
+      if (paid <= 0) throw ERR.num;
+      return bisectYield(yearly => oddFirstPrice(bond, rate, yearly, redemption), paid, bond.frequency);
+    }),
+  },
+  ODDLPRICE: {
+    args: 'settlement, maturity, last_interest, rate, yld, redemption, frequency, [basis]',
+    purpose: 'The price of a security with an odd last period',
+    family: 'financial',
+    german: 'UNREGLE.KURS',
+    body: scalarFunction((args, context) => {
+      const { bond, other: yearly, atEnd, accrued } = oddLastArgs(args, context);
+      if (yearly < 0) throw ERR.num;
+      return numVal(atEnd / (1 + (bond.left * yearly) / bond.frequency) - accrued);
+    }),
+  },
+  ODDLYIELD: {
+    args: 'settlement, maturity, last_interest, rate, pr, redemption, frequency, [basis]',
+    purpose: 'The yield of a security with an odd last period',
+    family: 'financial',
+    german: 'UNREGLE.REND',
+    body: scalarFunction((args, context) => {
+      const { bond, other: paid, atEnd, accrued } = oddLastArgs(args, context);
+      if (paid <= 0) throw ERR.num;
+      return numVal(((atEnd - paid - accrued) / (paid + accrued)) * (bond.frequency / bond.left));
+    }),
+  },
 };

@@ -1,7 +1,7 @@
 // The totals by which GROUPBY and PIVOTBY sum up a group.
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
-import type { FunctionContext, FunctionSpec } from '#xlsx/functions/contract.ts';
+import type { FunctionContext, FunctionTable } from '#xlsx/functions/contract.ts';
 import { sumFunctions } from '#xlsx/functions/math/sums.ts';
 import { averageFunctions } from '#xlsx/functions/statistics/averages.ts';
 import { spreadFunctions } from '#xlsx/functions/statistics/spread.ts';
@@ -9,7 +9,7 @@ import { numberedTotals } from './numbered-totals.ts';
 
 /** Those that need no further argument. */
 const names = numberedTotals.slice(0, 12);
-const specs: Readonly<Record<string, FunctionSpec>> = {
+const functions: FunctionTable = {
   ...sumFunctions,
   ...averageFunctions,
   ...spreadFunctions,
@@ -33,7 +33,7 @@ export function parseAgg(value: FormulaValue, context: FunctionContext): Aggrega
   if (name === undefined || !names.includes(name)) throw ERR.value;
   return cells => {
     try {
-      return scalarOf(specs[name].run([{ value: Arr.column(cells), fromRef: true }], context));
+      return scalarOf(functions[name].body.run([{ value: Arr.column(cells), fromRef: true }], context));
     } catch (error) {
       if (error instanceof FormulaError) return error;
       throw error;

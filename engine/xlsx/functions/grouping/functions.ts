@@ -99,6 +99,22 @@ function pivotBy(args: Args, context: FunctionContext): Arr {
 }
 
 export const groupingFunctions: FunctionTable = {
-  GROUPBY: rangeFunction(3, 8, groupBy),
-  PIVOTBY: rangeFunction(4, 11, pivotBy),
+  GROUPBY: {
+    args: 'row_fields, values, function, [field_headers], [total_depth], [sort_order], [filter_array], [field_relationship]',
+    purpose: 'Totals for each group of rows',
+    family: 'lookup',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(groupBy),
+  },
+  PIVOTBY: {
+    args: 'row_fields, col_fields, values, function, [field_headers], [row_total_depth], [row_sort_order], [col_total_depth], [col_sort_order], [filter_array], [relative_to]',
+    purpose: 'Totals for each pair of row and column groups',
+    family: 'lookup',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(pivotBy),
+  },
 };

@@ -26,10 +26,47 @@ function logicals(args: readonly FunctionArgument[]): boolean[] {
 }
 
 export const truthFunctions: FunctionTable = {
-  AND: rangeFunction(1, 255, args => logicals(args).every(Boolean)),
-  OR: rangeFunction(1, 255, args => logicals(args).some(Boolean)),
-  XOR: rangeFunction(1, 255, args => logicals(args).filter(Boolean).length % 2 === 1),
-  NOT: scalarFunction(1, 1, args => !boolean(args, 0)),
-  TRUE: scalarFunction(0, 0, () => true),
-  FALSE: scalarFunction(0, 0, () => false),
+  AND: {
+    args: 'logical1, [logical2], …',
+    purpose: 'TRUE when all conditions are true',
+    family: 'logical',
+    german: 'UND',
+    body: rangeFunction(args => logicals(args).every(Boolean)),
+  },
+  OR: {
+    args: 'logical1, [logical2], …',
+    purpose: 'TRUE when any condition is true',
+    family: 'logical',
+    german: 'ODER',
+    body: rangeFunction(args => logicals(args).some(Boolean)),
+  },
+  XOR: {
+    args: 'logical1, [logical2], …',
+    purpose: 'TRUE when an odd number of conditions is true',
+    family: 'logical',
+    german: 'XODER',
+    stored: '_xlfn.',
+    body: rangeFunction(args => logicals(args).filter(Boolean).length % 2 === 1),
+  },
+  NOT: {
+    args: 'logical',
+    purpose: 'TRUE for FALSE and FALSE for TRUE',
+    family: 'logical',
+    german: 'NICHT',
+    body: scalarFunction(args => !boolean(args, 0)),
+  },
+  TRUE: {
+    args: '',
+    purpose: 'The truth value TRUE',
+    family: 'logical',
+    german: 'WAHR',
+    body: scalarFunction(() => true),
+  },
+  FALSE: {
+    args: '',
+    purpose: 'The truth value FALSE',
+    family: 'logical',
+    german: 'FALSCH',
+    body: scalarFunction(() => false),
+  },
 };

@@ -6,7 +6,7 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { array, boolean, emptyToZero, has, int, num, scalar, text } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
-  type FunctionSpec,
+  type FunctionBody,
   type FunctionTable,
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
@@ -47,9 +47,7 @@ export function matchInTable(
   return { at, line };
 }
 
-const tableLookUp = (down: boolean): FunctionSpec => ({
-  min: 3,
-  max: 4,
+const tableLookUp = (down: boolean): FunctionBody => ({
   scalar: [true, false, true],
   run: args => {
     const table = array(args, 1);
@@ -142,13 +140,65 @@ function address(args: Args): string {
 }
 
 export const lookupFunctions: FunctionTable = {
-  VLOOKUP: tableLookUp(true),
-  HLOOKUP: tableLookUp(false),
-  LOOKUP: { min: 2, max: 3, scalar: [true, false], run: lookUp },
-  MATCH: { min: 2, max: 3, scalar: [true, false, true], run: match },
-  XMATCH: { min: 2, max: 4, scalar: [true, false, true], run: xmatch },
-  XLOOKUP: { min: 3, max: 6, scalar: [true, false, false, false, true], run: xlookup },
-  ADDRESS: scalarFunction(2, 5, address),
+  VLOOKUP: {
+    args: 'lookup_value, table_array, col_index_num, [range_lookup]',
+    purpose: "Finds a value in a table's first column and gives one beside it",
+    family: 'lookup',
+    german: 'SVERWEIS',
+    body: tableLookUp(true),
+  },
+  HLOOKUP: {
+    args: 'lookup_value, table_array, row_index_num, [range_lookup]',
+    purpose: "Finds a value in a table's first row and gives one below it",
+    family: 'lookup',
+    german: 'WVERWEIS',
+    body: tableLookUp(false),
+  },
+  LOOKUP: {
+    args: 'lookup_value, lookup_vector, [result_vector]',
+    purpose: 'Finds a value in a sorted list and gives its partner',
+    family: 'lookup',
+    german: 'VERWEIS',
+    takesArrays: true,
+    body: { scalar: [true, false], run: lookUp },
+  },
+  MATCH: {
+    args: 'lookup_value, lookup_array, [match_type]',
+    purpose: 'The place of a value in a list',
+    family: 'lookup',
+    german: 'VERGLEICH',
+    body: { scalar: [true, false, true], run: match },
+  },
+  XMATCH: {
+    args: 'lookup_value, lookup_array, [match_mode], [search_mode]',
+    purpose: 'The place of a value in a range',
+    family: 'lookup',
+    german: 'XVERGLEICH',
+    stored: '_xlfn.',
+    takesArrays: true,
+    body: { scalar: [true, false, true], run: xmatch },
+  },
+  XLOOKUP: {
+    args: 'lookup_value, lookup_array, return_array, [if_not_found], [match_mode], [search_mode]',
+    purpose: 'Finds a value in a range and gives its partner in another',
+    family: 'lookup',
+    german: 'XVERWEIS',
+    stored: '_xlfn.',
+    takesArrays: true,
+    body: { scalar: [true, false, false, false, true], run: xlookup },
+  },
+  ADDRESS: {
+    args: 'row_num, column_num, [abs_num], [a1], [sheet_text]',
+    purpose: 'The address of a cell as text',
+    family: 'lookup',
+    german: 'ADRESSE',
+    body: scalarFunction(address),
+  },
   /** The cell shows the friendly name; where it leads, the window reads from the formula. */
-  HYPERLINK: scalarFunction(1, 2, args => (has(args, 1) ? emptyToZero(scalar(args, 1)) : text(args, 0))),
+  HYPERLINK: {
+    args: 'link_location, [friendly_name]',
+    purpose: 'A link to a document, page or cell',
+    family: 'lookup',
+    body: scalarFunction(args => (has(args, 1) ? emptyToZero(scalar(args, 1)) : text(args, 0))),
+  },
 };

@@ -49,37 +49,93 @@ function wholeNumbers(args: Parameters<typeof numbers>[0]): number[] {
 }
 
 export const combinationFunctions: FunctionTable = {
-  FACT: scalarFunction(1, 1, args => {
-    const n = int(args, 0);
-    if (n < 0 || n > 170) throw ERR.num;
-    return factorial(n);
-  }),
-  FACTDOUBLE: scalarFunction(1, 1, args => doubleFactorial(num(args, 0))),
-  COMBIN: scalarFunction(2, 2, args => combinOf(num(args, 0), num(args, 1))),
-  COMBINA: scalarFunction(2, 2, args => {
-    const [n, k] = [int(args, 0), int(args, 1)];
-    if (n < 0 || k < 0 || (n === 0 && k > 0)) throw ERR.num;
-    return n === 0 ? 1 : combinOf(n + k - 1, k);
-  }),
-  PERMUT: scalarFunction(2, 2, args => permutations(int(args, 0), int(args, 1))),
-  PERMUTATIONA: scalarFunction(2, 2, args => {
-    const [n, k] = [int(args, 0), int(args, 1)];
-    if (n < 0 || k < 0) throw ERR.num;
-    return numVal(n ** k);
-  }),
-  GCD: rangeFunction(1, 255, args => wholeNumbers(args).reduce(divisor, 0)),
-  LCM: rangeFunction(1, 255, args =>
-    numVal(
-      wholeNumbers(args).reduce((one, other) => (other === 0 ? 0 : (one / divisor(one, other)) * other), 1),
+  FACT: {
+    args: 'number',
+    purpose: 'The factorial of a number',
+    family: 'math',
+    german: 'FAKULTÄT',
+    body: scalarFunction(args => {
+      const n = int(args, 0);
+      if (n < 0 || n > 170) throw ERR.num;
+      return factorial(n);
+    }),
+  },
+  FACTDOUBLE: {
+    args: 'number',
+    purpose: 'The double factorial of a number',
+    family: 'math',
+    german: 'ZWEIFAKULTÄT',
+    body: scalarFunction(args => doubleFactorial(num(args, 0))),
+  },
+  COMBIN: {
+    args: 'number, number_chosen',
+    purpose: 'In how many ways things can be chosen',
+    family: 'math',
+    german: 'KOMBINATIONEN',
+    body: scalarFunction(args => combinOf(num(args, 0), num(args, 1))),
+  },
+  COMBINA: {
+    args: 'number, number_chosen',
+    purpose: 'In how many ways things can be chosen with repetition',
+    family: 'math',
+    german: 'KOMBINATIONEN2',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [n, k] = [int(args, 0), int(args, 1)];
+      if (n < 0 || k < 0 || (n === 0 && k > 0)) throw ERR.num;
+      return n === 0 ? 1 : combinOf(n + k - 1, k);
+    }),
+  },
+  PERMUT: {
+    args: 'number, number_chosen',
+    purpose: 'In how many orders things can be chosen',
+    family: 'statistics',
+    german: 'VARIATIONEN',
+    body: scalarFunction(args => permutations(int(args, 0), int(args, 1))),
+  },
+  PERMUTATIONA: {
+    args: 'number, number_chosen',
+    purpose: 'In how many orders things can be chosen with repetition',
+    family: 'statistics',
+    german: 'VARIATIONEN2',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [n, k] = [int(args, 0), int(args, 1)];
+      if (n < 0 || k < 0) throw ERR.num;
+      return numVal(n ** k);
+    }),
+  },
+  GCD: {
+    args: 'number1, [number2], …',
+    purpose: 'The greatest common divisor',
+    family: 'math',
+    german: 'GGT',
+    body: rangeFunction(args => wholeNumbers(args).reduce(divisor, 0)),
+  },
+  LCM: {
+    args: 'number1, [number2], …',
+    purpose: 'The least common multiple',
+    family: 'math',
+    german: 'KGV',
+    body: rangeFunction(args =>
+      numVal(
+        wholeNumbers(args).reduce((one, other) => (other === 0 ? 0 : (one / divisor(one, other)) * other), 1),
+      ),
     ),
-  ),
-  MULTINOMIAL: rangeFunction(1, 255, args => {
-    let total = 0;
-    let ways = 1;
-    for (const value of wholeNumbers(args)) {
-      total += value;
-      ways *= combinOf(total, value);
-    }
-    return numVal(ways);
-  }),
+  },
+  MULTINOMIAL: {
+    args: 'number1, [number2], …',
+    purpose: 'The multinomial coefficient of numbers',
+    family: 'math',
+    german: 'POLYNOMIAL',
+    body: rangeFunction(args => {
+      let total = 0;
+      let ways = 1;
+      for (const value of wholeNumbers(args)) {
+        total += value;
+        ways *= combinOf(total, value);
+      }
+      return numVal(ways);
+    }),
+  },
 };

@@ -121,7 +121,29 @@ function inverse(matrix: Matrix): Arr {
 }
 
 export const matrixFunctions: FunctionTable = {
-  MMULT: rangeFunction(2, 2, args => product(matrixOf(args, 0), matrixOf(args, 1))),
-  MDETERM: rangeFunction(1, 1, args => numVal(determinant(squareOf(args)))),
-  MINVERSE: rangeFunction(1, 1, args => inverse(squareOf(args))),
+  MMULT: {
+    args: 'array1, array2',
+    purpose: 'The product of two matrices',
+    family: 'math',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => product(matrixOf(args, 0), matrixOf(args, 1))),
+  },
+  MDETERM: {
+    args: 'array',
+    purpose: 'The determinant of a matrix',
+    family: 'math',
+    german: 'MDET',
+    takesArrays: true,
+    body: rangeFunction(args => numVal(determinant(squareOf(args)))),
+  },
+  MINVERSE: {
+    args: 'array',
+    purpose: 'The inverse of a matrix',
+    family: 'math',
+    german: 'MINV',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => inverse(squareOf(args))),
+  },
 };

@@ -66,23 +66,50 @@ function arabic(args: Args): number {
 const isRadix = (radix: number) => radix >= 2 && radix <= 36;
 
 export const numeralFunctions: FunctionTable = {
-  ROMAN: scalarFunction(1, 2, roman),
-  ARABIC: scalarFunction(1, 1, arabic),
-  BASE: scalarFunction(2, 3, args => {
-    const [value, radix, length] = [int(args, 0), int(args, 1), int(args, 2, 0)];
-    if (value < 0 || value >= 2 ** 53 || !isRadix(radix) || length < 0 || length > 255) throw ERR.num;
-    return value.toString(radix).toUpperCase().padStart(length, '0');
-  }),
-  DECIMAL: scalarFunction(2, 2, args => {
-    const [digits, radix] = [text(args, 0), int(args, 1)];
-    if (!isRadix(radix) || digits.length > 255) throw ERR.num;
-    let value = 0;
-    for (const digit of digits.trim()) {
-      const worth = /[0-9a-z]/i.test(digit) ? Number.parseInt(digit, 36) : 36;
-      if (worth >= radix) throw ERR.num;
-      value = value * radix + worth;
-    }
-    if (value >= 2 ** 53) throw ERR.num;
-    return value;
-  }),
+  ROMAN: {
+    args: 'number, [form]',
+    purpose: 'A number as a Roman numeral',
+    family: 'math',
+    german: 'RÖMISCH',
+    body: scalarFunction(roman),
+  },
+  ARABIC: {
+    args: 'text',
+    purpose: 'The number that a Roman numeral stands for',
+    family: 'math',
+    german: 'ARABISCH',
+    stored: '_xlfn.',
+    body: scalarFunction(arabic),
+  },
+  BASE: {
+    args: 'number, radix, [min_length]',
+    purpose: 'A number in another base, as text',
+    family: 'math',
+    german: 'BASIS',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [value, radix, length] = [int(args, 0), int(args, 1), int(args, 2, 0)];
+      if (value < 0 || value >= 2 ** 53 || !isRadix(radix) || length < 0 || length > 255) throw ERR.num;
+      return value.toString(radix).toUpperCase().padStart(length, '0');
+    }),
+  },
+  DECIMAL: {
+    args: 'text, radix',
+    purpose: 'The number that a text of another base stands for',
+    family: 'math',
+    german: 'DEZIMAL',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [digits, radix] = [text(args, 0), int(args, 1)];
+      if (!isRadix(radix) || digits.length > 255) throw ERR.num;
+      let value = 0;
+      for (const digit of digits.trim()) {
+        const worth = /[0-9a-z]/i.test(digit) ? Number.parseInt(digit, 36) : 36;
+        if (worth >= radix) throw ERR.num;
+        value = value * radix + worth;
+      }
+      if (value >= 2 ** 53) throw ERR.num;
+      return value;
+    }),
+  },
 };

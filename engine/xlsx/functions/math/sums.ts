@@ -79,7 +79,7 @@ function cut(source: Arr, arrays: readonly Arr[]): Arr {
 }
 
 const pairSum = (term: (x: number, y: number) => number) =>
-  rangeFunction(2, 2, args => {
+  rangeFunction(args => {
     let sum = 0;
     const count = eachPair(args, 0, 1, (x, y) => {
       sum += term(x, y);
@@ -89,42 +89,92 @@ const pairSum = (term: (x: number, y: number) => number) =>
   });
 
 export const sumFunctions: FunctionTable = {
-  SUM: rangeFunction(1, 255, args => numVal(sumOf(args))),
-  PRODUCT: rangeFunction(1, 255, args => {
-    let product = 1;
-    let count = 0;
-    eachNumber(args, value => {
-      product *= value;
-      count++;
-    });
-    return count === 0 ? 0 : numVal(product);
-  }),
-  SUMSQ: rangeFunction(1, 255, args => {
-    let sum = 0;
-    eachNumber(args, value => {
-      sum += value * value;
-    });
-    return numVal(sum);
-  }),
-  SUMPRODUCT: rangeFunction(1, 255, args => numVal(sumProduct(args))),
-  SUMX2MY2: pairSum((x, y) => x * x - y * y),
-  SUMX2PY2: pairSum((x, y) => x * x + y * y),
-  SUMXMY2: pairSum((x, y) => (x - y) ** 2),
-  SERIESSUM: {
-    min: 4,
-    max: 4,
-    scalar: [true, true, true, false],
-    run: args => {
-      const [x, n, m] = [num(args, 0), num(args, 1), num(args, 2)];
+  SUM: {
+    args: 'number1, [number2], …',
+    purpose: 'The sum of numbers',
+    family: 'math',
+    german: 'SUMME',
+    body: rangeFunction(args => numVal(sumOf(args))),
+  },
+  PRODUCT: {
+    args: 'number1, [number2], …',
+    purpose: 'The product of numbers',
+    family: 'math',
+    german: 'PRODUKT',
+    body: rangeFunction(args => {
+      let product = 1;
+      let count = 0;
+      eachNumber(args, value => {
+        product *= value;
+        count++;
+      });
+      return count === 0 ? 0 : numVal(product);
+    }),
+  },
+  SUMSQ: {
+    args: 'number1, [number2], …',
+    purpose: 'The sum of squares',
+    family: 'math',
+    german: 'QUADRATESUMME',
+    body: rangeFunction(args => {
       let sum = 0;
-      array(args, 3).data.forEach((coefficient, index) => {
-        if (coefficient instanceof FormulaError) throw coefficient;
-        if (typeof coefficient !== 'number') throw ERR.value;
-        const power = binaryScalar('^', x, n + index * m);
-        if (typeof power !== 'number') throw power;
-        sum += coefficient * power;
+      eachNumber(args, value => {
+        sum += value * value;
       });
       return numVal(sum);
+    }),
+  },
+  SUMPRODUCT: {
+    args: 'array1, [array2], …',
+    purpose: 'The sum of products of arrays',
+    family: 'math',
+    german: 'SUMMENPRODUKT',
+    takesArrays: true,
+    body: rangeFunction(args => numVal(sumProduct(args))),
+  },
+  SUMX2MY2: {
+    args: 'array_x, array_y',
+    purpose: 'The sum of differences of squares',
+    family: 'math',
+    german: 'SUMMEX2MY2',
+    takesArrays: true,
+    body: pairSum((x, y) => x * x - y * y),
+  },
+  SUMX2PY2: {
+    args: 'array_x, array_y',
+    purpose: 'The sum of sums of squares',
+    family: 'math',
+    german: 'SUMMEX2PY2',
+    takesArrays: true,
+    body: pairSum((x, y) => x * x + y * y),
+  },
+  SUMXMY2: {
+    args: 'array_x, array_y',
+    purpose: 'The sum of squared differences',
+    family: 'math',
+    german: 'SUMMEXMY2',
+    takesArrays: true,
+    body: pairSum((x, y) => (x - y) ** 2),
+  },
+  SERIESSUM: {
+    args: 'x, n, m, coefficients',
+    purpose: 'The sum of a power series',
+    family: 'math',
+    german: 'POTENZREIHE',
+    body: {
+      scalar: [true, true, true, false],
+      run: args => {
+        const [x, n, m] = [num(args, 0), num(args, 1), num(args, 2)];
+        let sum = 0;
+        array(args, 3).data.forEach((coefficient, index) => {
+          if (coefficient instanceof FormulaError) throw coefficient;
+          if (typeof coefficient !== 'number') throw ERR.value;
+          const power = binaryScalar('^', x, n + index * m);
+          if (typeof power !== 'number') throw power;
+          sum += coefficient * power;
+        });
+        return numVal(sum);
+      },
     },
   },
 };

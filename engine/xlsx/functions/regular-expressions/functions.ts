@@ -101,14 +101,31 @@ const refusing =
   };
 
 export const regularExpressionFunctions: FunctionTable = {
-  REGEXTEST: scalarFunction(
-    2,
-    3,
-    refusing(args => {
-      const { regex } = buildRegex(text(args, 1), caseArg(args, 2));
-      return regex.matcher(text(args, 0)).exec(0) !== undefined;
-    }),
-  ),
-  REGEXEXTRACT: scalarFunction(2, 4, refusing(extract)),
-  REGEXREPLACE: scalarFunction(3, 5, refusing(replace)),
+  REGEXTEST: {
+    args: 'text, pattern, [case_sensitivity]',
+    purpose: 'Whether a text matches a pattern',
+    family: 'text',
+    stored: '_xlfn.',
+    body: scalarFunction(
+      refusing(args => {
+        const { regex } = buildRegex(text(args, 1), caseArg(args, 2));
+        return regex.matcher(text(args, 0)).exec(0) !== undefined;
+      }),
+    ),
+  },
+  REGEXEXTRACT: {
+    args: 'text, pattern, [return_mode], [case_sensitivity]',
+    purpose: 'The parts of a text that match a pattern',
+    family: 'text',
+    stored: '_xlfn.',
+    givesArray: true,
+    body: scalarFunction(refusing(extract)),
+  },
+  REGEXREPLACE: {
+    args: 'text, pattern, replacement, [occurrence], [case_sensitivity]',
+    purpose: 'A text with the matches of a pattern replaced',
+    family: 'text',
+    stored: '_xlfn.',
+    body: scalarFunction(refusing(replace)),
+  },
 };

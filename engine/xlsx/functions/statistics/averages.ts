@@ -5,7 +5,7 @@ import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { eachNumber, eachNumberA, num, numbers, numVal } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
-  type FunctionSpec,
+  type FunctionBody,
   type FunctionTable,
   rangeFunction,
 } from '#xlsx/functions/contract.ts';
@@ -30,8 +30,8 @@ export function median(values: readonly number[]): number {
   return sorted.length % 2 === 1 ? sorted[middle] : (sorted[middle - 1] + sorted[middle]) / 2;
 }
 
-function averageNumbers(each: EachNumber): FunctionSpec {
-  return rangeFunction(1, 255, args => {
+function averageNumbers(each: EachNumber): FunctionBody {
+  return rangeFunction(args => {
     let sum = 0;
     let count = 0;
     each(args, value => {
@@ -43,8 +43,8 @@ function averageNumbers(each: EachNumber): FunctionSpec {
   });
 }
 
-function extreme(each: EachNumber, better: (one: number, other: number) => number): FunctionSpec {
-  return rangeFunction(1, 255, args => {
+function extreme(each: EachNumber, better: (one: number, other: number) => number): FunctionBody {
+  return rangeFunction(args => {
     let best: number | undefined;
     each(args, value => {
       best = best === undefined ? value : better(best, value);
@@ -109,7 +109,7 @@ function modes(values: readonly number[]): number[] {
   return [...counts].filter(([, count]) => count === most).map(([value]) => value);
 }
 
-const mode = rangeFunction(1, 255, args => modes(modeNumbers(args))[0]);
+const mode = rangeFunction(args => modes(modeNumbers(args))[0]);
 
 function positive(args: readonly FunctionArgument[]): number[] {
   const values = numbers(args);
@@ -118,37 +118,138 @@ function positive(args: readonly FunctionArgument[]): number[] {
 }
 
 export const averageFunctions: FunctionTable = {
-  COUNT: rangeFunction(1, 255, countNumbers),
-  COUNTA: rangeFunction(1, 255, countFilled),
-  COUNTBLANK: rangeFunction(1, 1, args => countBlank(args[0])),
-  AVERAGE: averageNumbers(eachNumber),
-  AVERAGEA: averageNumbers(eachNumberA),
-  MAX: extreme(eachNumber, Math.max),
-  MIN: extreme(eachNumber, Math.min),
-  MAXA: extreme(eachNumberA, Math.max),
-  MINA: extreme(eachNumberA, Math.min),
-  MEDIAN: rangeFunction(1, 255, args => median(numbers(args))),
-  MODE: mode,
-  'MODE.SNGL': mode,
-  'MODE.MULT': rangeFunction(1, 255, args => Arr.column(modes(modeNumbers(args)))),
-  GEOMEAN: rangeFunction(1, 255, args => {
-    const values = positive(args);
-    const product = values.reduce((one, other) => one * other, 1);
-    const plain = product > 0 && Number.isFinite(product);
-    return plain ? product ** (1 / values.length) : Math.exp(mean(values.map(Math.log)));
-  }),
-  HARMEAN: rangeFunction(1, 255, args => 1 / mean(positive(args).map(value => 1 / value))),
-  TRIMMEAN: rangeFunction(2, 2, args => {
-    const sorted = ascending(numbers(args.slice(0, 1)));
-    const share = num(args, 1);
-    if (share < 0 || share >= 1 || sorted.length === 0) throw ERR.num;
-    const cut = Math.floor((sorted.length * share) / 2);
-    return mean(sorted.slice(cut, sorted.length - cut));
-  }),
-  PERCENTOF: rangeFunction(2, 2, args => {
-    const sum = (index: number) => numbers([args[index]]).reduce((one, other) => one + other, 0);
-    const all = sum(1);
-    if (all === 0) throw ERR.div0;
-    return toNumber(sum(0) / all);
-  }),
+  COUNT: {
+    args: 'value1, [value2], …',
+    purpose: 'How many cells hold numbers',
+    family: 'statistics',
+    german: 'ANZAHL',
+    body: rangeFunction(countNumbers),
+  },
+  COUNTA: {
+    args: 'value1, [value2], …',
+    purpose: "How many cells aren't empty",
+    family: 'statistics',
+    german: 'ANZAHL2',
+    body: rangeFunction(countFilled),
+  },
+  COUNTBLANK: {
+    args: 'range',
+    purpose: 'How many cells are empty',
+    family: 'statistics',
+    german: 'ANZAHLLEEREZELLEN',
+    body: rangeFunction(args => countBlank(args[0])),
+  },
+  AVERAGE: {
+    args: 'number1, [number2], …',
+    purpose: 'The mean of numbers',
+    family: 'statistics',
+    german: 'MITTELWERT',
+    body: averageNumbers(eachNumber),
+  },
+  AVERAGEA: {
+    args: 'value1, [value2], …',
+    purpose: 'The mean of values; texts count as 0',
+    family: 'statistics',
+    german: 'MITTELWERTA',
+    body: averageNumbers(eachNumberA),
+  },
+  MAX: {
+    args: 'number1, [number2], …',
+    purpose: 'The largest number',
+    family: 'statistics',
+    body: extreme(eachNumber, Math.max),
+  },
+  MIN: {
+    args: 'number1, [number2], …',
+    purpose: 'The smallest number',
+    family: 'statistics',
+    body: extreme(eachNumber, Math.min),
+  },
+  MAXA: {
+    args: 'value1, [value2], …',
+    purpose: 'The largest value; texts count as 0',
+    family: 'statistics',
+    body: extreme(eachNumberA, Math.max),
+  },
+  MINA: {
+    args: 'value1, [value2], …',
+    purpose: 'The smallest value; texts count as 0',
+    family: 'statistics',
+    body: extreme(eachNumberA, Math.min),
+  },
+  MEDIAN: {
+    args: 'number1, [number2], …',
+    purpose: 'The number in the middle',
+    family: 'statistics',
+    body: rangeFunction(args => median(numbers(args))),
+  },
+  MODE: {
+    args: 'number1, [number2], …',
+    purpose: 'The number that comes most often',
+    family: 'compatibility',
+    german: 'MODALWERT',
+    body: mode,
+  },
+  'MODE.SNGL': {
+    args: 'number1, [number2], …',
+    purpose: 'The number that comes most often',
+    family: 'statistics',
+    german: 'MODUS.EINF',
+    stored: '_xlfn.',
+    body: mode,
+  },
+  'MODE.MULT': {
+    args: 'number1, [number2], …',
+    purpose: 'The numbers that come most often',
+    family: 'statistics',
+    german: 'MODUS.VIELF',
+    stored: '_xlfn.',
+    takesArrays: true,
+    givesArray: true,
+    body: rangeFunction(args => Arr.column(modes(modeNumbers(args)))),
+  },
+  GEOMEAN: {
+    args: 'number1, [number2], …',
+    purpose: 'The geometric mean',
+    family: 'statistics',
+    german: 'GEOMITTEL',
+    body: rangeFunction(args => {
+      const values = positive(args);
+      const product = values.reduce((one, other) => one * other, 1);
+      const plain = product > 0 && Number.isFinite(product);
+      return plain ? product ** (1 / values.length) : Math.exp(mean(values.map(Math.log)));
+    }),
+  },
+  HARMEAN: {
+    args: 'number1, [number2], …',
+    purpose: 'The harmonic mean',
+    family: 'statistics',
+    german: 'HARMITTEL',
+    body: rangeFunction(args => 1 / mean(positive(args).map(value => 1 / value))),
+  },
+  TRIMMEAN: {
+    args: 'array, percent',
+    purpose: 'The mean without the largest and smallest numbers',
+    family: 'statistics',
+    german: 'GESTUTZTMITTEL',
+    body: rangeFunction(args => {
+      const sorted = ascending(numbers(args.slice(0, 1)));
+      const share = num(args, 1);
+      if (share < 0 || share >= 1 || sorted.length === 0) throw ERR.num;
+      const cut = Math.floor((sorted.length * share) / 2);
+      return mean(sorted.slice(cut, sorted.length - cut));
+    }),
+  },
+  PERCENTOF: {
+    args: 'data_subset, data_all',
+    purpose: 'The share of a part in a whole',
+    family: 'lookup',
+    stored: '_xlfn.',
+    body: rangeFunction(args => {
+      const sum = (index: number) => numbers([args[index]]).reduce((one, other) => one + other, 0);
+      const all = sum(1);
+      if (all === 0) throw ERR.div0;
+      return toNumber(sum(0) / all);
+    }),
+  },
 };

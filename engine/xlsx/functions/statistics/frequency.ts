@@ -37,6 +37,20 @@ function probability(args: readonly FunctionArgument[]): number {
 }
 
 export const frequencyFunctions: FunctionTable = {
-  FREQUENCY: { min: 2, max: 2, scalar: [false], run: frequency },
-  PROB: { min: 3, max: 4, scalar: [false, false, true], run: probability },
+  FREQUENCY: {
+    args: 'data_array, bins_array',
+    purpose: 'How many values fall into each range',
+    family: 'statistics',
+    german: 'HÄUFIGKEIT',
+    takesArrays: true,
+    givesArray: true,
+    body: { scalar: [false], run: frequency },
+  },
+  PROB: {
+    args: 'x_range, prob_range, lower_limit, [upper_limit]',
+    purpose: 'The chance that values lie in a range',
+    family: 'statistics',
+    german: 'WAHRSCHBEREICH',
+    body: { scalar: [false, false, true], run: probability },
+  },
 };

@@ -4,7 +4,7 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { arrayNumbers, boolean, int, num } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
-  type FunctionSpec,
+  type FunctionBody,
   type FunctionTable,
   rangeFunction,
 } from '#xlsx/functions/contract.ts';
@@ -37,16 +37,14 @@ function countBelow(values: readonly number[], passes: (value: number) => boolea
 }
 
 /** Functions of a list and a number: given several numbers, there is a result for each. */
-const ofList = (min: number, max: number, run: FunctionSpec['run']): FunctionSpec => ({
-  min,
-  max,
+const ofList = (run: FunctionBody['run']): FunctionBody => ({
   scalar: [false, true],
   run,
 });
 
 /** The k-th value from either end; k may lie between two whole numbers and counts up then. */
 const nth = (fromTop: boolean) =>
-  ofList(2, 2, args => {
+  ofList(args => {
     const values = sorted(args, 0);
     const place = num(args, 1);
     const k = fromTop ? Math.ceil(place) : Math.trunc(place);
@@ -75,8 +73,8 @@ function percentileWithin(values: readonly number[], share: number): number {
 
 type Percentile = typeof percentile;
 
-const percentileOf = (measure: Percentile) => ofList(2, 2, args => measure(sorted(args, 0), num(args, 1)));
-const quartileOf = (measure: Percentile) => ofList(2, 2, args => measure(sorted(args, 0), int(args, 1) / 4));
+const percentileOf = (measure: Percentile) => ofList(args => measure(sorted(args, 0), num(args, 1)));
+const quartileOf = (measure: Percentile) => ofList(args => measure(sorted(args, 0), int(args, 1) / 4));
 
 function percentRank(args: Args, within: boolean): number {
   const values = sorted(args, 0);
@@ -99,9 +97,7 @@ function percentRank(args: Args, within: boolean): number {
 }
 
 /** The place among the numbers of a range; equal ones share the best place, or the mean of their places. */
-const rank = (shared: (equal: number) => number): FunctionSpec => ({
-  min: 2,
-  max: 3,
+const rank = (shared: (equal: number) => number): FunctionBody => ({
   scalar: [true, false, true],
   run: args => {
     const value = num(args, 0);
@@ -116,18 +112,109 @@ const rank = (shared: (equal: number) => number): FunctionSpec => ({
 });
 
 export const rankFunctions: FunctionTable = {
-  LARGE: nth(true),
-  SMALL: nth(false),
-  PERCENTILE: percentileOf(percentile),
-  'PERCENTILE.INC': percentileOf(percentile),
-  'PERCENTILE.EXC': percentileOf(percentileWithin),
-  QUARTILE: quartileOf(percentile),
-  'QUARTILE.INC': quartileOf(percentile),
-  'QUARTILE.EXC': quartileOf(percentileWithin),
-  PERCENTRANK: rangeFunction(2, 3, args => percentRank(args, false)),
-  'PERCENTRANK.INC': rangeFunction(2, 3, args => percentRank(args, false)),
-  'PERCENTRANK.EXC': rangeFunction(2, 3, args => percentRank(args, true)),
-  RANK: rank(() => 1),
-  'RANK.EQ': rank(() => 1),
-  'RANK.AVG': rank(equal => (equal + 1) / 2),
+  LARGE: {
+    args: 'array, k',
+    purpose: 'The k-th largest number',
+    family: 'statistics',
+    german: 'KGRÖSSTE',
+    body: nth(true),
+  },
+  SMALL: {
+    args: 'array, k',
+    purpose: 'The k-th smallest number',
+    family: 'statistics',
+    german: 'KKLEINSTE',
+    body: nth(false),
+  },
+  PERCENTILE: {
+    args: 'array, k',
+    purpose: 'The value below which lies a share of numbers',
+    family: 'compatibility',
+    german: 'QUANTIL',
+    body: percentileOf(percentile),
+  },
+  'PERCENTILE.INC': {
+    args: 'array, k',
+    purpose: 'The value below which lies a share of numbers',
+    family: 'statistics',
+    german: 'QUANTIL.INKL',
+    stored: '_xlfn.',
+    body: percentileOf(percentile),
+  },
+  'PERCENTILE.EXC': {
+    args: 'array, k',
+    purpose: 'The value below which lies a share of numbers, ends left out',
+    family: 'statistics',
+    german: 'QUANTIL.EXKL',
+    stored: '_xlfn.',
+    body: percentileOf(percentileWithin),
+  },
+  QUARTILE: {
+    args: 'array, quart',
+    purpose: 'A quartile of numbers',
+    family: 'compatibility',
+    body: quartileOf(percentile),
+  },
+  'QUARTILE.INC': {
+    args: 'array, quart',
+    purpose: 'A quartile of numbers',
+    family: 'statistics',
+    german: 'QUARTILE.INKL',
+    stored: '_xlfn.',
+    body: quartileOf(percentile),
+  },
+  'QUARTILE.EXC': {
+    args: 'array, quart',
+    purpose: 'A quartile of numbers, ends left out',
+    family: 'statistics',
+    german: 'QUARTILE.EXKL',
+    stored: '_xlfn.',
+    body: quartileOf(percentileWithin),
+  },
+  PERCENTRANK: {
+    args: 'array, x, [significance]',
+    purpose: 'The share of numbers that lie below a value',
+    family: 'compatibility',
+    german: 'QUANTILSRANG',
+    body: rangeFunction(args => percentRank(args, false)),
+  },
+  'PERCENTRANK.INC': {
+    args: 'array, x, [significance]',
+    purpose: 'The share of numbers that lie below a value',
+    family: 'statistics',
+    german: 'QUANTILSRANG.INKL',
+    stored: '_xlfn.',
+    body: rangeFunction(args => percentRank(args, false)),
+  },
+  'PERCENTRANK.EXC': {
+    args: 'array, x, [significance]',
+    purpose: 'The share of numbers that lie below a value, ends left out',
+    family: 'statistics',
+    german: 'QUANTILSRANG.EXKL',
+    stored: '_xlfn.',
+    body: rangeFunction(args => percentRank(args, true)),
+  },
+  RANK: {
+    args: 'number, ref, [order]',
+    purpose: 'The place of a number in a list',
+    family: 'compatibility',
+    german: 'RANG',
+    body: rank(() => 1),
+  },
+  'RANK.EQ': {
+    args: 'number, ref, [order]',
+    purpose: 'The place of a number in a list; equal ones share the best',
+    family: 'statistics',
+    german: 'RANG.GLEICH',
+    stored: '_xlfn.',
+    body: rank(() => 1),
+  },
+  'RANK.AVG': {
+    args: 'number, ref, [order]',
+    purpose: 'The place of a number in a list; equal ones share the mean',
+    family: 'statistics',
+    german: 'RANG.MITTELW',
+    stored: '_xlfn.',
+    body: rank(equal => (equal + 1) / 2),
+  },
 };

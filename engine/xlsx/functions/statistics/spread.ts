@@ -25,7 +25,7 @@ export function populationVariance(values: readonly number[]): number {
 type Measure = (values: readonly number[]) => number;
 
 const over = (measure: Measure, each: typeof eachNumber = eachNumber) =>
-  rangeFunction(1, 255, args => {
+  rangeFunction(args => {
     const values: number[] = [];
     each(args, value => values.push(value));
     return numVal(measure(values));
@@ -64,27 +64,131 @@ function averageDistance(args: readonly FunctionArgument[]): number {
 }
 
 export const spreadFunctions: FunctionTable = {
-  VAR: over(sampleVariance),
-  'VAR.S': over(sampleVariance),
-  VARP: over(populationVariance),
-  'VAR.P': over(populationVariance),
-  VARA: over(sampleVariance, eachNumberA),
-  VARPA: over(populationVariance, eachNumberA),
-  STDEV: over(root(sampleVariance)),
-  'STDEV.S': over(root(sampleVariance)),
-  STDEVP: over(root(populationVariance)),
-  'STDEV.P': over(root(populationVariance)),
-  STDEVA: over(root(sampleVariance), eachNumberA),
-  STDEVPA: over(root(populationVariance), eachNumberA),
-  AVEDEV: rangeFunction(1, 255, averageDistance),
-  DEVSQ: over(values => {
-    if (values.length === 0) throw ERR.num;
-    return squaredDistances(values);
-  }),
-  SKEW: over(skewness),
-  'SKEW.P': over(values => {
-    if (values.length < 3) throw ERR.div0;
-    return moment(values, Math.sqrt(populationVariance(values)), 3) / values.length;
-  }),
-  KURT: over(kurtosis),
+  VAR: {
+    args: 'number1, [number2], …',
+    purpose: 'The variance of a sample',
+    family: 'compatibility',
+    german: 'VARIANZ',
+    body: over(sampleVariance),
+  },
+  'VAR.S': {
+    args: 'number1, [number2], …',
+    purpose: 'The variance of a sample',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: over(sampleVariance),
+  },
+  VARP: {
+    args: 'number1, [number2], …',
+    purpose: 'The variance of numbers',
+    family: 'compatibility',
+    german: 'VARIANZEN',
+    body: over(populationVariance),
+  },
+  'VAR.P': {
+    args: 'number1, [number2], …',
+    purpose: 'The variance of numbers',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: over(populationVariance),
+  },
+  VARA: {
+    args: 'value1, [value2], …',
+    purpose: 'The variance of a sample; texts count as 0',
+    family: 'statistics',
+    german: 'VARIANZA',
+    body: over(sampleVariance, eachNumberA),
+  },
+  VARPA: {
+    args: 'value1, [value2], …',
+    purpose: 'The variance of values; texts count as 0',
+    family: 'statistics',
+    german: 'VARIANZENA',
+    body: over(populationVariance, eachNumberA),
+  },
+  STDEV: {
+    args: 'number1, [number2], …',
+    purpose: 'The standard deviation of a sample',
+    family: 'compatibility',
+    german: 'STABW',
+    body: over(root(sampleVariance)),
+  },
+  'STDEV.S': {
+    args: 'number1, [number2], …',
+    purpose: 'The standard deviation of a sample',
+    family: 'statistics',
+    german: 'STABW.S',
+    stored: '_xlfn.',
+    body: over(root(sampleVariance)),
+  },
+  STDEVP: {
+    args: 'number1, [number2], …',
+    purpose: 'The standard deviation of numbers',
+    family: 'compatibility',
+    german: 'STABWN',
+    body: over(root(populationVariance)),
+  },
+  'STDEV.P': {
+    args: 'number1, [number2], …',
+    purpose: 'The standard deviation of numbers',
+    family: 'statistics',
+    german: 'STABW.N',
+    stored: '_xlfn.',
+    body: over(root(populationVariance)),
+  },
+  STDEVA: {
+    args: 'value1, [value2], …',
+    purpose: 'The standard deviation of a sample; texts count as 0',
+    family: 'statistics',
+    german: 'STABWA',
+    body: over(root(sampleVariance), eachNumberA),
+  },
+  STDEVPA: {
+    args: 'value1, [value2], …',
+    purpose: 'The standard deviation of values; texts count as 0',
+    family: 'statistics',
+    german: 'STABWNA',
+    body: over(root(populationVariance), eachNumberA),
+  },
+  AVEDEV: {
+    args: 'number1, [number2], …',
+    purpose: 'The mean distance of numbers from their mean',
+    family: 'statistics',
+    german: 'MITTELABW',
+    body: rangeFunction(averageDistance),
+  },
+  DEVSQ: {
+    args: 'number1, [number2], …',
+    purpose: 'The sum of squared distances from the mean',
+    family: 'statistics',
+    german: 'SUMQUADABW',
+    body: over(values => {
+      if (values.length === 0) throw ERR.num;
+      return squaredDistances(values);
+    }),
+  },
+  SKEW: {
+    args: 'number1, [number2], …',
+    purpose: 'How lopsided a sample is',
+    family: 'statistics',
+    german: 'SCHIEFE',
+    body: over(skewness),
+  },
+  'SKEW.P': {
+    args: 'number1, [number2], …',
+    purpose: 'How lopsided numbers are distributed',
+    family: 'statistics',
+    german: 'SCHIEFE.P',
+    stored: '_xlfn.',
+    body: over(values => {
+      if (values.length < 3) throw ERR.div0;
+      return moment(values, Math.sqrt(populationVariance(values)), 3) / values.length;
+    }),
+  },
+  KURT: {
+    args: 'number1, [number2], …',
+    purpose: 'How much of a distribution lies in its tails',
+    family: 'statistics',
+    body: over(kurtosis),
+  },
 };

@@ -40,5 +40,10 @@ export function bahtText(value: number): string {
 }
 
 export const bahtTextFunctions: FunctionTable = {
-  BAHTTEXT: scalarFunction(1, 1, args => bahtText(num(args, 0))),
+  BAHTTEXT: {
+    args: 'number',
+    purpose: 'An amount in Thai words',
+    family: 'text',
+    body: scalarFunction(args => bahtText(num(args, 0))),
+  },
 };

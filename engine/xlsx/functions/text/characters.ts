@@ -60,63 +60,181 @@ function proper(value: string): string {
 const escaped = (sign: string) => `%${sign.charCodeAt(0).toString(16).toUpperCase()}`;
 
 export const characterFunctions: FunctionTable = {
-  LEN: scalarFunction(1, 1, (args, context) => new CpText(text(args, 0), context).length),
-  LEFT: scalarFunction(1, 2, (args, context) =>
-    new CpText(text(args, 0), context).slice(0, count(args, 1, 1)),
-  ),
-  RIGHT: scalarFunction(1, 2, (args, context) => {
-    const whole = new CpText(text(args, 0), context);
-    return whole.slice(Math.max(whole.length - count(args, 1, 1), 0));
-  }),
-  MID: scalarFunction(3, 3, (args, context) => {
-    const start = int(args, 1);
-    if (start < 1) throw ERR.value;
-    return new CpText(text(args, 0), context).slice(start - 1, start - 1 + count(args, 2));
-  }),
-  REPLACE: scalarFunction(4, 4, (args, context) => {
-    const whole = new CpText(text(args, 0), context);
-    const start = int(args, 1);
-    if (start < 1) throw ERR.value;
-    const rest = whole.slice(start - 1 + count(args, 2));
-    return cellText(whole.slice(0, start - 1) + text(args, 3) + rest);
-  }),
-  SUBSTITUTE: scalarFunction(3, 4, substitute),
-  UPPER: scalarFunction(1, 1, args => text(args, 0).toUpperCase()),
-  LOWER: scalarFunction(1, 1, args => text(args, 0).toLowerCase()),
-  PROPER: scalarFunction(1, 1, args => proper(text(args, 0))),
-  TRIM: scalarFunction(1, 1, args => text(args, 0).replace(/ +/g, ' ').replace(/^ | $/g, '')),
+  LEN: {
+    args: 'text',
+    purpose: 'How many characters a text has',
+    family: 'text',
+    german: 'LÄNGE',
+    body: scalarFunction((args, context) => new CpText(text(args, 0), context).length),
+  },
+  LEFT: {
+    args: 'text, [num_chars]',
+    purpose: 'The first characters of a text',
+    family: 'text',
+    german: 'LINKS',
+    body: scalarFunction((args, context) => new CpText(text(args, 0), context).slice(0, count(args, 1, 1))),
+  },
+  RIGHT: {
+    args: 'text, [num_chars]',
+    purpose: 'The last characters of a text',
+    family: 'text',
+    german: 'RECHTS',
+    body: scalarFunction((args, context) => {
+      const whole = new CpText(text(args, 0), context);
+      return whole.slice(Math.max(whole.length - count(args, 1, 1), 0));
+    }),
+  },
+  MID: {
+    args: 'text, start_num, num_chars',
+    purpose: 'Characters from the middle of a text',
+    family: 'text',
+    german: 'TEIL',
+    body: scalarFunction((args, context) => {
+      const start = int(args, 1);
+      if (start < 1) throw ERR.value;
+      return new CpText(text(args, 0), context).slice(start - 1, start - 1 + count(args, 2));
+    }),
+  },
+  REPLACE: {
+    args: 'old_text, start_num, num_chars, new_text',
+    purpose: 'A text with some characters replaced by their place',
+    family: 'text',
+    german: 'ERSETZEN',
+    body: scalarFunction((args, context) => {
+      const whole = new CpText(text(args, 0), context);
+      const start = int(args, 1);
+      if (start < 1) throw ERR.value;
+      const rest = whole.slice(start - 1 + count(args, 2));
+      return cellText(whole.slice(0, start - 1) + text(args, 3) + rest);
+    }),
+  },
+  SUBSTITUTE: {
+    args: 'text, old_text, new_text, [instance_num]',
+    purpose: 'A text with one part replaced by another',
+    family: 'text',
+    german: 'WECHSELN',
+    body: scalarFunction(substitute),
+  },
+  UPPER: {
+    args: 'text',
+    purpose: 'A text in capital letters',
+    family: 'text',
+    german: 'GROSS',
+    body: scalarFunction(args => text(args, 0).toUpperCase()),
+  },
+  LOWER: {
+    args: 'text',
+    purpose: 'A text in small letters',
+    family: 'text',
+    german: 'KLEIN',
+    body: scalarFunction(args => text(args, 0).toLowerCase()),
+  },
+  PROPER: {
+    args: 'text',
+    purpose: 'A text with capital initials',
+    family: 'text',
+    german: 'GROSS2',
+    body: scalarFunction(args => proper(text(args, 0))),
+  },
+  TRIM: {
+    args: 'text',
+    purpose: 'A text without extra blanks',
+    family: 'text',
+    german: 'GLÄTTEN',
+    body: scalarFunction(args => text(args, 0).replace(/ +/g, ' ').replace(/^ | $/g, '')),
+  },
   // Control characters, which older programs left in texts.
-  CLEAN: scalarFunction(1, 1, args => text(args, 0).replace(/[\u0000-\u001f]/g, '')),
-  EXACT: scalarFunction(2, 2, args => text(args, 0) === text(args, 1)),
-  REPT: scalarFunction(2, 2, args => {
-    const part = text(args, 0);
-    const times = count(args, 1);
-    if (part.length * times > longestCellText) throw ERR.value;
-    return part.repeat(times);
-  }),
-  CHAR: scalarFunction(1, 1, args => charOf(int(args, 0))),
-  CODE: scalarFunction(1, 1, args => {
-    const value = text(args, 0);
-    if (value === '') throw ERR.value;
-    return codeOf(value[0]);
-  }),
-  UNICHAR: scalarFunction(1, 1, args => {
-    const code = int(args, 0);
-    if (code < 1 || code > 0x10ffff) throw ERR.value;
-    if (code >= 0xd800 && code <= 0xdfff) throw ERR.na;
-    return String.fromCodePoint(code);
-  }),
-  UNICODE: scalarFunction(1, 1, args => {
-    const value = text(args, 0);
-    if (value === '') throw ERR.value;
-    return value.codePointAt(0)!;
-  }),
-  T: rangeFunction(1, 1, args => {
-    const value = scalar(args, 0);
-    return typeof value === 'string' ? value : '';
-  }),
-  ENCODEURL: scalarFunction(1, 1, args =>
-    cellText(encodeURIComponent(text(args, 0).toWellFormed()).replace(/[!'()*]/g, escaped)),
-  ),
-  CONCATENATE: scalarFunction(1, 255, args => cellText(args.map(({ value }) => toText(value)).join(''))),
+  CLEAN: {
+    args: 'text',
+    purpose: 'A text without control characters',
+    family: 'text',
+    german: 'SÄUBERN',
+    body: scalarFunction(args => text(args, 0).replace(/[\u0000-\u001f]/g, '')),
+  },
+  EXACT: {
+    args: 'text1, text2',
+    purpose: 'Whether two texts are the same, letter for letter',
+    family: 'text',
+    german: 'IDENTISCH',
+    body: scalarFunction(args => text(args, 0) === text(args, 1)),
+  },
+  REPT: {
+    args: 'text, number_times',
+    purpose: 'A text repeated',
+    family: 'text',
+    german: 'WIEDERHOLEN',
+    body: scalarFunction(args => {
+      const part = text(args, 0);
+      const times = count(args, 1);
+      if (part.length * times > longestCellText) throw ERR.value;
+      return part.repeat(times);
+    }),
+  },
+  CHAR: {
+    args: 'number',
+    purpose: 'The character with a code',
+    family: 'text',
+    german: 'ZEICHEN',
+    body: scalarFunction(args => charOf(int(args, 0))),
+  },
+  CODE: {
+    args: 'text',
+    purpose: "The code of a text's first character",
+    family: 'text',
+    body: scalarFunction(args => {
+      const value = text(args, 0);
+      if (value === '') throw ERR.value;
+      return codeOf(value[0]);
+    }),
+  },
+  UNICHAR: {
+    args: 'number',
+    purpose: 'The character with a Unicode number',
+    family: 'text',
+    german: 'UNIZEICHEN',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const code = int(args, 0);
+      if (code < 1 || code > 0x10ffff) throw ERR.value;
+      if (code >= 0xd800 && code <= 0xdfff) throw ERR.na;
+      return String.fromCodePoint(code);
+    }),
+  },
+  UNICODE: {
+    args: 'text',
+    purpose: "The Unicode number of a text's first character",
+    family: 'text',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const value = text(args, 0);
+      if (value === '') throw ERR.value;
+      return value.codePointAt(0)!;
+    }),
+  },
+  T: {
+    args: 'value',
+    purpose: 'A value when it is text, else nothing',
+    family: 'text',
+    body: rangeFunction(args => {
+      const value = scalar(args, 0);
+      return typeof value === 'string' ? value : '';
+    }),
+  },
+  ENCODEURL: {
+    args: 'text',
+    purpose: 'A text as it stands in a web address',
+    family: 'text',
+    german: 'URLCODIEREN',
+    stored: '_xlfn.',
+    body: scalarFunction(args =>
+      cellText(encodeURIComponent(text(args, 0).toWellFormed()).replace(/[!'()*]/g, escaped)),
+    ),
+  },
+  CONCATENATE: {
+    args: 'text1, [text2], …',
+    purpose: 'Texts joined',
+    family: 'compatibility',
+    german: 'VERKETTEN',
+    body: scalarFunction(args => cellText(args.map(({ value }) => toText(value)).join(''))),
+  },
 };

@@ -77,36 +77,78 @@ function widen(value: string): string {
 }
 
 /** The function that counts bytes, where bytes count, and else its twin for characters. */
-const byBytes = (min: number, max: number, run: (args: Args) => string | number, twin: string) =>
-  scalarFunction(min, max, (args, context) =>
-    countsBytes() ? run(args) : (characterFunctions[twin] ?? findFunctions[twin]).run(args, context),
+const byBytes = (run: (args: Args) => string | number, twin: string) =>
+  scalarFunction((args, context) =>
+    countsBytes() ? run(args) : (characterFunctions[twin] ?? findFunctions[twin]).body.run(args, context),
   );
 
 export const doubleByteFunctions: FunctionTable = {
-  LENB: byBytes(1, 1, args => byteLength(text(args, 0)), 'LEN'),
-  LEFTB: byBytes(1, 2, args => byteSlice(text(args, 0), 0, count(args, 1, 1)), 'LEFT'),
-  RIGHTB: byBytes(
-    1,
-    2,
-    args => {
+  LENB: {
+    args: 'text',
+    purpose: 'How many bytes a text has',
+    family: 'text',
+    german: 'LÄNGEB',
+    body: byBytes(args => byteLength(text(args, 0)), 'LEN'),
+  },
+  LEFTB: {
+    args: 'text, [num_bytes]',
+    purpose: 'The first bytes of a text',
+    family: 'text',
+    german: 'LINKSB',
+    body: byBytes(args => byteSlice(text(args, 0), 0, count(args, 1, 1)), 'LEFT'),
+  },
+  RIGHTB: {
+    args: 'text, [num_bytes]',
+    purpose: 'The last bytes of a text',
+    family: 'text',
+    german: 'RECHTSB',
+    body: byBytes(args => {
       const [whole, bytes] = [text(args, 0), count(args, 1, 1)];
       return byteSlice(whole, Math.max(byteLength(whole) - bytes, 0), bytes);
-    },
-    'RIGHT',
-  ),
-  MIDB: byBytes(3, 3, args => byteSlice(text(args, 0), place(args, 1), count(args, 2)), 'MID'),
-  REPLACEB: byBytes(
-    4,
-    4,
-    args => {
+    }, 'RIGHT'),
+  },
+  MIDB: {
+    args: 'text, start_num, num_bytes',
+    purpose: 'Bytes from the middle of a text',
+    family: 'text',
+    german: 'TEILB',
+    body: byBytes(args => byteSlice(text(args, 0), place(args, 1), count(args, 2)), 'MID'),
+  },
+  REPLACEB: {
+    args: 'old_text, start_num, num_bytes, new_text',
+    purpose: 'A text with some bytes replaced by their place',
+    family: 'text',
+    german: 'ERSETZENB',
+    body: byBytes(args => {
       const [whole, start, bytes] = [text(args, 0), place(args, 1), count(args, 2)];
       const rest = byteSlice(whole, start + bytes, byteLength(whole));
       return cellText(byteSlice(whole, 0, start) + text(args, 3) + rest);
-    },
-    'REPLACE',
-  ),
-  FINDB: byBytes(2, 3, args => findByte(args, false), 'FIND'),
-  SEARCHB: byBytes(2, 3, args => findByte(args, true), 'SEARCH'),
-  ASC: scalarFunction(1, 1, args => (countsBytes() ? narrow(text(args, 0)) : text(args, 0))),
-  DBCS: scalarFunction(1, 1, args => (countsBytes() ? widen(text(args, 0)) : text(args, 0))),
+    }, 'REPLACE'),
+  },
+  FINDB: {
+    args: 'find_text, within_text, [start_num]',
+    purpose: 'Where a text stands in another, in bytes',
+    family: 'text',
+    german: 'FINDENB',
+    body: byBytes(args => findByte(args, false), 'FIND'),
+  },
+  SEARCHB: {
+    args: 'find_text, within_text, [start_num]',
+    purpose: 'Where a text stands in another, in bytes, with ? and * for any',
+    family: 'text',
+    german: 'SUCHENB',
+    body: byBytes(args => findByte(args, true), 'SEARCH'),
+  },
+  ASC: {
+    args: 'text',
+    purpose: 'Wide letters and kana made narrow',
+    family: 'text',
+    body: scalarFunction(args => (countsBytes() ? narrow(text(args, 0)) : text(args, 0))),
+  },
+  DBCS: {
+    args: 'text',
+    purpose: 'Narrow letters and kana made wide',
+    family: 'text',
+    body: scalarFunction(args => (countsBytes() ? widen(text(args, 0)) : text(args, 0))),
+  },
 };

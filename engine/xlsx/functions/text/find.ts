@@ -51,6 +51,18 @@ function find(args: readonly FunctionArgument[], context: FunctionContext, wildc
 }
 
 export const findFunctions: FunctionTable = {
-  FIND: scalarFunction(2, 3, (args, context) => find(args, context, false)),
-  SEARCH: scalarFunction(2, 3, (args, context) => find(args, context, true)),
+  FIND: {
+    args: 'find_text, within_text, [start_num]',
+    purpose: 'Where a text stands in another; capitals count',
+    family: 'text',
+    german: 'FINDEN',
+    body: scalarFunction((args, context) => find(args, context, false)),
+  },
+  SEARCH: {
+    args: 'find_text, within_text, [start_num]',
+    purpose: 'Where a text stands in another, with ? and * for any',
+    family: 'text',
+    german: 'SUCHEN',
+    body: scalarFunction((args, context) => find(args, context, true)),
+  },
 };

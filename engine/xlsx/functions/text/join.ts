@@ -45,13 +45,39 @@ function arrayText(args: Args): FormulaValue {
 }
 
 export const joinFunctions: FunctionTable = {
-  CONCAT: rangeFunction(1, 255, args => cellText(textsOf(args).join(''))),
-  TEXTJOIN: rangeFunction(3, 255, textJoin),
-  ARRAYTOTEXT: rangeFunction(1, 2, arrayText),
+  CONCAT: {
+    args: 'text1, [text2], …',
+    purpose: 'Texts and ranges joined',
+    family: 'text',
+    german: 'TEXTKETTE',
+    stored: '_xlfn.',
+    body: rangeFunction(args => cellText(textsOf(args).join(''))),
+  },
+  TEXTJOIN: {
+    args: 'delimiter, ignore_empty, text1, [text2], …',
+    purpose: 'Texts joined with a delimiter between them',
+    family: 'text',
+    german: 'TEXTVERKETTEN',
+    stored: '_xlfn.',
+    body: rangeFunction(textJoin),
+  },
+  ARRAYTOTEXT: {
+    args: 'array, [format]',
+    purpose: 'All values of an array in one text',
+    family: 'text',
+    stored: '_xlfn.',
+    takesArrays: true,
+    body: rangeFunction(arrayText),
+  },
   VALUETOTEXT: {
-    min: 1,
-    max: 2,
-    scalar: [true],
-    run: args => valueText(scalarOf(args[0].value), isStrict(args)),
+    args: 'value, [format]',
+    purpose: 'A value as text',
+    family: 'text',
+    german: 'WERTZUTEXT',
+    stored: '_xlfn.',
+    body: {
+      scalar: [true],
+      run: args => valueText(scalarOf(args[0].value), isStrict(args)),
+    },
   },
 };

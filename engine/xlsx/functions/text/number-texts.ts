@@ -75,19 +75,44 @@ function numberValue(args: Args): number {
 }
 
 export const numberTextFunctions: FunctionTable = {
-  FIXED: scalarFunction(1, 3, args => {
-    const { value, decimals } = rounded(args);
-    return (value < 0 ? '-' : '') + formatFixed(value, decimals, !boolean(args, 2, false));
-  }),
-  DOLLAR: scalarFunction(1, 2, args => {
-    const { value, decimals } = rounded(args);
-    const amount = `$${formatFixed(value, decimals, true)}`;
-    return value < 0 ? `(${amount})` : amount;
-  }),
-  VALUE: scalarFunction(1, 1, args => {
-    const value = scalar(args, 0);
-    if (typeof value === 'boolean') throw ERR.value;
-    return toNumber(value);
-  }),
-  NUMBERVALUE: scalarFunction(1, 3, numberValue),
+  FIXED: {
+    args: 'number, [decimals], [no_commas]',
+    purpose: 'A number as text with fixed decimals',
+    family: 'text',
+    german: 'FEST',
+    body: scalarFunction(args => {
+      const { value, decimals } = rounded(args);
+      return (value < 0 ? '-' : '') + formatFixed(value, decimals, !boolean(args, 2, false));
+    }),
+  },
+  DOLLAR: {
+    args: 'number, [decimals]',
+    purpose: 'An amount of money as text',
+    family: 'text',
+    german: 'DM',
+    body: scalarFunction(args => {
+      const { value, decimals } = rounded(args);
+      const amount = `$${formatFixed(value, decimals, true)}`;
+      return value < 0 ? `(${amount})` : amount;
+    }),
+  },
+  VALUE: {
+    args: 'text',
+    purpose: 'The number that a text stands for',
+    family: 'text',
+    german: 'WERT',
+    body: scalarFunction(args => {
+      const value = scalar(args, 0);
+      if (typeof value === 'boolean') throw ERR.value;
+      return toNumber(value);
+    }),
+  },
+  NUMBERVALUE: {
+    args: 'text, [decimal_separator], [group_separator]',
+    purpose: 'The number of a text with separators of your own',
+    family: 'text',
+    german: 'ZAHLENWERT',
+    stored: '_xlfn.',
+    body: scalarFunction(numberValue),
+  },
 };

@@ -87,10 +87,32 @@ function textSplit(args: Args): Arr {
   return fromRows(lines, pad);
 }
 
-const beside = { min: 2, max: 6, scalar: [true, false, true, true, true, true] };
+const beside = { scalar: [true, false, true, true, true, true] };
 
 export const splitFunctions: FunctionTable = {
-  TEXTBEFORE: { ...beside, run: args => textBeforeAfter(args, true) },
-  TEXTAFTER: { ...beside, run: args => textBeforeAfter(args, false) },
-  TEXTSPLIT: { min: 2, max: 6, scalar: [true, false, false, true, true, true], run: textSplit },
+  TEXTBEFORE: {
+    args: 'text, delimiter, [instance_num], [match_mode], [match_end], [if_not_found]',
+    purpose: 'The text before a delimiter',
+    family: 'text',
+    german: 'TEXTVOR',
+    stored: '_xlfn.',
+    body: { ...beside, run: args => textBeforeAfter(args, true) },
+  },
+  TEXTAFTER: {
+    args: 'text, delimiter, [instance_num], [match_mode], [match_end], [if_not_found]',
+    purpose: 'The text behind a delimiter',
+    family: 'text',
+    german: 'TEXTNACH',
+    stored: '_xlfn.',
+    body: { ...beside, run: args => textBeforeAfter(args, false) },
+  },
+  TEXTSPLIT: {
+    args: 'text, col_delimiter, [row_delimiter], [ignore_empty], [match_mode], [pad_with]',
+    purpose: 'A text split into rows and columns',
+    family: 'text',
+    german: 'TEXTTEILEN',
+    stored: '_xlfn.',
+    givesArray: true,
+    body: { scalar: [true, false, false, true, true, true], run: textSplit },
+  },
 };

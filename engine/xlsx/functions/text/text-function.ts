@@ -11,7 +11,12 @@ import { scalar, text } from '#xlsx/functions/arguments.ts';
 import { type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
 
 export const textFormatFunctions: FunctionTable = {
-  TEXT: scalarFunction(2, 2, args => textFunction(scalar(args, 0), text(args, 1))),
+  TEXT: {
+    args: 'value, format_text',
+    purpose: 'A value as text in a format',
+    family: 'text',
+    body: scalarFunction(args => textFunction(scalar(args, 0), text(args, 1))),
+  },
 };
 
 /** The value by the code; throws the error of a code that can't show it. */

@@ -1,7 +1,7 @@
 // One cell as the file stores it.
-import { volatileFunctions } from '#xlsx/formula/language/array-functions.ts';
-import { normalizeFunctionName } from '#xlsx/formula/language/function-sets.ts';
+import { normalizeFunctionName } from '#xlsx/formula/language/function-names.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
+import { volatileFunctions } from '#xlsx/functions/registry.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';

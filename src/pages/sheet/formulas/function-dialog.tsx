@@ -4,18 +4,13 @@ import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
-import {
-  argumentsOf,
-  type FunctionFamily,
-  functionNames,
-  namesOfFamily,
-  shownArgument,
-} from '#pages/sheet/typing/function-arguments.ts';
-import { purposeOf } from '#pages/sheet/typing/function-purposes.ts';
+import { argumentsOf, functionNames, purposeOf, shownArgument } from '#pages/sheet/typing/function-help.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
+import type { FunctionFamily } from '#xlsx/functions/contract.ts';
+import { namesOfFamily } from '#xlsx/functions/registry.ts';
 import { sessionWriting } from './writing.ts';
 
 export function openFunctionDialog(view: SheetView): void {

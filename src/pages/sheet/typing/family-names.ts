@@ -1,6 +1,6 @@
 // What the families of worksheet functions are called.
 import { tr } from '#types/tr.ts';
-import { type FunctionFamily, functionFamilies } from './function-arguments.ts';
+import { type FunctionFamily, functionFamilies } from '#xlsx/functions/contract.ts';
 
 export const familyLabels: Readonly<Record<FunctionFamily, string>> = {
   math: tr('Math'),
@@ -16,4 +16,4 @@ export const familyLabels: Readonly<Record<FunctionFamily, string>> = {
   compatibility: tr('Compatibility'),
 };
 
-export const families = Object.keys(functionFamilies) as readonly FunctionFamily[];
+export const families = functionFamilies;

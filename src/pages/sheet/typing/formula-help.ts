@@ -5,8 +5,7 @@ import { englishFunctionName, localFunctionName } from '#xlsx/formula/localized/
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import type { FormulaField } from './formula-field.ts';
 import { callAtCaret, wordAtCaret } from './formula-text.ts';
-import { argumentsOf, functionNames, shownArgument } from './function-arguments.ts';
-import { purposeOf } from './function-purposes.ts';
+import { argumentsOf, functionNames, purposeOf, shownArgument } from './function-help.ts';
 
 const mostOffered = 12;
 

@@ -24,10 +24,11 @@ import { sparklineMenu, sparklineTab } from '#pages/sheet/sparklines/sparkline-c
 import { pivotStyleChoices, tableStyleChoices } from '#pages/sheet/tables/style-gallery.ts';
 import { tableTab } from '#pages/sheet/tables/table-tab.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
-import { type FunctionFamily, namesOfFamily } from '#pages/sheet/typing/function-arguments.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
+import type { FunctionFamily } from '#xlsx/functions/contract.ts';
+import { namesOfFamily } from '#xlsx/functions/registry.ts';
 import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
 import { pageTab } from './commands/page-tab.ts';

@@ -16,7 +16,7 @@ function notNegative(args: Args, index: number): number {
   return value;
 }
 
-const gammaDistribution = scalarFunction(4, 4, args => {
+const gammaDistribution = scalarFunction(args => {
   const [x, alpha, beta] = [notNegative(args, 0), positiveArg(args, 1), positiveArg(args, 2)];
   if (boolean(args, 3)) return regGammaP(alpha, x / beta);
   if (x === 0) {
@@ -26,7 +26,7 @@ const gammaDistribution = scalarFunction(4, 4, args => {
   return Math.exp((alpha - 1) * Math.log(x) - x / beta - alpha * Math.log(beta) - lnGamma(alpha));
 });
 
-const gammaInverse = scalarFunction(3, 3, args => {
+const gammaInverse = scalarFunction(args => {
   const [share, alpha, beta] = [shareArg(args, 0, 'from 0'), positiveArg(args, 1), positiveArg(args, 2)];
   return numVal(invert(x => regGammaP(alpha, x), share, { low: 0, high: 1, highest: 1e300 }) * beta);
 });
@@ -47,7 +47,7 @@ function lnBetaDensity(z: number, alpha: number, beta: number): number {
 
 /** The old function has no density and no argument that asks for it. */
 const betaDistribution = (old: boolean) =>
-  scalarFunction(old ? 3 : 4, old ? 5 : 6, args => {
+  scalarFunction(args => {
     const [x, alpha, beta] = [num(args, 0), positiveArg(args, 1), positiveArg(args, 2)];
     const [low, high] = boundsOf(args, old ? 3 : 4);
     if (x < low || x > high) throw ERR.num;
@@ -56,40 +56,131 @@ const betaDistribution = (old: boolean) =>
     return numVal(Math.exp(lnBetaDensity(z, alpha, beta)) / (high - low));
   });
 
-const betaInverse = scalarFunction(3, 5, args => {
+const betaInverse = scalarFunction(args => {
   const [share, alpha, beta] = [shareArg(args, 0, 'to 1'), positiveArg(args, 1), positiveArg(args, 2)];
   const [low, high] = boundsOf(args, 3);
   return numVal(low + (high - low) * invert(z => regIncBeta(z, alpha, beta), share, { low: 0, high: 1 }));
 });
 
-const exponential = scalarFunction(3, 3, args => {
+const exponential = scalarFunction(args => {
   const [x, rate] = [notNegative(args, 0), positiveArg(args, 1)];
   return boolean(args, 2) ? -Math.expm1(-rate * x) : rate * Math.exp(-rate * x);
 });
 
-const weibull = scalarFunction(4, 4, args => {
+const weibull = scalarFunction(args => {
   const [x, alpha, beta] = [notNegative(args, 0), positiveArg(args, 1), positiveArg(args, 2)];
   const power = (x / beta) ** alpha;
   if (boolean(args, 3)) return -Math.expm1(-power);
   return numVal((alpha / beta) * (x / beta) ** (alpha - 1) * Math.exp(-power));
 });
 
-const lnGammaOf = scalarFunction(1, 1, args => numVal(lnGamma(positiveArg(args, 0))));
+const lnGammaOf = scalarFunction(args => numVal(lnGamma(positiveArg(args, 0))));
 
 export const continuousDistributions: FunctionTable = {
-  'GAMMA.DIST': gammaDistribution,
-  GAMMADIST: gammaDistribution,
-  'GAMMA.INV': gammaInverse,
-  GAMMAINV: gammaInverse,
-  'BETA.DIST': betaDistribution(false),
-  BETADIST: betaDistribution(true),
-  'BETA.INV': betaInverse,
-  BETAINV: betaInverse,
-  'EXPON.DIST': exponential,
-  EXPONDIST: exponential,
-  'WEIBULL.DIST': weibull,
-  WEIBULL: weibull,
-  GAMMA: scalarFunction(1, 1, args => numVal(gamma(num(args, 0)))),
-  GAMMALN: lnGammaOf,
-  'GAMMALN.PRECISE': lnGammaOf,
+  'GAMMA.DIST': {
+    args: 'x, alpha, beta, cumulative',
+    purpose: 'The gamma distribution',
+    family: 'statistics',
+    german: 'GAMMA.VERT',
+    stored: '_xlfn.',
+    body: gammaDistribution,
+  },
+  GAMMADIST: {
+    args: 'x, alpha, beta, cumulative',
+    purpose: 'The gamma distribution',
+    family: 'compatibility',
+    german: 'GAMMAVERT',
+    body: gammaDistribution,
+  },
+  'GAMMA.INV': {
+    args: 'probability, alpha, beta',
+    purpose: 'The value below which lies a share of a gamma distribution',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: gammaInverse,
+  },
+  GAMMAINV: {
+    args: 'probability, alpha, beta',
+    purpose: 'The value below which lies a share of a gamma distribution',
+    family: 'compatibility',
+    body: gammaInverse,
+  },
+  'BETA.DIST': {
+    args: 'x, alpha, beta, cumulative, [A], [B]',
+    purpose: 'The beta distribution',
+    family: 'statistics',
+    german: 'BETA.VERT',
+    stored: '_xlfn.',
+    body: betaDistribution(false),
+  },
+  BETADIST: {
+    args: 'x, alpha, beta, [A], [B]',
+    purpose: 'The cumulative beta distribution',
+    family: 'compatibility',
+    german: 'BETAVERT',
+    body: betaDistribution(true),
+  },
+  'BETA.INV': {
+    args: 'probability, alpha, beta, [A], [B]',
+    purpose: 'The value below which lies a share of a beta distribution',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: betaInverse,
+  },
+  BETAINV: {
+    args: 'probability, alpha, beta, [A], [B]',
+    purpose: 'The value below which lies a share of a beta distribution',
+    family: 'compatibility',
+    body: betaInverse,
+  },
+  'EXPON.DIST': {
+    args: 'x, lambda, cumulative',
+    purpose: 'The exponential distribution',
+    family: 'statistics',
+    german: 'EXPON.VERT',
+    stored: '_xlfn.',
+    body: exponential,
+  },
+  EXPONDIST: {
+    args: 'x, lambda, cumulative',
+    purpose: 'The exponential distribution',
+    family: 'compatibility',
+    german: 'EXPONVERT',
+    body: exponential,
+  },
+  'WEIBULL.DIST': {
+    args: 'x, alpha, beta, cumulative',
+    purpose: 'The Weibull distribution',
+    family: 'statistics',
+    german: 'WEIBULL.VERT',
+    stored: '_xlfn.',
+    body: weibull,
+  },
+  WEIBULL: {
+    args: 'x, alpha, beta, cumulative',
+    purpose: 'The Weibull distribution',
+    family: 'compatibility',
+    body: weibull,
+  },
+  GAMMA: {
+    args: 'x',
+    purpose: 'The gamma function',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: scalarFunction(args => numVal(gamma(num(args, 0)))),
+  },
+  GAMMALN: {
+    args: 'x',
+    purpose: 'The logarithm of the gamma function',
+    family: 'statistics',
+    body: lnGammaOf,
+  },
+  'GAMMALN.PRECISE': {
+    args: 'x',
+    purpose: 'The logarithm of the gamma function',
+    family: 'statistics',
+    german: 'GAMMALN.GENAU',
+    stored: '_xlfn.',
+    body: lnGammaOf,
+  },
 };

@@ -9,7 +9,7 @@ import { binomialChance, combinations, mostCounted, poissonChance } from './exac
 
 type Args = readonly FunctionArgument[];
 
-const poisson = scalarFunction(3, 3, args => {
+const poisson = scalarFunction(args => {
   const [count, mean] = [int(args, 0), num(args, 1)];
   if (count < 0 || mean < 0) throw ERR.num;
   if (boolean(args, 2)) return gammaUpper(count + 1, mean);
@@ -46,14 +46,14 @@ function binomialRange(args: Args): number {
   return sum;
 }
 
-const binomialDistribution = scalarFunction(4, 4, args => {
+const binomialDistribution = scalarFunction(args => {
   const [successes, trials, chance] = [int(args, 0), int(args, 1), shareArg(args, 2, 'closed')];
   if (successes < 0 || successes > trials) throw ERR.num;
   return (boolean(args, 3) ? binomialUpTo : binomialChance)(successes, trials, chance);
 });
 
 /** The smallest count that is reached with the share alpha. */
-const binomialInverse = scalarFunction(3, 3, args => {
+const binomialInverse = scalarFunction(args => {
   const trials = int(args, 0);
   const [chance, alpha] = [shareArg(args, 1, 'closed'), shareArg(args, 2, 'closed')];
   // Beyond that, neighboring counts are the same number.
@@ -68,7 +68,7 @@ const binomialInverse = scalarFunction(3, 3, args => {
   return high;
 });
 
-const hypergeometric = scalarFunction(4, 5, args => {
+const hypergeometric = scalarFunction(args => {
   const [found, sample, successes, size] = [int(args, 0), int(args, 1), int(args, 2), int(args, 3)];
   const least = Math.max(sample - size + successes, 0);
   const valid = found >= 0 && sample > 0 && successes > 0 && sample <= size && successes <= size;
@@ -89,7 +89,7 @@ const hypergeometric = scalarFunction(4, 5, args => {
   return Math.min(sum, 1);
 });
 
-const negativeBinomial = scalarFunction(3, 4, args => {
+const negativeBinomial = scalarFunction(args => {
   const [failures, successes, chance] = [int(args, 0), int(args, 1), shareArg(args, 2, 'closed')];
   if (failures < 0 || successes < 1) throw ERR.num;
   if (boolean(args, 3, false)) return regIncBeta(chance, successes, failures + 1);
@@ -99,15 +99,85 @@ const negativeBinomial = scalarFunction(3, 4, args => {
 });
 
 export const countDistributions: FunctionTable = {
-  POISSON: poisson,
-  'POISSON.DIST': poisson,
-  BINOMDIST: binomialDistribution,
-  'BINOM.DIST': binomialDistribution,
-  'BINOM.DIST.RANGE': scalarFunction(3, 4, binomialRange),
-  'BINOM.INV': binomialInverse,
-  CRITBINOM: binomialInverse,
-  HYPGEOMDIST: hypergeometric,
-  'HYPGEOM.DIST': hypergeometric,
-  NEGBINOMDIST: negativeBinomial,
-  'NEGBINOM.DIST': negativeBinomial,
+  POISSON: {
+    args: 'x, mean, cumulative',
+    purpose: 'The chance of a number of events',
+    family: 'compatibility',
+    body: poisson,
+  },
+  'POISSON.DIST': {
+    args: 'x, mean, cumulative',
+    purpose: 'The chance of a number of events',
+    family: 'statistics',
+    german: 'POISSON.VERT',
+    stored: '_xlfn.',
+    body: poisson,
+  },
+  BINOMDIST: {
+    args: 'number_s, trials, probability_s, cumulative',
+    purpose: 'The chance of a number of successes in trials',
+    family: 'compatibility',
+    german: 'BINOMVERT',
+    body: binomialDistribution,
+  },
+  'BINOM.DIST': {
+    args: 'number_s, trials, probability_s, cumulative',
+    purpose: 'The chance of a number of successes in trials',
+    family: 'statistics',
+    german: 'BINOM.VERT',
+    stored: '_xlfn.',
+    body: binomialDistribution,
+  },
+  'BINOM.DIST.RANGE': {
+    args: 'trials, probability_s, number_s, [number_s2]',
+    purpose: 'The chance that successes lie in a range',
+    family: 'statistics',
+    german: 'BINOM.VERT.BEREICH',
+    stored: '_xlfn.',
+    body: scalarFunction(binomialRange),
+  },
+  'BINOM.INV': {
+    args: 'trials, probability_s, alpha',
+    purpose: 'The fewest successes that reach a share',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: binomialInverse,
+  },
+  CRITBINOM: {
+    args: 'trials, probability_s, alpha',
+    purpose: 'The fewest successes that reach a share',
+    family: 'compatibility',
+    german: 'KRITBINOM',
+    body: binomialInverse,
+  },
+  HYPGEOMDIST: {
+    args: 'sample_s, number_sample, population_s, number_pop',
+    purpose: "The chance of finds in a sample that isn't put back",
+    family: 'compatibility',
+    german: 'HYPGEOMVERT',
+    body: hypergeometric,
+  },
+  'HYPGEOM.DIST': {
+    args: 'sample_s, number_sample, population_s, number_pop, cumulative',
+    purpose: "The chance of finds in a sample that isn't put back",
+    family: 'statistics',
+    german: 'HYPGEOM.VERT',
+    stored: '_xlfn.',
+    body: hypergeometric,
+  },
+  NEGBINOMDIST: {
+    args: 'number_f, number_s, probability_s',
+    purpose: 'The chance of failures before some successes',
+    family: 'compatibility',
+    german: 'NEGBINOMVERT',
+    body: negativeBinomial,
+  },
+  'NEGBINOM.DIST': {
+    args: 'number_f, number_s, probability_s, cumulative',
+    purpose: 'The chance of failures before some successes',
+    family: 'statistics',
+    german: 'NEGBINOM.VERT',
+    stored: '_xlfn.',
+    body: negativeBinomial,
+  },
 };

@@ -42,14 +42,14 @@ function unpaired(args: Args, equalVariance: boolean): Statistic {
   return statistic(difference, error, error ** 2 / (errorA ** 2 / (a - 1) + errorB ** 2 / (b - 1)));
 }
 
-const tTest = rangeFunction(4, 4, args => {
+const tTest = rangeFunction(args => {
   const [tails, type] = [int(args, 2), int(args, 3)];
   if ((tails !== 1 && tails !== 2) || type < 1 || type > 3) throw ERR.num;
   const { square, freedom } = type === 1 ? paired(args) : unpaired(args, type === 2);
   return numVal(tails * studentTUpperFromSquare(square, freedom));
 });
 
-const fTest = rangeFunction(2, 2, args => {
+const fTest = rangeFunction(args => {
   const samples = [arrayNumbers(args[0].value), arrayNumbers(args[1].value)];
   const [a, b] = samples.map(sampleVariance);
   if (a === 0 || b === 0) throw ERR.div0;
@@ -57,7 +57,7 @@ const fTest = rangeFunction(2, 2, args => {
   return numVal(2 * Math.min(upper, 1 - upper));
 });
 
-const chiSquareTest = rangeFunction(2, 2, args => {
+const chiSquareTest = rangeFunction(args => {
   const [actual, expected] = [array(args, 0), array(args, 1)];
   const { rows, cols } = actual;
   if (expected.rows !== rows || expected.cols !== cols) throw ERR.na;
@@ -75,10 +75,44 @@ const chiSquareTest = rangeFunction(2, 2, args => {
 });
 
 export const sampleTests: FunctionTable = {
-  'T.TEST': tTest,
-  TTEST: tTest,
-  'F.TEST': fTest,
-  FTEST: fTest,
-  'CHISQ.TEST': chiSquareTest,
-  CHITEST: chiSquareTest,
+  'T.TEST': {
+    args: 'array1, array2, tails, type',
+    purpose: 'How likely two samples have the same mean',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: tTest,
+  },
+  TTEST: {
+    args: 'array1, array2, tails, type',
+    purpose: 'How likely two samples have the same mean',
+    family: 'compatibility',
+    body: tTest,
+  },
+  'F.TEST': {
+    args: 'array1, array2',
+    purpose: 'How likely two samples vary alike',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: fTest,
+  },
+  FTEST: {
+    args: 'array1, array2',
+    purpose: 'How likely two samples vary alike',
+    family: 'compatibility',
+    body: fTest,
+  },
+  'CHISQ.TEST': {
+    args: 'actual_range, expected_range',
+    purpose: 'How likely observed counts are beside expected ones',
+    family: 'statistics',
+    german: 'CHIQU.TEST',
+    stored: '_xlfn.',
+    body: chiSquareTest,
+  },
+  CHITEST: {
+    args: 'actual_range, expected_range',
+    purpose: 'How likely observed counts are beside expected ones',
+    family: 'compatibility',
+    body: chiSquareTest,
+  },
 };

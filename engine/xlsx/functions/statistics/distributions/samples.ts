@@ -19,7 +19,7 @@ const upward = { low: 0, high: 1, highest: 1e300 };
 const studentQuantile = (tail: number, freedom: number) =>
   tail === 0.5 ? 0 : invert(t => studentTUpperFromSquare(t * t, freedom), tail, upward);
 
-const studentBothTails = scalarFunction(2, 2, args =>
+const studentBothTails = scalarFunction(args =>
   numVal(studentQuantile(shareArg(args, 0, 'to 1') / 2, dfArg(args, 1))),
 );
 
@@ -30,8 +30,8 @@ const notNegative = (value: number): number => {
 
 export const chiSqUpper = (x: number, freedom: number) => gammaUpper(freedom / 2, x / 2);
 
-const chiSquareRight = scalarFunction(2, 2, args => chiSqUpper(notNegative(num(args, 0)), dfArg(args, 1)));
-const chiSquareRightInverse = scalarFunction(2, 2, args => {
+const chiSquareRight = scalarFunction(args => chiSqUpper(notNegative(num(args, 0)), dfArg(args, 1)));
+const chiSquareRightInverse = scalarFunction(args => {
   const [share, freedom] = [shareArg(args, 0, 'to 1'), dfArg(args, 1)];
   return numVal(invert(x => chiSqUpper(x, freedom), share, upward));
 });
@@ -65,56 +65,178 @@ function fisherDensity(x: number, one: number, other: number): number {
   return Math.exp(power - lnBeta(a, b));
 }
 
-const fisherRight = scalarFunction(3, 3, args =>
+const fisherRight = scalarFunction(args =>
   fisherUpper(notNegative(num(args, 0)), dfArg(args, 1), dfArg(args, 2)),
 );
 const fisherInverse = (share: typeof fisherUpper, ends: 'from 0' | 'to 1') =>
-  scalarFunction(3, 3, args => {
+  scalarFunction(args => {
     const [wanted, one, other] = [shareArg(args, 0, ends), dfArg(args, 1), dfArg(args, 2)];
     return numVal(invert(x => share(x, one, other), wanted, upward));
   });
 
 export const sampleDistributions: FunctionTable = {
-  'T.DIST': scalarFunction(3, 3, args => {
-    const [t, freedom] = [num(args, 0), dfArg(args, 1)];
-    return boolean(args, 2) ? studentCumulative(t, freedom) : studentTPdf(t, freedom);
-  }),
-  'T.DIST.RT': scalarFunction(2, 2, args => studentCumulative(-num(args, 0), dfArg(args, 1))),
-  'T.DIST.2T': scalarFunction(2, 2, args => {
-    const t = notNegative(num(args, 0));
-    return studentTUpperFromSquare(t * t, dfArg(args, 1)) * 2;
-  }),
-  TDIST: scalarFunction(3, 3, args => {
-    const [t, freedom, tails] = [notNegative(num(args, 0)), dfArg(args, 1), int(args, 2)];
-    if (tails !== 1 && tails !== 2) throw ERR.num;
-    return studentTUpperFromSquare(t * t, freedom) * tails;
-  }),
-  'T.INV': scalarFunction(2, 2, args => {
-    const [share, freedom] = [shareArg(args, 0, 'open'), dfArg(args, 1)];
-    const quantile = numVal(studentQuantile(Math.min(share, 1 - share), freedom));
-    return share < 0.5 ? -quantile : quantile;
-  }),
-  'T.INV.2T': studentBothTails,
-  TINV: studentBothTails,
-  'CHISQ.DIST': scalarFunction(3, 3, args => {
-    const [x, freedom] = [notNegative(num(args, 0)), dfArg(args, 1)];
-    return boolean(args, 2) ? regGammaP(freedom / 2, x / 2) : chiSquareDensity(x, freedom);
-  }),
-  'CHISQ.DIST.RT': chiSquareRight,
-  CHIDIST: chiSquareRight,
-  'CHISQ.INV': scalarFunction(2, 2, args => {
-    const [share, freedom] = [shareArg(args, 0, 'from 0'), dfArg(args, 1)];
-    return numVal(invert(x => regGammaP(freedom / 2, x / 2), share, upward));
-  }),
-  'CHISQ.INV.RT': chiSquareRightInverse,
-  CHIINV: chiSquareRightInverse,
-  'F.DIST': scalarFunction(4, 4, args => {
-    const [x, one, other] = [notNegative(num(args, 0)), dfArg(args, 1), dfArg(args, 2)];
-    return boolean(args, 3) ? fisherLower(x, one, other) : fisherDensity(x, one, other);
-  }),
-  'F.DIST.RT': fisherRight,
-  FDIST: fisherRight,
-  'F.INV': fisherInverse(fisherLower, 'from 0'),
-  'F.INV.RT': fisherInverse(fisherUpper, 'to 1'),
-  FINV: fisherInverse(fisherUpper, 'to 1'),
+  'T.DIST': {
+    args: 'x, deg_freedom, cumulative',
+    purpose: "Student's t distribution",
+    family: 'statistics',
+    german: 'T.VERT',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [t, freedom] = [num(args, 0), dfArg(args, 1)];
+      return boolean(args, 2) ? studentCumulative(t, freedom) : studentTPdf(t, freedom);
+    }),
+  },
+  'T.DIST.RT': {
+    args: 'x, deg_freedom',
+    purpose: "The share of Student's t distribution above a value",
+    family: 'statistics',
+    german: 'T.VERT.RE',
+    stored: '_xlfn.',
+    body: scalarFunction(args => studentCumulative(-num(args, 0), dfArg(args, 1))),
+  },
+  'T.DIST.2T': {
+    args: 'x, deg_freedom',
+    purpose: "The share of Student's t distribution in both tails",
+    family: 'statistics',
+    german: 'T.VERT.2S',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const t = notNegative(num(args, 0));
+      return studentTUpperFromSquare(t * t, dfArg(args, 1)) * 2;
+    }),
+  },
+  TDIST: {
+    args: 'x, deg_freedom, tails',
+    purpose: "The share of Student's t distribution in one or both tails",
+    family: 'compatibility',
+    german: 'TVERT',
+    body: scalarFunction(args => {
+      const [t, freedom, tails] = [notNegative(num(args, 0)), dfArg(args, 1), int(args, 2)];
+      if (tails !== 1 && tails !== 2) throw ERR.num;
+      return studentTUpperFromSquare(t * t, freedom) * tails;
+    }),
+  },
+  'T.INV': {
+    args: 'probability, deg_freedom',
+    purpose: "The value below which lies a share of Student's t distribution",
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [share, freedom] = [shareArg(args, 0, 'open'), dfArg(args, 1)];
+      const quantile = numVal(studentQuantile(Math.min(share, 1 - share), freedom));
+      return share < 0.5 ? -quantile : quantile;
+    }),
+  },
+  'T.INV.2T': {
+    args: 'probability, deg_freedom',
+    purpose: "The value beyond which lies a share of Student's t distribution",
+    family: 'statistics',
+    german: 'T.INV.2S',
+    stored: '_xlfn.',
+    body: studentBothTails,
+  },
+  TINV: {
+    args: 'probability, deg_freedom',
+    purpose: "The value beyond which lies a share of Student's t distribution",
+    family: 'compatibility',
+    body: studentBothTails,
+  },
+  'CHISQ.DIST': {
+    args: 'x, deg_freedom, cumulative',
+    purpose: 'The chi-square distribution',
+    family: 'statistics',
+    german: 'CHIQU.VERT',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [x, freedom] = [notNegative(num(args, 0)), dfArg(args, 1)];
+      return boolean(args, 2) ? regGammaP(freedom / 2, x / 2) : chiSquareDensity(x, freedom);
+    }),
+  },
+  'CHISQ.DIST.RT': {
+    args: 'x, deg_freedom',
+    purpose: 'The share of a chi-square distribution above a value',
+    family: 'statistics',
+    german: 'CHIQU.VERT.RE',
+    stored: '_xlfn.',
+    body: chiSquareRight,
+  },
+  CHIDIST: {
+    args: 'x, deg_freedom',
+    purpose: 'The share of a chi-square distribution above a value',
+    family: 'compatibility',
+    german: 'CHIVERT',
+    body: chiSquareRight,
+  },
+  'CHISQ.INV': {
+    args: 'probability, deg_freedom',
+    purpose: 'The value below which lies a share of a chi-square distribution',
+    family: 'statistics',
+    german: 'CHIQU.INV',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [share, freedom] = [shareArg(args, 0, 'from 0'), dfArg(args, 1)];
+      return numVal(invert(x => regGammaP(freedom / 2, x / 2), share, upward));
+    }),
+  },
+  'CHISQ.INV.RT': {
+    args: 'probability, deg_freedom',
+    purpose: 'The value above which lies a share of a chi-square distribution',
+    family: 'statistics',
+    german: 'CHIQU.INV.RE',
+    stored: '_xlfn.',
+    body: chiSquareRightInverse,
+  },
+  CHIINV: {
+    args: 'probability, deg_freedom',
+    purpose: 'The value above which lies a share of a chi-square distribution',
+    family: 'compatibility',
+    body: chiSquareRightInverse,
+  },
+  'F.DIST': {
+    args: 'x, deg_freedom1, deg_freedom2, cumulative',
+    purpose: 'The F distribution',
+    family: 'statistics',
+    german: 'F.VERT',
+    stored: '_xlfn.',
+    body: scalarFunction(args => {
+      const [x, one, other] = [notNegative(num(args, 0)), dfArg(args, 1), dfArg(args, 2)];
+      return boolean(args, 3) ? fisherLower(x, one, other) : fisherDensity(x, one, other);
+    }),
+  },
+  'F.DIST.RT': {
+    args: 'x, deg_freedom1, deg_freedom2',
+    purpose: 'The share of an F distribution above a value',
+    family: 'statistics',
+    german: 'F.VERT.RE',
+    stored: '_xlfn.',
+    body: fisherRight,
+  },
+  FDIST: {
+    args: 'x, deg_freedom1, deg_freedom2',
+    purpose: 'The share of an F distribution above a value',
+    family: 'compatibility',
+    german: 'FVERT',
+    body: fisherRight,
+  },
+  'F.INV': {
+    args: 'probability, deg_freedom1, deg_freedom2',
+    purpose: 'The value below which lies a share of an F distribution',
+    family: 'statistics',
+    stored: '_xlfn.',
+    body: fisherInverse(fisherLower, 'from 0'),
+  },
+  'F.INV.RT': {
+    args: 'probability, deg_freedom1, deg_freedom2',
+    purpose: 'The value above which lies a share of an F distribution',
+    family: 'statistics',
+    german: 'F.INV.RE',
+    stored: '_xlfn.',
+    body: fisherInverse(fisherUpper, 'to 1'),
+  },
+  FINV: {
+    args: 'probability, deg_freedom1, deg_freedom2',
+    purpose: 'The value above which lies a share of an F distribution',
+    family: 'compatibility',
+    body: fisherInverse(fisherUpper, 'to 1'),
+  },
 };

@@ -3,8 +3,8 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { int, num, numVal } from '#xlsx/functions/arguments.ts';
 import type {
   FunctionArgument,
+  FunctionBody,
   FunctionContext,
-  FunctionSpec,
   FunctionTable,
 } from '#xlsx/functions/contract.ts';
 import { normInv } from '#xlsx/functions/math/special/error-function.ts';
@@ -34,9 +34,7 @@ function stepsTo(target: number, { axis, values }: Series): number {
 const ofTarget = (
   season: number,
   run: (args: Args, smoothed: Smoothed, steps: number) => number,
-): FunctionSpec => ({
-  min: 3,
-  max: season + 3,
+): FunctionBody => ({
   scalar: [true, false, false, true],
   run: (args, { dateSystem }) => {
     const series = etsSeries(args, 1, season + 1, dateSystem);
@@ -86,13 +84,39 @@ function statistic(args: Args, { dateSystem }: FunctionContext): number {
 }
 
 export const forecastFunctions: FunctionTable = {
-  'FORECAST.ETS': ofTarget(3, (_, smoothed, steps) => forecastAt(smoothed, steps)),
-  'FORECAST.ETS.CONFINT': ofTarget(4, confidence),
-  'FORECAST.ETS.SEASONALITY': {
-    min: 2,
-    max: 4,
-    scalar: [false, false, true],
-    run: (args, { dateSystem }) => detectSeason(etsSeries(args, 0, 2, dateSystem).values),
+  'FORECAST.ETS': {
+    args: 'target_date, values, timeline, [seasonality], [data_completion], [aggregation]',
+    purpose: 'A future value of a series with trend and season',
+    family: 'statistics',
+    german: 'PROGNOSE.ETS',
+    stored: '_xlfn.',
+    body: ofTarget(3, (_, smoothed, steps) => forecastAt(smoothed, steps)),
   },
-  'FORECAST.ETS.STAT': { min: 3, max: 6, scalar: [false, false, true], run: statistic },
+  'FORECAST.ETS.CONFINT': {
+    args: 'target_date, values, timeline, [confidence_level], [seasonality], [data_completion], [aggregation]',
+    purpose: 'How far a forecast may be off',
+    family: 'statistics',
+    german: 'PROGNOSE.ETS.KONFINT',
+    stored: '_xlfn.',
+    body: ofTarget(4, confidence),
+  },
+  'FORECAST.ETS.SEASONALITY': {
+    args: 'values, timeline, [data_completion], [aggregation]',
+    purpose: "The length of a series' season",
+    family: 'statistics',
+    german: 'PROGNOSE.ETS.SAISONALITÄT',
+    stored: '_xlfn.',
+    body: {
+      scalar: [false, false, true],
+      run: (args, { dateSystem }) => detectSeason(etsSeries(args, 0, 2, dateSystem).values),
+    },
+  },
+  'FORECAST.ETS.STAT': {
+    args: 'values, timeline, statistic_type, [seasonality], [data_completion], [aggregation]',
+    purpose: 'A statistic of a forecast',
+    family: 'statistics',
+    german: 'PROGNOSE.ETS.STAT',
+    stored: '_xlfn.',
+    body: { scalar: [false, false, true], run: statistic },
+  },
 };

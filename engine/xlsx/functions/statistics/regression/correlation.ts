@@ -3,7 +3,7 @@ import { ERR } from '#xlsx/formula/values/errors.ts';
 import { num, numVal } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
-  type FunctionSpec,
+  type FunctionBody,
   type FunctionTable,
   rangeFunction,
 } from '#xlsx/functions/contract.ts';
@@ -42,16 +42,14 @@ const correlation = ({ xx, yy, xy }: Moments) => over(xy, Math.sqrt(xx * yy));
 const slope = ({ xx, xy }: Moments) => over(xy, xx);
 
 /** Of two lists that stand for the same thing. */
-const ofBoth = (tell: (moments: Moments) => number): FunctionSpec =>
-  rangeFunction(2, 2, args => tell(momentsOf(args, 0, 1)));
+const ofBoth = (tell: (moments: Moments) => number): FunctionBody =>
+  rangeFunction(args => tell(momentsOf(args, 0, 1)));
 
 /** The known y's come before the known x's. */
-const ofLine = (tell: (moments: Moments) => number): FunctionSpec =>
-  rangeFunction(2, 2, args => tell(momentsOf(args, 1, 0)));
+const ofLine = (tell: (moments: Moments) => number): FunctionBody =>
+  rangeFunction(args => tell(momentsOf(args, 1, 0)));
 
-const forecast: FunctionSpec = {
-  min: 3,
-  max: 3,
+const forecast: FunctionBody = {
   scalar: [true, false],
   run: args => {
     const moments = momentsOf(args, 2, 1);
@@ -62,18 +60,86 @@ const forecast: FunctionSpec = {
 const populationCovariance = ofBoth(({ xy, count }) => over(xy, count));
 
 export const pairFunctions: FunctionTable = {
-  CORREL: ofBoth(correlation),
-  PEARSON: ofBoth(correlation),
-  RSQ: ofLine(moments => correlation(moments) ** 2),
-  COVAR: populationCovariance,
-  'COVARIANCE.P': populationCovariance,
-  'COVARIANCE.S': ofBoth(({ xy, count }) => over(xy, count - 1)),
-  SLOPE: ofLine(slope),
-  INTERCEPT: ofLine(moments => moments.meanY - slope(moments) * moments.meanX),
-  STEYX: ofLine(({ count, xx, yy, xy }) => {
-    if (count < 3) throw ERR.div0;
-    return Math.sqrt(Math.max(yy - over(xy * xy, xx), 0) / (count - 2));
-  }),
-  FORECAST: forecast,
-  'FORECAST.LINEAR': forecast,
+  CORREL: {
+    args: 'array1, array2',
+    purpose: 'How closely two lists of numbers go together',
+    family: 'statistics',
+    german: 'KORREL',
+    body: ofBoth(correlation),
+  },
+  PEARSON: {
+    args: 'array1, array2',
+    purpose: 'How closely two lists of numbers go together',
+    family: 'statistics',
+    body: ofBoth(correlation),
+  },
+  RSQ: {
+    args: "known_y's, known_x's",
+    purpose: "How much of a value's variation a line explains",
+    family: 'statistics',
+    german: 'BESTIMMTHEITSMASS',
+    body: ofLine(moments => correlation(moments) ** 2),
+  },
+  COVAR: {
+    args: 'array1, array2',
+    purpose: 'How two lists of numbers vary together',
+    family: 'compatibility',
+    german: 'KOVAR',
+    body: populationCovariance,
+  },
+  'COVARIANCE.P': {
+    args: 'array1, array2',
+    purpose: 'How two lists of numbers vary together',
+    family: 'statistics',
+    german: 'KOVARIANZ.P',
+    stored: '_xlfn.',
+    body: populationCovariance,
+  },
+  'COVARIANCE.S': {
+    args: 'array1, array2',
+    purpose: 'How two samples vary together',
+    family: 'statistics',
+    german: 'KOVARIANZ.S',
+    stored: '_xlfn.',
+    body: ofBoth(({ xy, count }) => over(xy, count - 1)),
+  },
+  SLOPE: {
+    args: "known_y's, known_x's",
+    purpose: 'The slope of the line through known points',
+    family: 'statistics',
+    german: 'STEIGUNG',
+    body: ofLine(slope),
+  },
+  INTERCEPT: {
+    args: "known_y's, known_x's",
+    purpose: 'Where the line through known points meets the axis',
+    family: 'statistics',
+    german: 'ACHSENABSCHNITT',
+    body: ofLine(moments => moments.meanY - slope(moments) * moments.meanX),
+  },
+  STEYX: {
+    args: "known_y's, known_x's",
+    purpose: 'How far points lie from the line through them',
+    family: 'statistics',
+    german: 'STFEHLERYX',
+    body: ofLine(({ count, xx, yy, xy }) => {
+      if (count < 3) throw ERR.div0;
+      return Math.sqrt(Math.max(yy - over(xy * xy, xx), 0) / (count - 2));
+    }),
+  },
+  FORECAST: {
+    args: "x, known_y's, known_x's",
+    purpose: 'A value on the line through known ones',
+    family: 'compatibility',
+    german: 'PROGNOSE',
+    body: forecast,
+  },
+  'FORECAST.LINEAR': {
+    args: "x, known_y's, known_x's",
+    purpose: 'A value on the line through known ones',
+    family: 'statistics',
+    german: 'PROGNOSE.LINEAR',
+    stored: '_xlfn.',
+    body: forecast,
+  },
 };

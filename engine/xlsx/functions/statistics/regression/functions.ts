@@ -52,7 +52,7 @@ function fitOf({ values, rows }: Known, args: Args, constant: number, logarithmi
 }
 
 const estimate = (logarithmic: boolean) =>
-  rangeFunction(1, 4, args => {
+  rangeFunction(args => {
     const fit = fitOf(knownOf(args), args, 2, logarithmic);
     const raised = (value: number) => numVal(logarithmic ? Math.exp(value) : value);
     const first: Scalar[] = [...fit.coefficients.toReversed(), fit.intercept].map(raised);
@@ -69,7 +69,7 @@ const estimate = (logarithmic: boolean) =>
   });
 
 const predict = (logarithmic: boolean) =>
-  rangeFunction(1, 4, args => {
+  rangeFunction(args => {
     const known = knownOf(args);
     const { coefficients, intercept } = fitOf(known, args, 3, logarithmic);
     const valueAt = (row: readonly number[]) => {
@@ -94,8 +94,39 @@ const predict = (logarithmic: boolean) =>
   });
 
 export const regressionFunctions: FunctionTable = {
-  LINEST: estimate(false),
-  LOGEST: estimate(true),
-  TREND: predict(false),
-  GROWTH: predict(true),
+  LINEST: {
+    args: "known_y's, [known_x's], [const], [stats]",
+    purpose: 'The coefficients of the line through known points',
+    family: 'statistics',
+    german: 'RGP',
+    takesArrays: true,
+    givesArray: true,
+    body: estimate(false),
+  },
+  LOGEST: {
+    args: "known_y's, [known_x's], [const], [stats]",
+    purpose: 'The coefficients of the exponential curve through known points',
+    family: 'statistics',
+    german: 'RKP',
+    takesArrays: true,
+    givesArray: true,
+    body: estimate(true),
+  },
+  TREND: {
+    args: "known_y's, [known_x's], [new_x's], [const]",
+    purpose: 'Values on the line through known points',
+    family: 'statistics',
+    takesArrays: true,
+    givesArray: true,
+    body: predict(false),
+  },
+  GROWTH: {
+    args: "known_y's, [known_x's], [new_x's], [const]",
+    purpose: 'Values on the exponential curve through known ones',
+    family: 'statistics',
+    german: 'VARIATION',
+    takesArrays: true,
+    givesArray: true,
+    body: predict(true),
+  },
 };
