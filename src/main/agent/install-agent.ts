@@ -75,6 +75,8 @@ export interface Agent {
   fileMoved(from: string, to: string): Promise<void>;
   /** A window came to the front. */
   windowFocused(): void;
+  /** The window's page is gone or loads again. */
+  pageLeft(window: WindowId): void;
   /** Asks about turns that still run; false when the person wants to stay. */
   mayQuit(): Promise<boolean>;
   /** Whether something goes on that needs no window: a turn, or an automation that is switched on. */
@@ -152,6 +154,7 @@ export function installAgent(host: AgentHost): Agent {
         .then(() => opened!.workspaces.folders.activateAll(() => host.startupWork.whenIdle()))
         .catch(console.error);
     },
+    pageLeft: window => webTabs.pageLeft(window),
     async mayQuit() {
       if (!opened?.runner.anyRunning()) return true;
       const answer = await host.shell.dialogs.message(undefined, {

@@ -234,6 +234,7 @@ export async function startApplication(start: Start): Promise<void> {
     pageLeft(window) {
       documents.pageLeft(window);
       exports.pageLeft(window);
+      agent.pageLeft(window);
       menuStates.forget(window, IPC.menuSaveEnabled.name);
       if (workbench.frontId() === window) menu.update({ saveEnabled: false });
     },
@@ -242,6 +243,7 @@ export async function startApplication(start: Start): Promise<void> {
       menuStates.forget(window);
       documents.windowClosed(window, shown);
       exports.pageLeft(window);
+      agent.pageLeft(window);
       if (windows.areAllClosed) void quitting.lastWindowClosed();
     },
     frontChanged(window) {

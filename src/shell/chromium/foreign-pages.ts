@@ -95,6 +95,7 @@ class Page implements ForeignPage {
   title = '';
   url = 'about:blank';
   isLoading = false;
+  #hasEnded = false;
 
   constructor(targetId: string, call: Call) {
     this.targetId = targetId;
@@ -187,7 +188,10 @@ class Page implements ForeignPage {
     this.ended();
   }
 
+  /** Once: whoever hears of it may close the page again. */
   ended(): void {
+    if (this.#hasEnded) return;
+    this.#hasEnded = true;
     this.#gone.emit();
   }
 }

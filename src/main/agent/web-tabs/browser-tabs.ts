@@ -71,6 +71,11 @@ export class BrowserTabs {
     });
   }
 
+  /** The window's page is gone, and its web tabs with it. */
+  pageLeft(window: WindowId): void {
+    for (const tab of [...this.#tabs.values()]) if (tab.window === window) void tab.page.close();
+  }
+
   #add(page: ForeignPage, window: WindowId, isNews: boolean): string {
     const browserId = `tab${++this.#last}`;
     this.#tabs.set(browserId, { browserId, page, window });

@@ -58,10 +58,11 @@ test('an agent reads and uses a page whose text can’t pass for anything else',
     rmSync(folder, { recursive: true, force: true, maxRetries: 9 });
   });
   const news: WebTabNews[] = [];
+  let isWindowOpen = true;
   const tabs = new BrowserTabs(browser, {
     sendTo: (window, _, message) => {
       news.push(message as WebTabNews);
-      return window;
+      return isWindowOpen || news.filter(({ isGone }) => isGone).length > 3 ? window : null;
     },
   });
   const answers = new Map<string, (question: never, sender: never) => unknown>();
@@ -99,4 +100,13 @@ test('an agent reads and uses a page whose text can’t pass for anything else',
   assert.equal(openTabsNote(tabs.beside(() => false)), undefined);
   assert.ok(news.some(({ pointer }) => pointer?.label === 'Click “Send”'));
   assert.ok(news.some(({ picture }) => picture));
+
+  isWindowOpen = false;
+  const gone = new Promise<void>(told => webTabs.get(tabId as string).gone(told));
+  tabs.pageLeft(2);
+  assert.equal(webTabs.list().length, 1);
+  tabs.pageLeft(1);
+  await gone;
+  await new Promise(setImmediate);
+  assert.equal(news.filter(({ isGone }) => isGone).length, 1, 'a closed window’s page ends once');
 });
