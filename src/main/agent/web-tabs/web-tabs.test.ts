@@ -102,11 +102,12 @@ test('an agent reads and uses a page whose text can’t pass for anything else',
   assert.ok(news.some(({ picture }) => picture));
 
   isWindowOpen = false;
-  const gone = new Promise<void>(told => webTabs.get(tabId as string).gone(told));
+  const page = webTabs.get(tabId as string);
+  const gone = new Promise<void>(told => page.gone(told));
   tabs.pageLeft(2);
   assert.equal(webTabs.list().length, 1);
   tabs.pageLeft(1);
   await gone;
-  await new Promise(setImmediate);
+  await page.close();
   assert.equal(news.filter(({ isGone }) => isGone).length, 1, 'a closed window’s page ends once');
 });
