@@ -33,7 +33,7 @@ test('places count characters and structures, and pass over what was deleted', (
       { text: 'z', stop: { argument: '', index: 3 } },
     ],
   });
-  assert.deepEqual(read(`<del>${run('gone')}</del>`), { kind: 'row', items: [], argument: '' });
+  assert.partialDeepStrictEqual(read(`<del>${run('gone')}</del>`), { kind: 'row', items: [], argument: '' });
 });
 
 test('fonts come from both kinds of run properties', () => {
@@ -66,6 +66,30 @@ test('signs between things are spaced and lines may end behind them', () => {
   assert.equal(lay(run('−a')).width, 20);
 });
 
+test('lines may end behind every relation and arrow, and signs at which rows are aligned have room', () => {
+  for (const sign of '⇏⋧⊀⟶⩽∤') assert.equal(splitMathBox(lay(run(`a${sign}b`))).length, 2, sign);
+  const rows = (...texts: string[]) =>
+    lay(`<eqArr>${texts.map(text => `<e>${run(text)}</e>`).join('')}</eqArr>`);
+  const plain = rows('a=b');
+  assert.ok(Math.abs(rows('a&amp;=b').width - plain.width) < 1e-9);
+  const carets = rows('a&amp;=b&amp;c').carets.map(({ index }) => index);
+  assert.deepEqual([...new Set(carets)], [0, 1, 2, 3, 4, 5, 6]);
+});
+
+test('a phantom takes only the room that it asks for, and an empty limit none', () => {
+  const phantom = (...flags: string[]) => {
+    const properties = flags.map(flag => `<${flag}/>`).join('');
+    const box = lay(`<phant><phantPr>${properties}</phantPr><e>${run('ab')}</e></phant>`);
+    return [box.width, box.ascent, box.descent].map(Boolean);
+  };
+  assert.deepEqual(phantom('zeroWid'), [false, true, true]);
+  assert.deepEqual(phantom('zeroAsc', 'zeroDesc'), [true, false, false]);
+  const sum = (limits: string) => lay(`<nary><naryPr/>${limits}<e>${run('x')}</e></nary>`);
+  const [open, without] = [sum('<sub/><sup/>'), sum('')];
+  assert.deepEqual([open.width, open.ascent], [without.width, without.ascent]);
+  assert.equal(open.carets.filter(caret => caret.isQuiet).length, 2);
+});
+
 test('structures stand around the baseline with carets before and behind them', () => {
   const fraction = lay(`<f><num>${run('a')}</num><den>${run('bb')}</den></f>`);
   const [above, below] = fraction.items.filter(item => item.kind === 'text');
@@ -74,7 +98,7 @@ test('structures stand around the baseline with carets before and behind them', 
   assert.deepEqual(places, [':0', '0.0:0', '0.0:1', '0.1:0', '0.1:1', '0.1:2', ':1']);
   const scripts = lay(`<sSubSup><e>${run('x')}</e><sub>${run('i')}</sub><sup>${run('2')}</sup></sSubSup>`);
   const [, sup, sub] = scripts.items;
-  assert.ok(sup!.x === sub!.x && sup!.y < 0 && sub!.y > 0);
+  assert.ok(sup!.x > sub!.x && sup!.y < 0 && sub!.y > 0);
   assert.deepEqual([lay('<m/>').width, lay('').width], [0, 0]);
 });
 

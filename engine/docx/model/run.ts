@@ -1,5 +1,6 @@
 // One run of a paragraph: a stretch of text in one look, or one character that stands for an object.
 import type { XmlNode } from '#core/xml/node.ts';
+import type { ShowChange } from '#math/model/read-math.ts';
 import type { DrawingImage } from './drawing.ts';
 import type { Font } from './font.ts';
 import type { SourceRef } from './source-ref.ts';
@@ -130,6 +131,8 @@ export interface WordMath {
   readonly align?: 'left' | 'right';
   /** The font of its text where the markup names none. */
   readonly font: Font;
+  /** How a review view shows the changes in it; without one they are carried out. */
+  readonly show?: ShowChange;
 }
 
 export interface CombinedCharacters {

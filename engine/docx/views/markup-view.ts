@@ -3,10 +3,18 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
+import type { ShowChange } from '#math/model/read-math.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
 import { defaultStyle, hiddenInView, type MarkupOptions, marked, removesText } from './markup-options.ts';
-import { isChangedMath, mapMath, type ShownChange } from './math-revisions.ts';
+import { isChangedMath } from './math-revisions.ts';
 import { reviewerColors } from './reviewer-colors.ts';
+
+const mathRevisions = {
+  ins: 'insertion',
+  del: 'deletion',
+  moveFrom: 'moveFrom',
+  moveTo: 'moveTo',
+} as const;
 
 const nobodysColor = reviewerColors([]);
 
@@ -56,7 +64,8 @@ function markupView(options: MarkupOptions): StoryView {
   const { view, authors, authorColor = nobodysColor, style = defaultStyle, insertionsAndDeletions } = options;
   const marks = view === 'all' && insertionsAndDeletions !== false;
   const isMarked = ({ author }: RevisionMark) => marks && (!authors || authors.includes(author));
-  const showMath = (revision: RevisionMark): ShownChange => {
+  const showMath: ShowChange = ({ type, ...made }) => {
+    const revision: RevisionMark = { type: mathRevisions[type], ...made };
     if (hiddenInView(revision, options)) return { isHidden: true };
     const look = removesText(revision) ? style.deletions : style.insertions;
     const isColored = isMarked(revision) && look.mark !== 'none';
@@ -65,8 +74,7 @@ function markupView(options: MarkupOptions): StoryView {
   const showRun = (changed: WordTextRun): WordTextRun | undefined => {
     const run = view === 'original' && changed.formatChange ? asBefore(changed) : changed;
     const { revision, math } = run;
-    if (math && isChangedMath(math.node))
-      return { ...run, math: { ...math, node: mapMath(math.node, showMath) } };
+    if (math && isChangedMath(math.node)) return { ...run, math: { ...math, show: showMath } };
     if (!revision) return run;
     if (hiddenInView(revision, options)) return undefined;
     if (!isMarked(revision)) return run;

@@ -1,10 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { descendants } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { defaultFont } from '#math/model/fonts.ts';
+import { readMath } from '#math/model/read-math.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import type { MarkupOptions } from './markup-options.ts';
 import { preparedDocument, type ViewOptions } from './prepared-document.ts';
@@ -76,8 +77,9 @@ test('changes within an equation show as the view has them', () => {
   const doc = parseDocx(wordFile(`<w:p>${equation}</w:p>`));
   const shown = (view: MarkupOptions['view']) => {
     const [run] = (preparedDocument(doc, { markup: { view } }).blocks[0] as WordParagraph).runs;
-    return descendants(run!.math!.node, 't')
-      .map(each => each.children[0]!.text)
+    const read = readMath(run!.math!.node, defaultFont(10, 'Calibri'), run!.math!.show);
+    return (read.kind === 'row' ? read.items : [read])
+      .map(each => (each.kind === 'text' ? each.text : ''))
       .join('');
   };
   assert.deepEqual([shown('all'), shown('none'), shown('original')], ['abc', 'ac', 'ab']);

@@ -4,17 +4,39 @@ import type { LetterStyle } from '#math/model/math-node.ts';
 export type AtomClass = 'ord' | 'bin' | 'rel' | 'open' | 'close' | 'punct' | 'op';
 
 const classes: readonly (readonly [AtomClass, string])[] = [
-  ['bin', '+−-±∓×÷⋅·∗*∘∙∪∩∧∨⊕⊖⊗⊙∖⊎⊓⊔'],
-  ['rel', '=<>≤≥≠≈≡∼≃≅∝∈∉∋⊂⊃⊆⊇≪≫→←↔⇒⇐⇔↦∥⊥⊢⊨:≔≺≻'],
+  ['bin', '+−-±∓×÷⋅·∗*∘∙∪∩∧∨∖≀⊌⊍⊎⊓⊔⋎⋏⋒⋓'],
+  ['rel', '=<>:∝'],
   ['open', '([{⟨⌊⌈'],
   ['close', ')]}⟩⌋⌉!'],
   ['punct', ',;'],
-  ['op', '∑∏∐∫∬∭∮⋃⋂⋁⋀'],
+  ['op', '∑∏∐∫∬∭∮∯∰∱∲∳⋃⋂⋁⋀'],
+  ['ord', '∴∵⋮⋯⋰⋱⊤'],
+];
+
+/** Of the blocks of arrows and of signs, all that the table above doesn't name. */
+const blocks: readonly (readonly [from: number, to: number, AtomClass])[] = [
+  [0x2190, 0x21ff, 'rel'],
+  [0x2208, 0x220d, 'rel'],
+  [0x2223, 0x2226, 'rel'],
+  [0x2234, 0x2292, 'rel'],
+  [0x2295, 0x22a1, 'bin'],
+  [0x22a2, 0x22b8, 'rel'],
+  [0x22b9, 0x22c7, 'bin'],
+  [0x22c8, 0x22ff, 'rel'],
+  [0x27f0, 0x297f, 'rel'],
+  [0x2a00, 0x2a1c, 'op'],
+  [0x2a1d, 0x2a65, 'bin'],
+  [0x2a66, 0x2aff, 'rel'],
 ];
 
 const classOf = new Map(classes.flatMap(([name, signs]) => Array.from(signs, sign => [sign, name] as const)));
 
-export const atomClass = (character: string): AtomClass => classOf.get(character) ?? 'ord';
+export function atomClass(character: string): AtomClass {
+  const known = classOf.get(character);
+  if (known) return known;
+  const code = character.codePointAt(0) ?? 0;
+  return blocks.find(([from, to]) => code >= from && code <= to)?.[2] ?? 'ord';
+}
 
 export interface ShownLetter {
   readonly text: string;

@@ -24,7 +24,7 @@ function lay(node: MathNode, style: MathStyle, setting: MathSetting): MathBox {
   const box = layNode(node, style, setting);
   if (!node.stop || node.kind === 'text' || node.kind === 'placeholder') return box;
   const { argument, index } = node.stop;
-  const size = 'font' in node ? sizeIn(node.font, style) : 0;
+  const size = 'font' in node && node.font ? sizeIn(node.font, style) : 0;
   const caret = (at: number, x: number): MathCaret => ({ argument, index: at, x, y: 0, size });
   return { ...box, carets: [caret(index, 0), ...box.carets, caret(index + 1, box.width)] };
 }
@@ -65,7 +65,9 @@ function layNode(node: MathNode, style: MathStyle, setting: MathSetting): MathBo
       return layBordered(node, style, setting);
     case 'phantom': {
       const box = setting.lay(node.body, style);
-      return node.hidden ? { ...box, items: [] } : box;
+      const without = node.without ?? [];
+      const room = Object.fromEntries(without.map(side => [side, 0]));
+      return { ...box, ...room, ...(node.hidden && { items: [] }) };
     }
     case 'matrix':
       return layMatrix(node, style, setting);

@@ -26,6 +26,8 @@ export interface MathCaret extends MathStop {
   readonly x: number;
   readonly y: number;
   readonly size: number;
+  /** An argument that may stay empty: only whoever writes there sees a box for it. */
+  readonly isQuiet?: boolean;
 }
 
 /** A line may end at `end`; the next one then begins at `start`. */

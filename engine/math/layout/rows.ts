@@ -1,8 +1,24 @@
 // Letters and structures side by side, spaced by what each of them is.
 import type { MathNode, MathPlaceholder, MathRow, MathText } from '#math/model/math-node.ts';
 import { type AtomClass, atomClass, shownLetter } from './characters.ts';
-import { compose, type MathBox, type MathBreak, type MathCaret, type PlacedBox, stroke } from './math-box.ts';
-import { isScript, type MathSetting, type MathStyle, sized, textAscent, textDescent } from './styles.ts';
+import {
+  compose,
+  emptyBox,
+  type MathBox,
+  type MathBreak,
+  type MathCaret,
+  type PlacedBox,
+  stroke,
+} from './math-box.ts';
+import {
+  isScript,
+  type MathSetting,
+  type MathStyle,
+  sized,
+  sizeIn,
+  textAscent,
+  textDescent,
+} from './styles.ts';
 
 interface Atom {
   readonly type: AtomClass;
@@ -15,14 +31,14 @@ interface Atom {
 export function layRow(row: MathRow, style: MathStyle, setting: MathSetting): MathBox {
   const atoms = row.items.flatMap(item => atomsOf(item, style, setting));
   const placed = spaced(atoms, style);
-  const { argument } = row;
+  const { argument, font } = row;
   if (argument === undefined || placed.carets.length > 0) return placed;
-  return { ...placed, carets: [{ argument, index: 0, x: 0, y: 0, size: 0 }] };
+  return { ...placed, carets: [{ argument, index: 0, x: 0, y: 0, size: font ? sizeIn(font, style) : 0 }] };
 }
 
 function atomsOf(node: MathNode, style: MathStyle, setting: MathSetting): readonly Atom[] {
   if (node.kind === 'text' && !node.normal) return letterAtoms(node, style, setting);
-  const size = 'font' in node ? sized(node.font, style).size : 0;
+  const size = 'font' in node && node.font ? sizeIn(node.font, style) : 0;
   const box = setting.lay(node, style);
   const isCall = node.kind === 'operator' || node.kind === 'function';
   return [isCall ? { type: 'op', behind: 'ord', size, box } : { type: classOfNode(node), size, box }];
@@ -40,6 +56,10 @@ function letterAtoms(node: MathText, style: MathStyle, { measure }: MathSetting)
   const font = sized(node.font, style);
   const atoms: Atom[] = [];
   let index = node.stop?.index ?? 0;
+  if (node.text === '' && node.stop) {
+    const carets = [{ ...node.stop, x: 0, y: 0, size: font.size }];
+    return [{ type: 'ord', size: font.size, box: { ...emptyBox, carets } }];
+  }
   for (const character of node.text) {
     const shown = shownLetter(character, node.style);
     const face = { ...font, italic: shown.italic, bold: font.bold || shown.bold };
@@ -146,8 +166,9 @@ export function layWords(
 }
 
 /** A dashed square that waits to be filled. */
-export function layPlaceholder({ font, stop }: MathPlaceholder, style: MathStyle): MathBox {
-  const { size } = sized(font, style);
+export function layPlaceholder({ font, stop, isQuiet }: MathPlaceholder, style: MathStyle): MathBox {
+  const size = sizeIn(font, style);
+  if (isQuiet) return { ...emptyBox, carets: stop ? [{ ...stop, x: 0, y: 0, size, isQuiet }] : [] };
   const [left, right, top] = [0.08 * size, 0.58 * size, -0.6 * size];
   const frame = stroke(
     [

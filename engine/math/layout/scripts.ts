@@ -77,6 +77,13 @@ export function attachScripts(
 }
 
 const gap = 0.05;
+/** Slanted letters lean over what stands below their end. */
+const slantRoom = 0.12;
+
+const endsSlanted = ({ items }: MathBox): boolean => {
+  const last = items.at(-1);
+  return last?.kind === 'text' && last.font.italic;
+};
 
 export function layScripts(node: MathScripts, style: MathStyle, setting: MathSetting): MathBox {
   const em = sizeIn(node.font, style);
@@ -85,9 +92,10 @@ export function layScripts(node: MathScripts, style: MathStyle, setting: MathSet
   const scriptWidth = Math.max(sub?.width ?? 0, sup?.width ?? 0);
   const baseX = node.pre ? scriptWidth + gap * em : 0;
   const scriptX = node.pre ? 0 : base.width + gap * em;
+  const subX = !node.pre && endsSlanted(base) ? scriptX - slantRoom * em : scriptX;
   return compose([
     { box: base, x: baseX, y: 0 },
     ...(sup ? [{ box: sup, x: scriptX, y: -up }] : []),
-    ...(sub ? [{ box: sub, x: scriptX, y: down }] : []),
+    ...(sub ? [{ box: sub, x: subX, y: down }] : []),
   ]);
 }

@@ -1,5 +1,12 @@
 // Boxes below one another: fractions, limits, matrices and arrays of equations.
-import type { MathArray, MathFraction, MathLimit, MathMatrix, MathNode } from '#math/model/math-node.ts';
+import type {
+  MathArray,
+  MathFraction,
+  MathLimit,
+  MathMatrix,
+  MathNode,
+  MathText,
+} from '#math/model/math-node.ts';
 import { atLeast, compose, emptyBox, type MathBox, stroke } from './math-box.ts';
 import {
   axis,
@@ -97,11 +104,11 @@ export function around(
 ): MathBox {
   const width = Math.max(box.width, above?.width ?? 0, below?.width ?? 0);
   const centered = (part: MathBox, y: number) => ({ box: part, x: (width - part.width) / 2, y });
-  const gap = 0.12 * em;
+  const gapTo = ({ ascent, descent }: MathBox) => (ascent + descent > 0 ? 0.12 * em : 0);
   return compose([
     centered(box, 0),
-    ...(above ? [centered(above, -box.ascent - gap - above.descent)] : []),
-    ...(below ? [centered(below, box.descent + gap + below.ascent)] : []),
+    ...(above ? [centered(above, -box.ascent - gapTo(above) - above.descent)] : []),
+    ...(below ? [centered(below, box.descent + gapTo(below) + below.ascent)] : []),
   ]);
 }
 
@@ -164,20 +171,33 @@ export function numberedEquation(
   return { equation: isAligned ? { ...only, rows: [row!] } : row!, number };
 }
 
-/** What stands before the first such sign, and what behind it. */
+/** What stands before the first such sign, and what behind it. Signs mark places and don't show. */
 function splitAt(node: MathNode, sign: '&' | '#'): readonly MathNode[] {
   const items = node.kind === 'row' ? node.items : [node];
   const at = items.findIndex(item => item.kind === 'text' && item.text.includes(sign));
   const mark = items[at];
   if (mark?.kind !== 'text') return [node];
-  const cut = mark.text.indexOf(sign);
-  const part = (text: string, skipped: number) => {
-    const stop = mark.stop && { ...mark.stop, index: mark.stop.index + skipped };
-    return text === '' ? [] : [{ ...mark, text: text.replaceAll(sign, ''), ...(stop && { stop }) }];
-  };
-  const skipped = Array.from(mark.text.slice(0, cut + 1)).length;
+  const [before, ...behind] = partsOf(mark, sign);
+  const others = items
+    .slice(at + 1)
+    .flatMap((item): readonly MathNode[] => (item.kind === 'text' ? partsOf(item, sign) : [item]));
+  const left = [...items.slice(0, at), ...(before!.text === '' && at > 0 ? [] : [before!])];
+  // A sign at which rows are aligned is spaced as between two things.
+  const space: readonly MathNode[] = sign === '&' && (at > 0 || before!.text !== '') ? [nothing] : [];
   return [
-    { kind: 'row', items: [...items.slice(0, at), ...part(mark.text.slice(0, cut), 0)] },
-    { kind: 'row', items: [...part(mark.text.slice(cut + 1), skipped), ...items.slice(at + 1)] },
+    { kind: 'row', items: left },
+    { kind: 'row', items: [...space, ...behind, ...others] },
   ];
+}
+
+const nothing: MathNode = { kind: 'row', items: [] };
+
+/** A text without the signs in it; each part keeps its places. */
+function partsOf(text: MathText, sign: string): readonly MathText[] {
+  let index = text.stop?.index ?? 0;
+  return text.text.split(sign).map(part => {
+    const stop = text.stop && { ...text.stop, index };
+    index += Array.from(part).length + 1;
+    return { ...text, text: part, ...(stop && { stop }) };
+  });
 }

@@ -32,6 +32,8 @@ export interface MathRow extends Placed {
   readonly items: readonly MathNode[];
   /** The path of an argument without content, in which a caret can stand all the same. */
   readonly argument?: string;
+  /** Of such an argument: that of what will be typed there. */
+  readonly font?: MathFont;
 }
 
 export interface MathText extends Placed {
@@ -46,6 +48,8 @@ export interface MathText extends Placed {
 /** An argument that is still to be filled. */
 export interface MathPlaceholder extends Structure {
   readonly kind: 'placeholder';
+  /** It may stay empty: nothing shows there, and it takes no room. */
+  readonly isQuiet?: boolean;
 }
 
 export interface MathFraction extends Structure {
@@ -128,6 +132,8 @@ export interface MathPhantom extends Structure {
   readonly body: MathNode;
   /** Only its room is taken. */
   readonly hidden: boolean;
+  /** Room that it doesn't take. */
+  readonly without?: readonly ('width' | 'ascent' | 'descent')[];
 }
 
 export interface MathMatrix extends Structure {

@@ -4,44 +4,61 @@ import { attrIfAny, booleanAttr, child, childElements, children, type XmlNode } 
 import { inAlphabet } from './alphabets.ts';
 import type { FontOf } from './fonts.ts';
 import type { BorderLine, LetterStyle, MathFont, MathNode, MathRow, MathStop } from './math-node.ts';
+import {
+  addedContent,
+  argumentsIn,
+  hidingFlag,
+  isStructure,
+  type MathTree,
+  removedContent,
+} from './structures.ts';
 
-/** `zone` is an `oMath` element. Text that somebody deleted with changes tracked is left out. */
-export function readMath(zone: XmlNode, fontOf: FontOf): MathNode {
-  return new Reader(zone, fontOf).row(zone);
+/** A tracked change within an equation, as its element names it. */
+export interface MathRevision {
+  readonly type: 'ins' | 'del' | 'moveFrom' | 'moveTo';
+  readonly id: string;
+  readonly author: string;
 }
 
-const removed: ReadonlySet<string> = new Set(['del', 'moveFrom']);
-const added: ReadonlySet<string> = new Set(['ins', 'moveTo']);
+/** How a change shows: not at all, in a color, or like anything else. */
+export interface ShownChange {
+  readonly isHidden?: boolean;
+  readonly color?: string;
+}
 
-/** What a structure's argument elements are called, by the structure. */
-const argumentsOf: Readonly<Record<string, readonly string[]>> = {
-  acc: ['e'],
-  bar: ['e'],
-  borderBox: ['e'],
-  box: ['e'],
-  d: ['e'],
-  eqArr: ['e'],
-  f: ['num', 'den'],
-  func: ['fName', 'e'],
-  groupChr: ['e'],
-  limLow: ['e', 'lim'],
-  limUpp: ['e', 'lim'],
-  m: ['mr'],
-  nary: ['sub', 'sup', 'e'],
-  phant: ['e'],
-  rad: ['deg', 'e'],
-  sPre: ['sub', 'sup', 'e'],
-  sSub: ['e', 'sub'],
-  sSubSup: ['e', 'sub', 'sup'],
-  sSup: ['e', 'sup'],
-};
+export type ShowChange = (revision: MathRevision) => ShownChange;
+
+/** Changes as they are carried out. */
+const carriedOut: ShowChange = ({ type }) => (removedContent.has(type) ? { isHidden: true } : {});
+
+/** `zone` is an `oMath` element. Places are those of the stored equation, however its changes show. */
+export function readMath(zone: XmlNode, fontOf: FontOf, show = carriedOut): MathNode {
+  return new Reader(zone, fontOf, show).row(zone);
+}
+
+const readTree: MathTree<XmlNode> = { nameOf: ({ name }) => name, childrenOf: children };
+
+/** What surrounds an item that is read. */
+interface Around {
+  readonly argument: string;
+  /** It was taken out, so it has no places. */
+  readonly isRemoved?: boolean;
+  readonly isHidden?: boolean;
+}
 
 class Reader {
   readonly #paths = new Map<XmlNode, string>();
   readonly #fontOf: FontOf;
+  readonly #show: ShowChange;
+  /** That of the change around what is read. */
+  #color: string | undefined;
 
-  constructor(zone: XmlNode, fontOf: FontOf) {
-    this.#fontOf = fontOf;
+  constructor(zone: XmlNode, fontOf: FontOf, show: ShowChange) {
+    this.#show = show;
+    this.#fontOf = (properties, normal) => {
+      const font = fontOf(properties, normal);
+      return this.#color ? { ...font, color: this.#color } : font;
+    };
     this.#address(zone, '');
   }
 
@@ -56,33 +73,47 @@ class Reader {
   row(element: XmlNode): MathNode {
     const argument = this.#paths.get(element) ?? '';
     const items: MathNode[] = [];
-    const count = this.#collect(element, argument, 0, items);
-    if (items.length === 0 || count === 0) return { kind: 'row', items, argument };
+    const count = this.#collect(element, { argument }, 0, items);
+    if (items.length === 0 || count === 0)
+      return { kind: 'row', items, argument, font: this.#fontOf(undefined, false) };
     return items.length === 1 ? items[0]! : { kind: 'row', items };
   }
 
   /** Adds what stands in an element, from a place among its argument's items on; the answer is the next place. */
-  #collect(element: XmlNode, argument: string, from: number, items: MathNode[]): number {
+  #collect(element: XmlNode, around: Around, from: number, items: MathNode[]): number {
     let index = from;
     for (const each of childElements(element)) {
-      if (removed.has(each.name)) continue;
-      if (added.has(each.name)) {
-        index = this.#collect(each, argument, index, items);
+      const isRemoved = removedContent.has(each.name);
+      if (isRemoved || addedContent.has(each.name)) {
+        const next = this.#collectChange(each, { ...around, ...(isRemoved && { isRemoved }) }, index, items);
+        if (!isRemoved) index = next;
         continue;
       }
-      const node = this.#item(each);
-      const stop: MathStop = { argument, index };
       const length = itemLength(each);
+      const node = around.isHidden ? undefined : this.#item(each);
+      const stop: MathStop = { argument: around.argument, index };
       index += length;
-      if (node?.kind === 'row') items.push(...node.items);
-      else if (node) items.push(length > 0 ? { ...node, stop } : node);
+      const all = node?.kind === 'row' ? node.items : node ? [length > 0 ? { ...node, stop } : node] : [];
+      items.push(...(around.isRemoved ? all.map(withoutStops) : all));
     }
     return index;
   }
 
+  #collectChange(change: XmlNode, around: Around, from: number, items: MathNode[]): number {
+    const type = change.name as MathRevision['type'];
+    const [id, author] = ['id', 'author'].map(name => attrIfAny(change, name) ?? '');
+    const shown = this.#show({ type, id: id!, author: author || 'Unknown' });
+    const outer = this.#color;
+    if (shown.isHidden) return this.#collect(change, { ...around, isHidden: true }, from, items);
+    this.#color = shown.color ?? outer;
+    const next = this.#collect(change, around, from, items);
+    this.#color = outer;
+    return next;
+  }
+
   #item(element: XmlNode): MathNode | undefined {
     if (element.name === 'r') return this.#text(element);
-    if (!argumentsOf[element.name]) return undefined;
+    if (!isStructure(element.name)) return undefined;
     const properties = child(element, `${element.name}Pr`);
     const font = this.#fontOf(child(child(properties, 'ctrlPr'), 'rPr'), false);
     return this.#structure(element, properties, font);
@@ -119,10 +150,13 @@ class Reader {
     return { kind: 'placeholder', font, stop: { argument: this.#paths.get(element) ?? '', index: 0 } };
   }
 
-  #optional(parent: XmlNode, name: string, isHidden: boolean): MathNode | undefined {
+  /** An argument that may be left out. An empty one takes no room, but a caret can go there. */
+  #optional(parent: XmlNode, name: string, font: MathFont): MathNode | undefined {
     const element = child(parent, name);
-    const row = element && !isHidden ? this.row(element) : undefined;
-    return row && !isEmpty(row) ? row : undefined;
+    const flag = hidingFlag(parent.name, name);
+    if (!element || (flag && isOn(child(parent, `${parent.name}Pr`), flag, false))) return undefined;
+    const node = this.#filled(element, font);
+    return node.kind === 'placeholder' ? { ...node, isQuiet: true } : node;
   }
 
   #structure(element: XmlNode, properties: XmlNode | undefined, font: MathFont): MathNode | undefined {
@@ -156,7 +190,7 @@ class Reader {
           sup: argument('sup'),
         };
       case 'rad': {
-        const degree = this.#optional(element, 'deg', isOn(properties, 'degHide', false));
+        const degree = this.#optional(element, 'deg', font);
         return { kind: 'radical', font, body: argument('e'), ...(degree && { degree }) };
       }
       case 'd':
@@ -170,8 +204,8 @@ class Reader {
           grows: isOn(properties, 'grow', true),
         };
       case 'nary': {
-        const sub = this.#optional(element, 'sub', isOn(properties, 'subHide', false));
-        const sup = this.#optional(element, 'sup', isOn(properties, 'supHide', false));
+        const sub = this.#optional(element, 'sub', font);
+        const sup = this.#optional(element, 'sup', font);
         const sign = value('chr', '∫');
         const usual = /[∫-∳]/.test(sign) ? 'subSup' : 'undOvr';
         return {
@@ -230,6 +264,7 @@ class Reader {
           font,
           body: argument('e'),
           hidden: !isOn(properties, 'show', true),
+          without: roomFlags.flatMap(([flag, side]) => (isOn(properties, flag, false) ? [side] : [])),
         };
       case 'm': {
         const rows = children(element, 'mr').map(row =>
@@ -256,6 +291,12 @@ const shapes = { bar: 'bar', noBar: 'noBar', skw: 'skewed', lin: 'linear' } as R
   Record<string, 'bar' | 'noBar' | 'skewed' | 'linear'>
 >;
 
+const roomFlags = [
+  ['zeroWid', 'width'],
+  ['zeroAsc', 'ascent'],
+  ['zeroDesc', 'descent'],
+] as const;
+
 const isEmpty = (node: MathNode): node is MathRow => node.kind === 'row' && node.items.length === 0;
 
 /** How many places an element takes among its argument's items. */
@@ -264,7 +305,15 @@ function itemLength(element: XmlNode): number {
     const text = child(element, 't')?.children.map(each => each.text);
     return Array.from(text?.join('') ?? '').length;
   }
-  return argumentsOf[element.name]?.some(name => child(element, name)) ? 1 : 0;
+  return argumentsIn(element, readTree).length > 0 ? 1 : 0;
+}
+
+/** Everything below a node loses its places, too. */
+function withoutStops<Value>(value: Value): Value {
+  if (Array.isArray(value)) return value.map(withoutStops) as Value;
+  if (typeof value !== 'object' || value === null) return value;
+  const kept = Object.entries(value).filter(([key]) => key !== 'stop' && key !== 'argument');
+  return Object.fromEntries(kept.map(([key, each]) => [key, withoutStops(each)])) as Value;
 }
 
 /** A sign of the structure. One that is there without a value is none at all. */

@@ -106,8 +106,8 @@ const prompt = (size: number, family: string): MathNode => ({
  * pieces between its operators; carets stand beside the first one alone.
  */
 function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
-  const { node, display } = math!;
-  const read = readMath(node, defaultFont(font.size, font.family));
+  const { node, display, show } = math!;
+  const read = readMath(node, defaultFont(font.size, font.family), show);
   const formula = isEmptyZone(read) ? prompt(font.size, font.family) : read;
   const { offset: _, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
