@@ -1,14 +1,18 @@
 // An edit as a plain record: `op` names its kind, and the kind's table entry says how its fields are checked.
 import { checkFields } from './list-checks.ts';
-import { type Check, isRecord } from './value-checks.ts';
+import { type Check, type Fields, isRecord } from './value-checks.ts';
 
 export type FieldChecks = Readonly<Record<string, Check>>;
 
 /** What every table of edits says of a kind. */
 export interface RecordKind {
   readonly fields: FieldChecks;
+  /** What the undo button calls it. */
+  readonly step: (fields: never) => string;
   /** What the agent is told of it, in a sentence; `false` for kinds that it is better off without. */
   readonly help: string | false;
+  /** Fields that the agent is shown where their names don't tell enough. */
+  readonly example?: unknown;
 }
 
 /** An edit was refused before it ran; the message has a line for each fault. */
@@ -22,10 +26,25 @@ export interface CheckedRecord<Kind> {
   readonly fields: object;
 }
 
+/** What is said of a record whose kind there isn't. */
+export const noSuchKind = (kinds: Readonly<Record<string, RecordKind>>, name: unknown): string =>
+  `There is no edit “${name}”. There are: ${Object.keys(kinds).join(', ')}`;
+
 /**
- * `head` holds the fields that every kind has. Fails for a record that isn't sound, also for a field that the kind doesn't
- * know: whoever misspelled one would think that it had been heard.
+ * A line for each fault of a record, behind `path`. A field that isn't among `fields` is one: whoever misspelled it would
+ * think that it had been heard. `name` is the field that holds the kind.
  */
+export function recordFaults(record: Fields, path: string, fields: FieldChecks, name: string): string[] {
+  const errors: string[] = [];
+  checkFields(errors, record, path, fields);
+  for (const [field, value] of Object.entries(record)) {
+    if (field === name || value === undefined || Object.hasOwn(fields, field)) continue;
+    errors.push(`${path} has no field “${field}”, only ${Object.keys(fields).join(', ')}`);
+  }
+  return errors;
+}
+
+/** Fails for a record that isn't sound. `head` holds the fields that every kind has. */
 export function checkedRecord<Kind extends RecordKind>(
   kinds: Readonly<Record<string, Kind>>,
   record: { readonly op: string },
@@ -33,16 +52,10 @@ export function checkedRecord<Kind extends RecordKind>(
 ): CheckedRecord<Kind> {
   const op: unknown = isRecord(record) ? record.op : undefined;
   if (typeof op !== 'string' || !Object.hasOwn(kinds, op)) {
-    throw new InvalidEdit(`There is no edit “${op}”. There are: ${Object.keys(kinds).join(', ')}`);
+    throw new InvalidEdit(noSuchKind(kinds, op));
   }
   const kind = kinds[op]!;
-  const fields: FieldChecks = { ...head, ...kind.fields };
-  const errors: string[] = [];
-  checkFields(errors, record as never, op, fields);
-  for (const name of Object.keys(record)) {
-    if (name === 'op' || Object.hasOwn(fields, name)) continue;
-    errors.push(`${op} has no field “${name}”, only ${Object.keys(fields).join(', ')}`);
-  }
+  const errors = recordFaults(record as never, op, { ...head, ...kind.fields }, 'op');
   if (errors.length > 0) throw new InvalidEdit(errors.join('\n'));
   const own = Object.entries(record).filter(([name]) => Object.hasOwn(kind.fields, name));
   return { kind, fields: Object.fromEntries(own) };
@@ -53,9 +66,11 @@ export function checkedRecord<Kind extends RecordKind>(
  * marks a field that may be missing.
  */
 export const describedKinds = (kinds: Readonly<Record<string, RecordKind>>): readonly string[] =>
-  Object.entries(kinds).flatMap(([op, { fields, help }]) =>
-    help === false ? [] : [`${op} (${Object.entries(fields).map(describedField).join(', ')}): ${help}`],
-  );
+  Object.entries(kinds).flatMap(([op, { fields, help, example }]) => {
+    if (help === false) return [];
+    const shown = example ? ` Example: ${JSON.stringify(example)}` : '';
+    return [`${op} (${Object.entries(fields).map(describedField).join(', ')}): ${help}${shown}`];
+  });
 
 const mostWords = 12;
 

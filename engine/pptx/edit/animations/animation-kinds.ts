@@ -20,6 +20,7 @@ import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { chartCounts } from '#pptx/edit/charts/chart-counts.ts';
 import { editPart, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
+import { tr } from '#types/tr.ts';
 import { buildChart, type ChartBuild, chartBuilds } from './build-chart.ts';
 import { buildText, type TextBuild } from './build-text.ts';
 import {
@@ -90,9 +91,19 @@ export const animationKinds = {
       path: optional(motionPath),
     },
     repeats: onShapes,
+    step: () => tr('Add Animation'),
     run(scope, operation) {
       const slide = scope.slide(operation.slideIndex);
       editPart(scope, slide, root => addEffect(root, scope.shapeId(slide, operation.shapeId), operation));
+    },
+    help: 'Has a shape fade in at a click of the show (presetId 1 appears, 2 flies in, 10 fades, 22 wipes).',
+    example: {
+      shapeId: '2',
+      presetClass: 'entr',
+      presetId: 10,
+      presetSubtype: 0,
+      start: 'onClick',
+      durationMs: 500,
     },
   }),
   'animation.change': kind<{ readonly places: readonly number[] } & EffectChange>({
@@ -116,10 +127,13 @@ export const animationKinds = {
       color: optionalString,
       opacity: optional(share),
     },
+    step: () => tr('Animation'),
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>
         changeEffects(root, operation.places, operation),
       ),
+    help: 'Changes effects of a slide, named by their places from 0.',
+    example: { places: [0], start: 'afterPrevious', delayMs: 300 },
   }),
   'animation.path': kind<{ readonly place: number } & MotionPathEdit>({
     fields: {
@@ -129,10 +143,13 @@ export const animationKinds = {
       rotation: requireNumber,
       rotationCenter: record({ x: requireNumber, y: requireNumber }),
     },
+    step: () => tr('Motion Path'),
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root =>
         changePath(root, operation.place, operation),
       ),
+    // Somebody drags it.
+    help: false,
   }),
   /** Whether a text comes paragraph by paragraph, with the effect of that place. */
   'animation.text': kind<{ readonly place: number } & TextBuild>({
@@ -145,35 +162,47 @@ export const animationKinds = {
       reversed: optionalBoolean,
       withShape: optionalBoolean,
     },
+    step: () => tr('Animation'),
     run: (scope, { slideIndex, place, ...build }) =>
       editPart(scope, scope.slide(slideIndex), root => buildText(root, place, build)),
+    help: 'Has the text of the effect at that place come as a whole, together, or by paragraphs of a level from 1 to 5.',
   }),
   /** Whether a chart comes in parts, with the effect of that place; `withAxes`: what stands around them comes first. */
   'animation.chart': kind<{ readonly place: number; readonly by: ChartBuild; readonly withAxes: boolean }>({
     fields: { place: requireNonNegativeInteger, by: oneOf(...chartBuilds), withAxes: requireBoolean },
+    step: () => tr('Animation'),
     run(scope, { slideIndex, place, ...build }) {
       const slide = scope.slide(slideIndex);
       editPart(scope, slide, root => buildChart(root, place, build, id => chartCounts(scope, slide, id)));
     },
+    help: 'Has the chart of the effect at that place come in parts.',
   }),
   'animation.remove': kind<{ readonly places: readonly number[] }>({
     fields: { places },
+    step: () => tr('Remove Animation'),
     run: (scope, operation) =>
       editPart(scope, scope.slide(operation.slideIndex), root => removeEffects(root, operation.places)),
+    help: 'Takes effects off a slide, by their places from 0.',
+    example: { places: [0] },
   }),
   'animation.move': kind<{ readonly from: number; readonly to: number }>({
     fields: { from: requireNonNegativeInteger, to: requireNonNegativeInteger },
+    step: () => tr('Reorder Animation'),
     run: (scope, { slideIndex, from, to }) =>
       editPart(scope, scope.slide(slideIndex), root => moveEffect(root, from, to)),
+    help: 'Puts an effect at another place.',
   }),
   /** A click on this shape starts the effects; null puts them back into the slide's own course. */
   'animation.trigger': kind<{ readonly places: readonly number[]; readonly trigger: string | null }>({
     fields: { places, trigger: stringOrNull },
+    step: () => tr('Trigger'),
     run(scope, { slideIndex, places: moved, trigger }) {
       const slide = scope.slide(slideIndex);
       const shape =
         trigger === null ? null : shapeWithId(scope.text(slide), scope.shapeId(slide, trigger)).id;
       editPart(scope, slide, root => triggerEffects(root, moved, shape));
     },
+    help: 'Has a click on a shape start effects; null puts them back among the others.',
+    example: { places: [0], trigger: '3' },
   }),
 };

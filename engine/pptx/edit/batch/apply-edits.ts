@@ -4,6 +4,7 @@ import { type ChangedDeck, changeDeck, type SavedDeck } from '#pptx/saving/save-
 import type { DeckStamp } from '#pptx/saving/stamp-deck.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import type { PptxEditOperation } from './operation.ts';
+import type { DeckOperation } from './operation-kinds.ts';
 import { type BatchOptions, runBatch } from './run-batch.ts';
 
 export interface ApplyOptions extends BatchOptions {
@@ -19,7 +20,7 @@ interface Applied {
 /** Applies the operations in order. Fails as `runBatch` does, and then nothing was changed. */
 export async function applyPptxEdits(
   file: Uint8Array,
-  operations: readonly PptxEditOperation[],
+  operations: readonly (DeckOperation | PptxEditOperation)[],
   options: ApplyOptions,
 ): Promise<SavedDeck & Applied> {
   const { parts, ...applied } = await changeByEdits(file, operations, options);
@@ -29,7 +30,7 @@ export async function applyPptxEdits(
 /** As `applyPptxEdits`, for who writes the parts himself. */
 export async function changeByEdits(
   file: Uint8Array,
-  operations: readonly PptxEditOperation[],
+  operations: readonly (DeckOperation | PptxEditOperation)[],
   { stamp, ...options }: ApplyOptions,
 ): Promise<ChangedDeck & Applied> {
   let leftOut: readonly string[] = [];

@@ -35,13 +35,13 @@ test('a batch names every fault at once and changes nothing', () => {
       assert.deepEqual(
         error.faults?.map(fault => fault.split(' ')[0]),
         [
-          'operations[1].type',
+          'operations[1]:',
           'operations[2].slideIndex',
           'operations[2].shapeId',
           'operations[2].updates.width',
           'operations[2].updates.fill.type',
           'operations[2].updates.heigth',
-          'operations[3].sldId',
+          'operations[3]',
         ],
       );
       return true;

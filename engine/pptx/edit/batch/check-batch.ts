@@ -1,5 +1,6 @@
 // Checks a whole batch of operations before any of them runs.
-import { checkFields, refuseOthers } from '#core/checks/list-checks.ts';
+import { noSuchKind, recordFaults } from '#core/checks/edit-record.ts';
+import { checkFields } from '#core/checks/list-checks.ts';
 import {
   type Check,
   isRecord,
@@ -9,7 +10,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
 import type { PptxEditOperation } from './operation.ts';
-import { createdAliases, kindOf } from './operation-kinds.ts';
+import { createdAliases, kindOf, operationKinds } from './operation-kinds.ts';
 
 /** A batch was refused; the message has a line for each fault. */
 export class InvalidEdits extends Error {
@@ -41,16 +42,14 @@ export function checkBatch(operations: readonly PptxEditOperation[]): string[] {
     const path = `operations[${index}]`;
     const kind = isRecord(operation) ? kindOf(operation.type) : undefined;
     if (kind === undefined) {
-      errors.push(`${path}.type is no known kind of edit`);
+      errors.push(`${path}: ${noSuchKind(operationKinds, operation?.type)}`);
       continue;
     }
-    const before = errors.length;
-    const fields = { ...head, ...kind.fields };
-    checkFields(errors, operation, path, fields);
-    refuseOthers(errors, operation, path, { ...fields, type: true });
-    kind.check?.(errors, operation, path);
-    kind.checkConnections?.(errors, operation as never, path, created);
-    if (errors.length > before) continue;
+    const faults = recordFaults(operation, path, { ...head, ...kind.fields }, 'type');
+    kind.check?.(faults, operation, path);
+    kind.checkConnections?.(faults, operation as never, path, created);
+    errors.push(...faults);
+    if (faults.length > 0) continue;
     for (const id of createdAliases(operation)) created.add(id);
   }
   return errors;

@@ -1,4 +1,5 @@
 // What the batch has to know of a kind of operation.
+import type { RecordKind } from '#core/checks/edit-record.ts';
 import type { Check } from '#core/checks/value-checks.ts';
 import type { EditScope } from './edit-scope.ts';
 import type { OperationHead } from './operation.ts';
@@ -9,8 +10,7 @@ export const onShapes = (): RepeatAim => 'shapes';
 export const onSlides = (): RepeatAim => 'slides';
 
 /** One kind of operation; `Fields` are those beyond the head. */
-export interface OperationKind<Fields = never> {
-  /** The checks of its fields by name. */
+export interface OperationKind<Fields = never> extends RecordKind {
   readonly fields: Readonly<Record<keyof Fields & string, Check>>;
   /** Checks that need several fields at once. */
   readonly check?: Check;
@@ -21,6 +21,10 @@ export interface OperationKind<Fields = never> {
     path: string,
     created: ReadonlySet<string>,
   ) => void;
+  /** What the undo button calls it, unless the window has a better name for what was asked. */
+  readonly step: (operation: OperationHead & Fields) => string;
+  /** It works on the deck of `edit-cases.ts`. */
+  readonly example?: Fields;
   /** Changes the package, or fails and then may have changed some of it: the batch goes back. */
   readonly run: (scope: EditScope, operation: OperationHead & Fields) => void;
   /** The ids of shapes that it brings into being, by which later operations may name them. */

@@ -1,4 +1,5 @@
 // Every kind of operation on a presentation. A kind that isn't here doesn't run.
+import { describedKinds } from '#core/checks/edit-record.ts';
 import { animationKinds } from '#pptx/edit/animations/animation-kinds.ts';
 import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
 import { clipKinds } from '#pptx/edit/clips/clip-kinds.ts';
@@ -20,7 +21,7 @@ import { worksheetKinds } from '#pptx/edit/worksheets/worksheet-kinds.ts';
 import type { OperationHead } from './operation.ts';
 import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
-const operationKinds = {
+export const operationKinds = {
   ...presentationKinds,
   ...masterKinds,
   ...slideKinds,
@@ -59,3 +60,9 @@ export function createdAliases(operation: OperationHead): string[] {
   const ids = kindOf(operation.type)?.creates?.(operation as never) ?? [];
   return ids.filter((id): id is string => Boolean(id));
 }
+
+/** The edits that the agent is offered, a line for each. */
+export const describedDeckEdits = (): readonly string[] => [
+  'Every operation has its “type”, and the “slideIndex” of its slide, from 0 as the deck stands before it (0 where all slides are meant). Shapes are named by their ids. Lengths are in points.',
+  ...describedKinds(operationKinds),
+];

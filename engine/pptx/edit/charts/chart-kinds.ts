@@ -9,6 +9,7 @@ import { pictureRegister } from '#pptx/edit/pictures/register-picture.ts';
 import { colorNames } from '#pptx/edit/shapes/color-names.ts';
 import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
+import { tr } from '#types/tr.ts';
 import { ownChartPart, showChart } from './chart-frame.ts';
 import { type ChartInsert, chartInsert, newChartFrame } from './new-chart.ts';
 
@@ -21,11 +22,28 @@ export const chartKinds = {
   }>({
     fields: { frameId: stringOrNull, chart: chartInsert, placeholderShapeId: stringOrNull },
     creates: ({ frameId }) => [frameId],
+    step: () => tr('Insert Chart'),
     run(scope, operation) {
       const { frameId: asked, chart, unit, placeholderShapeId } = operation;
       const part = scope.partOf(operation);
       const place = { asked, name: chart.name, usualName: 'Chart', placeholderShapeId };
       insertFrame(scope, part, place, newChartFrame(scope, part, chart, unit));
+    },
+    help: 'Adds a chart with data of its own; “form” is column, stackedColumn, bar, line, pie, doughnut, area, scatter …',
+    example: {
+      frameId: 'growth',
+      chart: {
+        form: 'column',
+        left: 60,
+        top: 290,
+        width: 400,
+        height: 200,
+        data: [
+          ['', 'Sales'],
+          ['Q1', 12],
+          ['Q2', 15],
+        ],
+      },
     },
   }),
   'chart.data': kind<{
@@ -39,6 +57,7 @@ export const chartKinds = {
       change: orNull(record(chartEditChecks)),
       sourcePackage: stringOrNull,
     },
+    step: () => tr('Format Chart'),
     run(scope, operation) {
       const { frameId, change, sourcePackage } = operation;
       const slide = scope.partOf(operation);
@@ -52,5 +71,7 @@ export const chartKinds = {
       );
       if (link) showChart(scope, slide, frameId, link);
     },
+    help: 'Changes a chart: `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
+    example: { frameId: 'growth', change: { elements: { title: { text: 'Growth' } } } },
   }),
 };

@@ -39,17 +39,17 @@ export function addCaptions(scope: EditScope, slide: string, shapeId: string, ca
   });
 }
 
-/** Removes tracks by their ids. */
+/** Removes tracks by their ids, or all of them. */
 export function removeCaptions(
   scope: EditScope,
   slide: string,
   shapeId: string,
-  ids: readonly string[],
+  ids?: readonly string[],
 ): void {
   const before = scope.text(slide);
   editShape(scope, slide, shapeId, shape => {
     const media = mediaOf(shape);
-    const gone = walk(media, 'track').filter(track => ids.includes(attribute(track, 'id') ?? ''));
+    const gone = walk(media, 'track').filter(track => !ids || ids.includes(attribute(track, 'id') ?? ''));
     for (const track of gone) removeWithEmptied(media, track);
   });
   releaseDeletedShapeRelationships(scope.parts, slide, before, scope.text(slide));

@@ -14,6 +14,7 @@ import {
 import { UnclearTiming } from '#pptx/edit/animations/slide-timing.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
+import { tr } from '#types/tr.ts';
 import { addCaptions, type NewCaptions, removeCaptions } from './captions.ts';
 import { insertClip, type NewClip } from './insert-clip.ts';
 import { changePlayback, type PlaybackChange } from './playback.ts';
@@ -38,6 +39,7 @@ export const clipKinds = {
       start,
     },
     creates: ({ shapeId }) => [shapeId],
+    step: ({ kind }) => (kind === 'video' ? tr('Insert Video') : tr('Insert Audio')),
     run(scope, operation) {
       const slide = scope.slide(operation.slideIndex);
       const id = insertClip(scope, slide, operation.shapeId, operation, operation.unit);
@@ -50,6 +52,8 @@ export const clipKinds = {
         if (!(error instanceof UnclearTiming)) throw error;
       }
     },
+    // The window keeps the file that it names.
+    help: false,
   }),
   'media.playback': kind<PlaybackChange & { readonly shapeId: string }>({
     fields: {
@@ -65,20 +69,27 @@ export const clipKinds = {
       fullScreen: optionalBoolean,
     },
     repeats: onShapes,
+    step: () => tr('Playback'),
     run(scope, operation) {
       const slide = scope.slide(operation.slideIndex);
       const clip = playedClip(scope, slide, operation.shapeId);
       editPart(scope, slide, root => changePlayback(root, clip, operation));
     },
+    help: 'How a film or sound on the slide plays.',
+    example: { shapeId: 'film', start: 'automatically', volume: 0.5 },
   }),
   'media.addCaptions': kind<NewCaptions & { readonly shapeId: string }>({
     fields: { shapeId: requireString, vtt: requireString, label: stringOrNull, lang: stringOrNull },
+    step: () => tr('Insert Captions'),
     run: (scope, operation) =>
       addCaptions(scope, scope.slide(operation.slideIndex), operation.shapeId, operation),
+    help: 'Adds captions to a film, as WebVTT.',
   }),
-  'media.removeCaptions': kind<{ readonly shapeId: string; readonly tracks: readonly string[] }>({
-    fields: { shapeId: requireString, tracks: listOf(requireString) },
+  'media.removeCaptions': kind<{ readonly shapeId: string; readonly tracks?: readonly string[] }>({
+    fields: { shapeId: requireString, tracks: optional(listOf(requireString)) },
+    step: () => tr('Remove Captions'),
     run: (scope, { slideIndex, shapeId, tracks }) =>
       removeCaptions(scope, scope.slide(slideIndex), shapeId, tracks),
+    help: 'Takes the captions off a film.',
   }),
 };

@@ -10,6 +10,7 @@ import {
 import type { OperationHead } from '#pptx/edit/batch/operation.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
+import { tr } from '#types/tr.ts';
 import type { CommentAuthor } from './comment-parts.ts';
 import {
   addComment,
@@ -56,15 +57,21 @@ export const commentKinds = {
     Written & { readonly place?: Place /** It is about this shape. */; readonly shapeId?: string }
   >({
     fields: { ...written, place: optional(place), shapeId: optionalString },
+    step: () => tr('New Comment'),
     run(scope, operation) {
       const pos = operation.place && inEmu(operation, operation.place);
       addComment(scope, scope.slide(operation.slideIndex), { ...operation, ...(pos && { pos }) });
     },
+    help: 'Writes a comment about the slide, or about a shape.',
+    example: { text: 'Is this still true?', author: { name: 'Agent' }, shapeId: '2' },
   }),
   'comment.answer': kind<Written & { readonly commentId: string; readonly lang?: string }>({
     fields: { ...written, commentId: requireString, lang: optionalString },
+    step: () => tr('Reply'),
     run: (scope, operation) =>
       answerComment(scope, scope.slide(operation.slideIndex), operation.commentId, operation),
+    // What an agent reads of slides names no comments.
+    help: false,
   }),
   'comment.edit': kind<{
     readonly commentId: string;
@@ -73,8 +80,11 @@ export const commentKinds = {
     readonly text: string;
   }>({
     fields: { commentId: requireString, replyId: optionalString, text: requireString },
+    step: () => tr('Edit Comment'),
     run: (scope, { slideIndex, commentId, text, replyId }) =>
       editComment(scope, scope.slide(slideIndex), commentId, text, replyId),
+    // What an agent reads of slides names no comments.
+    help: false,
   }),
   'comment.resolve': kind<{
     readonly commentId: string;
@@ -82,11 +92,15 @@ export const commentKinds = {
     readonly author?: CommentAuthor;
   }>({
     fields: { commentId: requireString, resolved: requireBoolean, author: optional(author) },
+    step: ({ resolved }) => (resolved ? tr('Resolve') : tr('Reopen')),
     run: (scope, { slideIndex, commentId, resolved, author }) =>
       resolveComment(scope, scope.slide(slideIndex), commentId, resolved, author),
+    // What an agent reads of slides names no comments.
+    help: false,
   }),
   'comment.move': kind<{ readonly commentId: string; readonly place: Place }>({
     fields: { commentId: requireString, place },
+    step: () => tr('Move Comment'),
     run: (scope, operation) =>
       moveComment(
         scope,
@@ -94,11 +108,15 @@ export const commentKinds = {
         operation.commentId,
         inEmu(operation, operation.place),
       ),
+    // Somebody drags it.
+    help: false,
   }),
   /** Without a comment, all of the slide's are meant. */
   'comment.delete': kind<{ readonly commentId?: string; readonly replyId?: string }>({
     fields: { commentId: optionalString, replyId: optionalString },
+    step: () => tr('Delete Comment'),
     run: (scope, { slideIndex, commentId, replyId }) =>
       deleteComment(scope, scope.slide(slideIndex), commentId, replyId),
+    help: 'Deletes all comments of a slide.',
   }),
 };

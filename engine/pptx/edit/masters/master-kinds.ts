@@ -21,6 +21,7 @@ import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { geometryFields } from '#pptx/edit/checks/shapes/geometry.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
 import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
+import { tr } from '#types/tr.ts';
 import { applyTheme, type ThemeEdit } from './apply-theme.ts';
 import { insertPlaceholder, type LayoutPlaceholder, layoutPlaceholders } from './layout-placeholder.ts';
 import {
@@ -100,6 +101,7 @@ export const masterKinds = {
       themeArchive: optionalString,
     },
     holdsSlideNumbers: true,
+    step: () => tr('Theme'),
     run(scope, { themeArchive, plannedLayoutPaths, ...edit }) {
       const bytes = themeArchive === undefined ? undefined : decodeImageBase64(themeArchive)?.bytes;
       if (themeArchive !== undefined && bytes === undefined) throw new Error('The theme file is not base64');
@@ -109,6 +111,12 @@ export const masterKinds = {
         ? scope.part(edit.masterPath)
         : masterOfSlide(scope.builder, scope.slide(edit.slideIndex));
       nameLayouts(scope, master, plannedLayoutPaths);
+    },
+    help: 'Changes the colors and fonts that all slides on a slide’s master follow.',
+    example: {
+      colors: { accent1: '#1F4E79' },
+      fonts: { heading: 'Georgia', body: 'Calibri' },
+      slideIndices: [0, 1],
     },
   }),
   /** Adds a master with its layouts and theme from another presentation, or one like a master of this one. */
@@ -122,6 +130,7 @@ export const masterKinds = {
     },
     check: hasTarget('master'),
     takesSourcePackage: true,
+    step: () => tr('Insert Slide Master'),
     run(scope, { target, sourceMasterPath, name, registrationId, copyLayoutPartPaths, sourcePackage: file }) {
       const source = file === undefined ? scope.builder : openNativeSourcePackage(file);
       const first = source.getSlideMasterCatalog()[0]?.partPath;
@@ -133,53 +142,73 @@ export const masterKinds = {
         ...(copyLayoutPartPaths && { copyLayoutPartPaths }),
       });
     },
+    // What an agent reads names no masters.
+    help: false,
   }),
   'master.duplicate': kind<PlannedCopy & { readonly name?: string }>({
     fields: { name: optionalString, ...plannedCopy },
+    step: () => tr('Duplicate Slide Master'),
     run(scope, operation) {
       const copy = addMasterCopy(scope, scope.builder, masterOf(scope, operation), operation.name);
       nameCopy(scope, copy, operation);
     },
+    // What an agent reads names no masters.
+    help: false,
   }),
   /** Only masters and layouts that no slide uses can go. */
   'master.delete': kind<object>({
     fields: {},
     check: hasTarget('master', 'layout'),
+    step: ({ target }) => (target?.kind === 'layout' ? tr('Delete Layout') : tr('Delete Slide Master')),
     run(scope, operation) {
       const path = scope.partOf(operation);
       if (operation.target!.kind === 'master') deleteMaster(scope, path);
       else deleteLayout(scope, path);
     },
+    // What an agent reads names no masters.
+    help: false,
   }),
   'master.rename': kind<{ readonly name: string }>({
     fields: { name: requireString },
     check: hasTarget('master', 'layout'),
+    step: () => tr('Rename'),
     run(scope, operation) {
       const rename = operation.target!.kind === 'master' ? renameMaster : renameLayout;
       rename(scope, scope.partOf(operation), operation.name);
     },
+    // What an agent reads names no masters.
+    help: false,
   }),
   'master.reorderLayouts': kind<{ readonly orderedPartPaths: readonly string[] }>({
     fields: { orderedPartPaths: paths },
+    step: () => tr('Move'),
     run(scope, { orderedPartPaths }) {
       const master = linkedPart(scope.parts, scope.part(orderedPartPaths[0] ?? '/'), 'slideMaster');
       if (master === undefined) throw new Error('The layouts have no master');
       reorderRegistered(scope, master, 'layout', orderedPartPaths);
     },
+    // What an agent reads names no masters.
+    help: false,
   }),
   'presentation.reorderMasters': kind<{ readonly orderedPartPaths: readonly string[] }>({
     fields: { orderedPartPaths: paths },
+    step: () => tr('Move'),
     run: (scope, { orderedPartPaths }) =>
       reorderRegistered(scope, scope.builder.presentationPartPath, 'master', orderedPartPaths),
+    // What an agent reads names no masters.
+    help: false,
   }),
   /** Adds a layout with a title to a master; `layoutPath` is the name by which later operations find it. */
   'master.insertLayout': kind<{ readonly name: string; readonly layoutPath?: string }>({
     fields: { name: requireString, layoutPath: optional(partPath) },
     check: hasTarget('master'),
+    step: () => tr('Insert Layout'),
     run(scope, operation) {
       const path = addLayout(scope, scope.partOf(operation), operation);
       if (operation.layoutPath) scope.namePart(operation.layoutPath, path);
     },
+    // What an agent reads names no masters.
+    help: false,
   }),
   'layout.insertPlaceholder': kind<
     GeometryChange & { readonly shapeId?: string | null; readonly placeholder: LayoutPlaceholder }
@@ -187,6 +216,9 @@ export const masterKinds = {
     fields: { ...geometryFields, shapeId: stringOrNull, placeholder: oneOf(...layoutPlaceholders) },
     check: hasTarget('layout'),
     creates: ({ shapeId }) => [shapeId],
+    step: () => tr('Insert Placeholder'),
     run: (scope, operation) => insertPlaceholder(scope, scope.partOf(operation), operation),
+    // What an agent reads names no masters.
+    help: false,
   }),
 };

@@ -11,6 +11,7 @@ import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape } from '#pptx/edit/shapes/edit-shape.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { tr } from '#types/tr.ts';
 import { convertDrawing } from './convert-drawing.ts';
 import { pictureRegister } from './register-picture.ts';
 
@@ -48,9 +49,11 @@ export const pictureKinds = {
   }>({
     fields: { shapeId: requireString, resultIds: optional(listOf(requireString)) },
     creates: ({ resultIds = [] }) => resultIds,
+    step: () => tr('Convert to Shape'),
     run(scope, operation) {
       convertDrawing(scope, scope.partOf(operation), operation.shapeId, operation.resultIds);
     },
+    help: 'Puts shapes in the place of a drawing (SVG), which can be changed one by one.',
   }),
   'picture.replace': kind<NewPicture & { readonly shapeId: string }>({
     fields: {
@@ -59,6 +62,7 @@ export const pictureKinds = {
       imageContentType: optionalString,
       imageFallbackData: optionalString,
     },
+    step: () => tr('Change Picture'),
     run(scope, { shapeId, imageData, imageContentType: type, imageFallbackData: standIn, ...operation }) {
       const picture = {
         imageData,
@@ -67,5 +71,7 @@ export const pictureKinds = {
       };
       replacePicture(scope, scope.partOf(operation), shapeId, picture);
     },
+    // It takes the bytes of a picture.
+    help: false,
   }),
 };

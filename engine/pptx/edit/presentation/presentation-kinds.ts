@@ -25,6 +25,7 @@ import {
 import { type NotesSize, setNotesSize } from '#pptx/edit/masters/notes-size.ts';
 import { type PageFooters, setPageFooters } from '#pptx/edit/masters/page-footers.ts';
 import { editDeckProperties } from '#pptx/properties/deck-properties.ts';
+import { tr } from '#types/tr.ts';
 import { applyCustomShows, type CustomShow } from './custom-shows.ts';
 import { type GuideEdit, setGuides } from './guides.ts';
 import { isLanguageTag } from './language.ts';
@@ -54,7 +55,15 @@ export const presentationKinds = {
       ),
     },
     holdsSlideNumbers: true,
+    step: () => tr('Sections'),
     run: (scope, { sections }) => applyDeckSections(scope.builder, sections),
+    help: 'Divides the slides into sections, which together hold all of them; an empty list takes them away.',
+    example: {
+      sections: [
+        { name: 'Start', slideCount: 1 },
+        { name: 'Rest', slideCount: 1 },
+      ],
+    },
   }),
   'deck.customShows': kind<{ readonly shows: readonly CustomShow[] }>({
     fields: {
@@ -63,7 +72,10 @@ export const presentationKinds = {
       ),
     },
     holdsSlideNumbers: true,
+    step: () => tr('Custom Shows'),
     run: (scope, { shows }) => applyCustomShows(scope.builder, shows),
+    help: 'Keeps shows of some of the slides, in their own order; all that are to stay come along.',
+    example: { shows: [{ name: 'Short', slideIndexes: [1, 0] }] },
   }),
   /** What notes pages and handouts show in their corners; what is left out isn't shown. */
   'presentation.pageFooters': kind<PageFooters>({
@@ -73,7 +85,10 @@ export const presentationKinds = {
       footer: optionalString,
       number: requireBoolean,
     },
+    step: () => tr('Header and Footer'),
     run: setPageFooters,
+    help: 'What notes pages and handouts show in their corners.',
+    example: { header: 'Draft', footer: 'Sales', number: true },
   }),
   'presentation.viewState': kind<ViewState>({
     fields: {
@@ -87,20 +102,30 @@ export const presentationKinds = {
       gridSpacing: optional(record({ cx: requirePositive, cy: requirePositive })),
       snapToGrid: optional(requireBoolean),
     },
+    step: () => tr('View'),
     run: setViewState,
+    // How somebody looks at the presentation is theirs.
+    help: false,
   }),
   'presentation.readOnlyRecommended': kind<{ readonly enabled: boolean }>({
     fields: { enabled: requireBoolean },
+    step: () => tr('Always Open Read-Only'),
     run: (scope, { enabled }) => recommendReadOnly(scope, enabled),
+    help: 'Whether others are asked to open the file for reading only.',
   }),
   /** How large notes pages and handouts are, in EMU. */
   'presentation.notesSize': kind<NotesSize>({
     fields: { cx: pageLength, cy: pageLength },
+    step: () => tr('Notes and Handouts'),
     run: setNotesSize,
+    // It means paper, which who prints knows.
+    help: false,
   }),
   'deck.replaceFonts': kind<{ readonly from: string; readonly to: string }>({
     fields: { from: requireString, to: requireString },
+    step: () => tr('Replace Fonts'),
     run: (scope, { from, to }) => replaceFont(scope, from, to),
+    help: 'Has all text of one font use another.',
   }),
   /** The lines to which shapes are aligned, in points from the slide's top left corner; masters and layouts have their own. */
   'presentation.guides': kind<{ readonly guides: readonly GuideEdit[] }>({
@@ -113,7 +138,10 @@ export const presentationKinds = {
         }),
       ),
     },
+    step: () => tr('Guides'),
     run: (scope, { guides, target }) => setGuides(scope, guides, target),
+    // They help a hand with a pointer.
+    help: false,
   }),
   /** How the slides are shown; missing fields stand for all slides. */
   'presentation.show': kind<{ readonly show: ShowSettings }>({
@@ -133,19 +161,29 @@ export const presentationKinds = {
       }),
     },
     holdsSlideNumbers: true,
+    step: () => tr('Set Up Slide Show'),
     run: (scope, { show }) => setShowSettings(scope, show),
+    help: 'How the slides are shown: by a speaker, in a window or without anybody.',
+    example: { show: { kind: 'kiosk', loops: true, withoutAnimation: false, isManual: false } },
   }),
   'deck.ensureNotesMaster': kind<MasterOptions>({
     fields: masterFields,
+    step: () => tr('Notes'),
     run: (scope, options) => void ensureNotesMaster(scope.builder, options),
+    // Whatever needs the master makes it.
+    help: false,
   }),
   'presentation.ensureHandoutMaster': kind<MasterOptions>({
     fields: masterFields,
+    step: () => tr('Notes and Handouts'),
     run: (scope, options) => void ensureHandoutMaster(scope.builder, options),
+    // Whatever needs the master makes it.
+    help: false,
   }),
   /** Everything on the slides, their layouts and masters finds a place on the new ones. */
   'presentation.slideSize': kind<{ readonly width: number; readonly height: number }>({
     fields: { width: requirePositive, height: requirePositive },
+    step: () => tr('Slide Size'),
     run(scope, { width, height, unit }) {
       const size = { widthEmu: toEmu(width, unit), heightEmu: toEmu(height, unit) };
       const isPossible = (length: number) => length >= 914_400 && length <= 51_206_400;
@@ -153,10 +191,15 @@ export const presentationKinds = {
         throw new Error('Slides are from 1 to 56 inches wide and high');
       resizeSlides(scope.builder, size);
     },
+    help: 'Gives all slides another size; what is on them finds its place.',
+    example: { width: 720, height: 540 },
   }),
   /** Title, author and the like, and properties that somebody named. */
   'presentation.properties': kind<DocumentPropertiesEdit>({
     fields: propertiesFields,
+    step: () => tr('Document Properties'),
     run: (scope, operation) => editDeckProperties(scope.parts, operation),
+    help: 'Sets title, author, subject, keywords and the like in `core`, manager and company in `summary`.',
+    example: { core: { title: 'Plan' } },
   }),
 };

@@ -4,6 +4,7 @@ import { must, optional, requireNonNegativeInteger } from '#core/checks/value-ch
 import { parseRevisionId } from '#pptx/compare/revisions.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { sourcePackage } from '#pptx/edit/batch/source-package.ts';
+import { tr } from '#types/tr.ts';
 import { type Acceptance, acceptRevisions } from './accept-revisions.ts';
 
 const revision = must(value => parseRevisionId(String(value)) !== undefined, 'must name a change');
@@ -15,6 +16,9 @@ export const reviewKinds = {
       revisions: listOf(record({ id: revision, at: optional(requireNonNegativeInteger) })),
     },
     takesSourcePackage: true,
+    step: () => tr('Accept Changes'),
     run: acceptRevisions,
+    // It takes a whole presentation.
+    help: false,
   }),
 };

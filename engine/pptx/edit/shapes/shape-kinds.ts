@@ -13,6 +13,7 @@ import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/c
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
 import { slideLink } from '#pptx/edit/checks/text/text-lines.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
+import { tr } from '#types/tr.ts';
 import { clearDirectFormatting, type FormattingKind } from './clear-formatting.ts';
 import { deleteShape } from './delete-shapes.ts';
 import { editShape, identityOf } from './edit-shape.ts';
@@ -48,8 +49,22 @@ export const shapeKinds = {
   'shape.insert': kind<{ readonly shapeId?: string | null; readonly shape: ShapeInsert }>({
     fields: { shapeId: stringOrNull, shape: shapeInsert },
     creates: ({ shapeId, shape }) => insertedIds(shapeId, shape),
+    step: () => tr('Insert Shape'),
     run(scope, operation) {
       insertShape(scope, scope.partOf(operation), operation.shapeId, operation.shape, operation.unit);
+    },
+    help: 'Adds a text box, or with autoShapeType a shape; a shapeId that you choose names it in later operations.',
+    example: {
+      shapeId: 'note',
+      shape: {
+        left: 60,
+        top: 400,
+        width: 300,
+        height: 40,
+        shapeType: 'TEXT_BOX',
+        textContent: 'Source: survey',
+        fontSizePt: 14,
+      },
     },
   }),
   'shape.update': kind<{ readonly shapeId: string; readonly updates: ShapeUpdate }>({
@@ -61,14 +76,22 @@ export const shapeKinds = {
     },
     // A place is meant for one shape: another one would come to lie upon it.
     repeats: ({ updates }) => (placeFields.some(name => name in updates) ? undefined : 'shapes'),
+    step: () => tr('Format'),
     run(scope, operation) {
       updateShape(scope, scope.partOf(operation), operation.shapeId, operation.updates, operation.unit);
+    },
+    help: 'Moves, sizes or formats a shape.',
+    example: {
+      shapeId: '2',
+      updates: { left: 60, top: 40, width: 600, height: 80, fill: { type: 'solid', color: '#DDEBF7' } },
     },
   }),
   'shape.delete': kind<{ readonly shapeId: string }>({
     fields: { shapeId: requireString },
     repeats: onShapes,
+    step: () => tr('Delete'),
     run: (scope, operation) => deleteShape(scope, scope.partOf(operation), operation.shapeId),
+    help: 'Deletes a shape.',
   }),
   /** Where a click on the shape leads, or the pointer when it rests there; null takes the link away. */
   'shape.hyperlink': kind<{
@@ -78,6 +101,7 @@ export const shapeKinds = {
   }>({
     fields: { shapeId: requireString, scope: oneOf('click', 'hover'), link: slideLink },
     repeats: onShapes,
+    step: () => tr('Link'),
     run(scope, operation) {
       const part = scope.partOf(operation);
       const surroundings = textPartOf(scope, part);
@@ -88,19 +112,24 @@ export const shapeKinds = {
         else setChild(identity, surroundings.link(`a:${name}`, operation.link));
       });
     },
+    help: 'Has a click on the shape lead somewhere, or the pointer when it rests there; null takes the link away.',
+    example: { shapeId: '2', scope: 'click', link: { kind: 'url', url: 'https://example.com' } },
   }),
   /** New shapes, lines or text boxes under the same theme look like this one from now on. */
   'shape.setDefault': kind<{ readonly shapeId: string; readonly kind: 'shape' | 'line' | 'textBox' }>({
     fields: { shapeId: requireString, kind: oneOf('shape', 'line', 'textBox') },
+    step: () => tr('Set as Default'),
     run(scope, operation) {
       const definition = { shape: 'spDef', line: 'lnDef', textBox: 'txDef' } as const;
       setObjectDefault(scope, scope.partOf(operation), operation.shapeId, definition[operation.kind]);
     },
+    help: 'Has new shapes, lines or text boxes look like this one from now on.',
   }),
   /** How the shape looks where a presentation is shown or printed in gray, or in black and white. */
   'shape.bwMode': kind<{ readonly shapeId: string; readonly mode: BlackWhiteMode }>({
     fields: { shapeId: requireString, mode: oneOf(...blackWhiteModes) },
     repeats: onShapes,
+    step: () => tr('Black and White Setting'),
     run(scope, operation) {
       editShape(scope, scope.partOf(operation), operation.shapeId, shape => {
         const properties = first(shape, 'spPr') ?? first(shape, 'grpSpPr');
@@ -108,6 +137,7 @@ export const shapeKinds = {
         setAttribute(properties, 'bwMode', operation.mode);
       });
     },
+    help: 'How the shape looks where slides are printed in gray, or in black and white.',
   }),
   'shape.clearFormatting': kind<{
     readonly shapeId: string;
@@ -118,9 +148,12 @@ export const shapeKinds = {
       kinds: listOf(oneOf('fill', 'line', 'effects', '3d', 'text')),
     },
     repeats: onShapes,
+    step: () => tr('Clear Formatting'),
     run: (scope, operation) =>
       editShape(scope, scope.partOf(operation), operation.shapeId, shape =>
         clearDirectFormatting(shape, operation.kinds),
       ),
+    help: 'Leaves a shape as its style and its layout have it.',
+    example: { shapeId: '2', kinds: ['fill', 'line'] },
   }),
 };

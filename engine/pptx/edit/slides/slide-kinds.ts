@@ -29,6 +29,7 @@ import { type NotesEdit, writeSlideNotes } from '#pptx/edit/notes/write-notes.ts
 import { deckLanguage, isLanguageTag } from '#pptx/edit/presentation/language.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { fill } from '#shapes/format/paint-checks.ts';
+import { tr } from '#types/tr.ts';
 import { setBackground } from './background.ts';
 import { type BackgroundStyleChoice, backgroundColors, setBackgroundStyle } from './background-style.ts';
 import { changeLayout } from './change-layout.ts';
@@ -135,20 +136,30 @@ export const slideKinds = {
         }),
       ),
     },
+    step: () => tr('New Slide'),
     run(scope, operation) {
       const slide = insertNewSlide(scope, operation);
       moveTo(scope, slide, operation.insertIndex);
     },
+    help: 'Adds a slide; its placeholders get texts by their keys, null leaves one out.',
+    example: {
+      insertIndex: 1,
+      layoutIndex: 1,
+      placeholderText: { title: 'Findings', obj: 'First point\nSecond point' },
+    },
   }),
   'deck.duplicateSlide': kind<{ readonly insertIndex?: number }>({
     fields: { insertIndex: optional(requireNonNegativeInteger) },
+    step: () => tr('Duplicate Slide'),
     run(scope, { slideIndex, insertIndex = slideIndex + 1 }) {
       const copy = duplicateSlide(scope.builder, scope.slide(slideIndex));
       moveTo(scope, copy, insertIndex);
     },
+    help: 'Copies a slide; the copy stands behind it, or at “insertIndex”.',
   }),
   'deck.deleteSlides': kind<{ readonly deletedSlideIndexes: readonly number[] }>({
     fields: { deletedSlideIndexes: listOf(requireNonNegativeInteger) },
+    step: () => tr('Delete Slide'),
     run(scope, { deletedSlideIndexes }) {
       const masters = mastersUsedBySlides(scope.builder);
       const paths = scope.builder.getSlidePartPaths();
@@ -159,11 +170,14 @@ export const slideKinds = {
       removeSlides(scope.builder, gone);
       dropMastersLeftUnused(scope.builder, masters, scope.neededMasters());
     },
+    help: 'Deletes slides.',
+    example: { deletedSlideIndexes: [1] },
   }),
   'deck.reorderSlides': kind<{
     /** The slides' present positions in their new order. */ readonly order: readonly number[];
   }>({
     fields: { order: slideIndexList('slide order') },
+    step: () => tr('Move Slide'),
     run(scope, { order }) {
       const { builder } = scope;
       const paths = builder.getSlidePartPaths();
@@ -175,31 +189,41 @@ export const slideKinds = {
         if (builder.getSlidePartPaths()[index] !== slide) moveSlides(builder, [slide], index);
       });
     },
+    help: 'Puts all slides in a new order.',
+    example: { order: [1, 0] },
   }),
   'deck.changeLayout': kind<LayoutChoice>({
     fields: layoutFields,
     repeats: onSlides,
+    step: () => tr('Layout'),
     run(scope, operation) {
       const masters = mastersUsedBySlides(scope.builder);
       changeLayout(scope, scope.slide(operation.slideIndex), chosenLayout(scope, operation));
       dropMastersLeftUnused(scope.builder, masters, scope.neededMasters());
     },
+    help: 'Gives a slide another layout.',
+    example: { layoutIndex: 1 },
   }),
   /** Placeholders stand and look as on the layout again, and those that were deleted come back. */
   'slide.reset': kind<object>({
     fields: {},
     repeats: onSlides,
+    step: () => tr('Reset Slide'),
     run(scope, { slideIndex }) {
       const slide = scope.slide(slideIndex);
       resetPlaceholders(scope, slide);
       const layout = linkedPart(scope.parts, slide, 'slideLayout');
       if (layout) changeLayout(scope, slide, layout);
     },
+    help: 'Has the placeholders of a slide stand and look as on its layout again.',
   }),
   'slide.background': kind<{ /** Null shows the layout's. */ readonly fill: FillWithPicture | null }>({
     fields: { fill },
     repeats: onSlides,
+    step: () => tr('Background'),
     run: (scope, operation) => setBackground(scope, scope.partOf(operation), operation.fill),
+    help: 'Fills the background of a slide; null shows that of its layout.',
+    example: { fill: { type: 'solid', color: 'theme:accent1' } },
   }),
   'slide.backgroundStyle': kind<BackgroundStyleChoice>({
     fields: {
@@ -207,7 +231,10 @@ export const slideKinds = {
       color: must(value => backgroundColors.some(name => name === value), 'must be bg1, bg2, tx1 or tx2'),
     },
     repeats: onSlides,
+    step: () => tr('Background Style'),
     run: (scope, operation) => setBackgroundStyle(scope, scope.partOf(operation), operation),
+    // slide.background says it in plain colors.
+    help: false,
   }),
   /** All that shows accent colors takes shades of one: of an accent (`theme:accent2`) or of `#rrggbb`. */
   'slide.recolor': kind<{ readonly color: string; readonly lockedShapeIds?: readonly string[] }>({
@@ -219,8 +246,10 @@ export const slideKinds = {
       lockedShapeIds: optional(listOf(requireString)),
     },
     repeats: onSlides,
+    step: () => tr('Recolor Slide'),
     run: (scope, { slideIndex, color, lockedShapeIds }) =>
       recolorSlide(scope, scope.slide(slideIndex), color, new Set(lockedShapeIds)),
+    help: 'Has all that shows accent colors take shades of one, such as theme:accent2 or #336699.',
   }),
   /** Colors of the theme become these wherever the slide uses them. */
   'slide.fixColors': kind<{ readonly colors: FixedColors; readonly lockedShapeIds?: readonly string[] }>({
@@ -236,24 +265,33 @@ export const slideKinds = {
       lockedShapeIds: optional(listOf(requireString)),
     },
     repeats: onSlides,
+    step: () => tr('Replace Theme Colors'),
     run: (scope, { slideIndex, colors, lockedShapeIds }) =>
       fixColors(scope, scope.slide(slideIndex), colors, new Set(lockedShapeIds)),
+    help: 'Replaces colors of the theme wherever a slide uses them.',
+    example: { colors: { accent1: '#336699' } },
   }),
   'slide.hidden': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
     repeats: onSlides,
+    step: ({ hidden }) => (hidden ? tr('Hide Slide') : tr('Show Slide')),
     run: (scope, { slideIndex, hidden }) => setSlideHidden(scope, scope.slide(slideIndex), hidden),
+    help: 'Hides a slide in the show, or shows it again.',
   }),
   /** Hides the graphics that the slide shows from its layout and master. */
   'slide.masterShapes': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
     repeats: onSlides,
+    step: () => tr('Hide Background Graphics'),
     run: (scope, operation) => setMasterShapesHidden(scope, scope.partOf(operation), operation.hidden),
+    help: 'Hides the graphics that a slide shows from its layout and master.',
   }),
   'slide.resetColorOverride': kind<object>({
     fields: {},
     repeats: onSlides,
+    step: () => tr('Reset Colors'),
     run: (scope, { slideIndex }) => resetSlideColorOverride(scope, scope.slide(slideIndex)),
+    help: 'Has a slide use the colors of its master again.',
   }),
   'slide.notes': kind<NotesEdit>({
     fields: {
@@ -261,6 +299,9 @@ export const slideKinds = {
       marks: orNull(listOf(mark)),
       lineBreaks: orNull(listOf(requireBoolean)),
     },
+    step: () => tr('Notes'),
     run: (scope, operation) => writeSlideNotes(scope, scope.slide(operation.slideIndex), operation),
+    help: 'Writes speaker notes.',
+    example: { text: 'Thank the team.' },
   }),
 };

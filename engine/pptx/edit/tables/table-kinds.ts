@@ -14,6 +14,7 @@ import {
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { pictureRegister } from '#pptx/edit/pictures/register-picture.ts';
 import { colorNames } from '#pptx/edit/shapes/color-names.ts';
+import { tr } from '#types/tr.ts';
 import type { CellPosition } from './cell-area.ts';
 import { shareEdges, styleCell, type TableCellStyle } from './cell-style.ts';
 import { type CellText, replaceTableValues, writeCellTexts } from './cell-text.ts';
@@ -43,9 +44,26 @@ export const tableKinds = {
   }>({
     fields: { frameId: stringOrNull, table: tableInsert, placeholderShapeId: stringOrNull },
     creates: ({ frameId }) => [frameId],
+    step: () => tr('Insert Table'),
     run(scope, operation) {
       const { frameId, table, unit, placeholderShapeId } = operation;
       insertTableIntoSlide(scope, scope.partOf(operation), frameId, table, unit, placeholderShapeId);
+    },
+    help: 'Adds a table.',
+    example: {
+      frameId: 'sales',
+      table: {
+        left: 60,
+        top: 150,
+        width: 600,
+        height: 120,
+        firstRow: true,
+        bandRow: true,
+        values: [
+          ['Quarter', 'Sales'],
+          ['Q1', '12'],
+        ],
+      },
     },
   }),
   'table.values': kind<
@@ -59,17 +77,29 @@ export const tableKinds = {
       values: stringMatrix,
       lockedCells: orNull(listOf(record(cellPosition))),
     },
+    step: () => tr('Table'),
     run(scope, operation) {
       const { frameId, values, lockedCells } = operation;
       replaceTableValues(scope, scope.partOf(operation), frameId, values, lockedCells ?? []);
     },
+    help: 'Replaces the texts of a table.',
+    example: {
+      frameId: 'sales',
+      values: [
+        ['Quarter', 'Sales'],
+        ['Q2', '15'],
+      ],
+    },
   }),
   'table.geometry': kind<InTable & TableGeometry>({
     fields: { frameId: requireString, columnWidths: sizes, rowHeights: sizes },
+    step: () => tr('Size'),
     run: (scope, operation) =>
       editTable(scope, scope.partOf(operation), operation.frameId, (table, frame) =>
         resizeTable(table, frame, operation, operation.unit),
       ),
+    help: 'Sets how wide the columns of a table are, and how high its rows; null leaves one as it is.',
+    example: { frameId: 'sales', columnWidths: [200, null], rowHeights: [40] },
   }),
   'table.structure': kind<InTable & TableStructure>({
     fields: {
@@ -79,27 +109,37 @@ export const tableKinds = {
       merge: orNull(cellArea),
       split: orNull(record(cellPosition)),
     },
+    step: () => tr('Table Layout'),
     run: (scope, operation) =>
       editTable(scope, scope.partOf(operation), operation.frameId, (table, frame) =>
         restructureTable(table, frame, operation),
       ),
+    help: 'Adds, deletes and moves rows and columns, by the place that each comes from (null: an empty one), and merges or splits cells.',
+    example: { frameId: 'sales', rows: [{ source: 0 }, { source: null }, { source: 1 }] },
   }),
   'table.properties': kind<InTable & { readonly properties: TableProperties }>({
     fields: { frameId: requireString, properties: tableProperties },
+    step: () => tr('Table Style'),
     run: (scope, operation) =>
       editTable(scope, scope.partOf(operation), operation.frameId, table =>
         writeTableProperties(table, operation.properties),
       ),
+    help: 'Gives a table a style, and says which of its rows and columns are set off.',
+    example: { frameId: 'sales', properties: { firstCol: true, bandRow: false } },
   }),
   'table.cellText': kind<InTable & { readonly cells: readonly CellText[] }>({
     fields: { frameId: requireString, cells: listOf(record({ ...cellPosition, lines: textLines })) },
+    step: () => tr('Table'),
     run: (scope, operation) =>
       writeCellTexts(scope, scope.partOf(operation), operation.frameId, operation.cells),
+    // table.values writes texts.
+    help: false,
   }),
   'table.cellStyle': kind<
     InTable & { readonly cells: readonly CellPosition[]; readonly style: TableCellStyle }
   >({
     fields: { frameId: requireString, cells: listOf(record(cellPosition)), style: tableCellStyle },
+    step: () => tr('Format'),
     run(scope, operation) {
       const part = scope.partOf(operation);
       const { frameId, cells } = operation;
@@ -109,6 +149,12 @@ export const tableKinds = {
         for (const cell of cells) styleCell(cellAt(table, frameId, cell), style, register);
         if (style.borders !== undefined) shareEdges(table, cells);
       });
+    },
+    help: 'Fills and borders cells of a table, and says where text stands in them.',
+    example: {
+      frameId: 'sales',
+      cells: [{ row: 0, column: 1 }],
+      style: { fill: { type: 'solid', color: 'theme:accent2' }, verticalAlign: 'middle' },
     },
   }),
 };

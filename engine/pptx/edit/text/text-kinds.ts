@@ -21,6 +21,7 @@ import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
 import { isLanguageTag } from '#pptx/edit/presentation/language.ts';
 import { editShape, identityOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { tr } from '#types/tr.ts';
 import type { EditedLine } from './body/edited-line.ts';
 import { writeFrameTexts } from './frame-texts.ts';
 import { markOverflow, type TranslationOverflow } from './mark-overflow.ts';
@@ -80,15 +81,21 @@ export const textKinds = {
       slideIndexes: optional(listOf(requireNonNegativeInteger)),
     },
     holdsSlideNumbers: true,
+    step: () => tr('Replace'),
     run: (scope, operation) => findAndReplace(scope, operation.slideIndex, operation),
+    help: 'Puts a text in the place of another one, on all slides or on some.',
+    example: { find: '2024', replacement: '2025', all: true, slideIndexes: [0, 1] },
   }),
   'shape.textLines': kind<InShape & { readonly lines: readonly EditedLine[] }>({
     fields: { shapeId: requireString, lines: textLines },
+    step: () => tr('Text'),
     run(scope, operation) {
       const part = scope.partOf(operation);
       writeShapeText(scope, part, operation.shapeId, operation.lines);
       if (operation.target) lendLooksToSlides(scope, part, operation.shapeId);
     },
+    // It takes text with all that the editor knows of it.
+    help: false,
   }),
   /** Its translation doesn't fit; null when it does again. */
   'shape.translationOverflow': kind<InShape & { readonly counts: TranslationOverflow | null }>({
@@ -98,22 +105,34 @@ export const textKinds = {
         record({ originalCharCount: requireNonNegative, translatedCharCount: requireNonNegative }),
       ),
     },
+    step: () => tr('Translate'),
     run: (scope, operation) =>
       editShape(scope, scope.partOf(operation), operation.shapeId, shape =>
         markOverflow(identityOf(shape), operation.counts),
       ),
+    // The window marks with it what it translated.
+    help: false,
   }),
   /** Those of a chart or a diagram, by their places in `textsOfFrame`; null leaves one as it is. */
   'frame.texts': kind<{ readonly frameId: string; readonly texts: readonly (string | null)[] }>({
     fields: { frameId: requireString, texts: listOf(stringOrNull) },
+    step: () => tr('Translate'),
     run: (scope, operation) =>
       writeFrameTexts(scope, scope.partOf(operation), operation.frameId, operation.texts),
+    help: 'Replaces the texts in a chart or diagram, in their order; null leaves one as it is.',
+    example: { frameId: 'growth', texts: ['Umsatz', null] },
   }),
   /** A new text in the place of the whole; the paragraphs that were there lend it their look. */
   'shape.text': kind<InShape & { readonly runs: readonly TextRun[] }>({
     fields: { shapeId: requireString, runs: textRuns },
+    step: () => tr('Text'),
     run: (scope, operation) =>
       replaceShapeText(scope, scope.partOf(operation), operation.shapeId, operation.runs),
+    help: 'Replaces the text of a shape and keeps its look; "\\n" begins a paragraph.',
+    example: {
+      shapeId: '2',
+      runs: [{ text: 'Sales ' }, { text: 'rose', font: { bold: true, color: '#C00000' } }],
+    },
   }),
   /** A field such as `slidenum` or `datetime1` in the place of the shape's text; null makes it plain text again. */
   'text.field': kind<InShape & { readonly field: string | null; readonly lang?: string }>({
@@ -122,7 +141,9 @@ export const textKinds = {
       lang: optional(languageTag),
       field: orNull(must(value => /^[a-z]\w*$/i.test(String(value)), 'must be a type of field')),
     },
+    step: () => tr('Field'),
     run: (scope, operation) => setTextField(scope, scope.partOf(operation), operation.shapeId, operation),
+    help: 'Has a shape show a field such as slidenum or datetime1 in the place of its text; null makes it plain text again.',
   }),
   /** The language in which text is checked, or that it isn't; without `paragraphs` that of all text in a shape or table. */
   'text.language': kind<InShape & TextLanguage & { readonly paragraphs?: ParagraphRange }>({
@@ -133,28 +154,40 @@ export const textKinds = {
       paragraphs: optional(paragraphs),
     },
     repeats: ({ paragraphs: some }) => (some ? undefined : 'shapes'),
+    step: () => tr('Language'),
     run(scope, operation) {
       const { shapeId, paragraphs: range } = operation;
       setTextLanguage(scope, scope.partOf(operation), shapeId, operation, range);
     },
+    help: 'The language in which text is checked, or that it isn’t.',
+    example: { shapeId: '2', lang: 'en-GB', noProof: false },
   }),
   /** What a check of the slide's texts found. */
   'text.misspelt': kind<{ readonly texts: readonly CheckedText[] }>({
     fields: { texts: listOf(checkedText) },
+    step: () => tr('Spelling'),
     run: (scope, operation) => markMisspelt(scope, scope.partOf(operation), operation.texts),
+    // The window marks with it what its check found.
+    help: false,
   }),
   'text.list': kind<InShape & { readonly paragraphs: ParagraphRange; readonly list: ParagraphList | null }>({
     fields: { shapeId: requireString, paragraphs, list },
+    step: ({ list }) => (list?.kind === 'number' ? tr('Numbering') : tr('Bullets')),
     run(scope, operation) {
       const { shapeId, paragraphs: range } = operation;
       applyParagraphList(scope, scope.partOf(operation), shapeId, range, operation.list);
     },
+    // text.toggleList does it.
+    help: false,
   }),
   'text.direction': kind<InShape & { readonly paragraphs: ParagraphRange; readonly rtl: boolean }>({
     fields: { shapeId: requireString, paragraphs, rtl: requireBoolean },
+    step: () => tr('Text Direction'),
     run(scope, operation) {
       const { shapeId, paragraphs: range, rtl } = operation;
       applyParagraphDirection(scope, scope.partOf(operation), shapeId, range, rtl);
     },
+    help: 'Has paragraphs, from the first to the last of “paragraphs”, run from right to left, or from left to right.',
+    example: { shapeId: '2', paragraphs: [0, 0], rtl: true },
   }),
 };

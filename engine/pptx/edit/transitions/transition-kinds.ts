@@ -14,6 +14,7 @@ import {
 } from '#core/checks/value-checks.ts';
 import { kind, onSlides } from '#pptx/edit/batch/operation-kind.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
+import { tr } from '#types/tr.ts';
 import { changeTransition, type TransitionChange } from './write-transition.ts';
 
 const xmlName = /^[A-Za-z_][\w.-]*$/;
@@ -51,6 +52,9 @@ export const transitionKinds = {
       sound: orNull(sound),
     },
     repeats: onSlides,
+    step: () => tr('Transition'),
     run: (scope, operation) => changeTransition(scope, scope.partOf(operation), operation),
+    help: 'Sets how a slide comes onto the screen: fade, push, wipe, split, cover …; null takes it away.',
+    example: { effect: { kind: 'fade', options: {} }, durationMs: 700 },
   }),
 };

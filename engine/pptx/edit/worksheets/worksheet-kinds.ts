@@ -9,6 +9,7 @@ import {
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
+import { tr } from '#types/tr.ts';
 import { replaceWorksheet } from './replace-worksheet.ts';
 import { contentChecks, storePreview, storeWorkbook, type WorksheetContent } from './worksheet-content.ts';
 import { worksheetFrame } from './worksheet-frame.ts';
@@ -40,6 +41,7 @@ export const worksheetKinds = {
       placeholderShapeId: stringOrNull,
     },
     creates: ({ frameId }) => [frameId],
+    step: () => tr('Insert Worksheet'),
     run(scope, operation) {
       const { frameId: asked, worksheet, unit, placeholderShapeId } = operation;
       const slide = scope.partOf(operation);
@@ -61,13 +63,18 @@ export const worksheetKinds = {
         worksheetFrame({ id, name, ...box, workbook, preview }, placeholder),
       );
     },
+    // It takes a whole workbook and a picture of its cells.
+    help: false,
   }),
   /** The workbook after it was edited; the frame grows and shrinks with the cells that it shows. */
   'worksheet.replace': kind<WorksheetContent & { readonly frameId: string }>({
     fields: { ...contentChecks, frameId: requireString },
+    step: () => tr('Edit Worksheet'),
     run(scope, operation) {
       const { frameId, unit } = operation;
       replaceWorksheet(scope, scope.partOf(operation), frameId, operation, length => toEmu(length, unit));
     },
+    // It takes a whole workbook and a picture of its cells.
+    help: false,
   }),
 };

@@ -38,11 +38,8 @@ async function insert(view: SlidesView, clip: SlideShape, file: File): Promise<v
 export function removeCaptions(view: SlidesView, clips: readonly SlideShape[]): Promise<void> {
   return view.edit(
     tr('Remove Captions'),
-    clips.flatMap(({ id, media }) => {
-      const tracks = media?.captions?.map(each => each.id);
-      return tracks
-        ? [{ type: 'media.removeCaptions', slideIndex: view.current, shapeId: String(id), tracks }]
-        : [];
-    }),
+    clips
+      .filter(({ media }) => media?.captions)
+      .map(({ id }) => ({ type: 'media.removeCaptions', slideIndex: view.current, shapeId: String(id) })),
   );
 }

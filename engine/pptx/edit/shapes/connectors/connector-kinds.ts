@@ -6,6 +6,7 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { editShape, shapeProperties } from '#pptx/edit/shapes/edit-shape.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
+import { tr } from '#types/tr.ts';
 import { alignConnector } from './follow-shapes.ts';
 import { type ConnectorType, connectorPresets, connectorTypes } from './route.ts';
 
@@ -30,6 +31,7 @@ export const connectorKinds = {
   'connector.type': kind<{ readonly shapeId: string; readonly connectorType: ConnectorType }>({
     fields: { shapeId: requireString, connectorType: oneOf(...connectorTypes) },
     repeats: onShapes,
+    step: () => tr('Connector'),
     run(scope, operation) {
       const part = scope.partOf(operation);
       let finds = false;
@@ -39,5 +41,6 @@ export const connectorKinds = {
       });
       if (finds) alignConnector(scope, part, operation.shapeId);
     },
+    help: 'Makes a connector straight, an elbow or a curve.',
   }),
 };

@@ -26,6 +26,7 @@ import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { type ShapeUpdate, updateShape } from '#pptx/edit/shapes/update-shape.ts';
 import { inheritedShapeSourcePart } from '#pptx/stored/links/relationships.ts';
+import { tr } from '#types/tr.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { type CloneOptions, type CloneSource, cloneShape } from './clone-shape.ts';
 import { markPromoted } from './promote.ts';
@@ -128,9 +129,17 @@ export const copyKinds = {
     },
     creates: createdIds,
     takesSourcePackage: true,
+    step: () => tr('Paste'),
     run(scope, operation) {
       const part = scope.partOf(operation);
       finish(scope, part, cloneShape(scope, part, sourceOf(scope, part, operation), operation), operation);
+    },
+    help: 'Copies a shape, also from another slide.',
+    example: {
+      sourceShapeId: '2',
+      source: { slideIndex: 0 },
+      shapeId: 'copy',
+      translation: { x: 20, y: 20 },
     },
   }),
   /** Gives the slide its own copy of a shape that it shows from its layout or master. */
@@ -143,6 +152,7 @@ export const copyKinds = {
       sourceSnapshot: optional(oneOf('original')),
     },
     creates: createdIds,
+    step: () => tr('Edit Shape'),
     run(scope, operation) {
       const part = scope.slide(operation.slideIndex);
       const { layer, sourceShapeId } = operation;
@@ -152,6 +162,8 @@ export const copyKinds = {
       markPromoted(scope, part, id, { layer, shapeId: sourceShapeId });
       finish(scope, part, id, operation);
     },
+    // Whoever clicks on a shape of the layout means it.
+    help: false,
   }),
   /** Slides of another presentation, in its design or in that of the slides here. */
   'deck.reuseSlides': kind<{
@@ -167,6 +179,7 @@ export const copyKinds = {
       keepSourceFormatting: requireBoolean,
     },
     takesSourcePackage: true,
+    step: () => tr('Reuse Slides'),
     run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting }) {
       const deck = openNativeSourcePackage(file);
       const slides = deck.getSlidePartPaths();
@@ -177,5 +190,7 @@ export const copyKinds = {
       const at = insertIndex === undefined ? {} : { at: insertIndex };
       importSlides(scope.builder, deck, chosen, { ...at, design: keepSourceFormatting ? 'source' : {} });
     },
+    // It takes a whole presentation.
+    help: false,
   }),
 };

@@ -18,6 +18,7 @@ import { type SketchStyle, sketchStyles } from '#drawing/sketch/sketch-outline.t
 import { kind, onShapes } from '#pptx/edit/batch/operation-kind.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
+import { tr } from '#types/tr.ts';
 import { insertFreeform, reshape } from './freeform.ts';
 import { mergeShapes } from './merge-shapes.ts';
 import { sketchLine } from './sketch-line.ts';
@@ -58,18 +59,23 @@ export const outlineKinds = {
       if (action === 'reshape' && !shapeId) errors.push(`${path}.shapeId must name the shape to change`);
     },
     creates: ({ action, shapeId }) => (action === 'insert' ? [shapeId] : []),
+    step: ({ action }) => (action === 'insert' ? tr('Insert Shape') : tr('Change Form')),
     run(scope, operation) {
       const { action, shapeId, paths, shape = {} } = operation;
       const part = scope.partOf(operation);
       if (action === 'insert') insertFreeform(scope, part, shapeId ?? undefined, paths, shape);
       else reshape(scope, part, shapeId!, paths);
     },
+    // Somebody draws it.
+    help: false,
   }),
   /** Null draws the line straight again. */
   'shape.sketch': kind<{ readonly shapeId: string; readonly style: SketchStyle | null }>({
     fields: { shapeId: requireString, style: orNull(oneOf(...sketchStyles)) },
     repeats: onShapes,
+    step: () => tr('Sketched'),
     run: (scope, operation) => sketchLine(scope, scope.partOf(operation), operation.shapeId, operation.style),
+    help: 'Draws the line of a shape as if by hand; null draws it straight again.',
   }),
   /** Unites shapes, or cuts them by each other. The first one lends the results its look. */
   'shape.merge': kind<{
@@ -83,6 +89,8 @@ export const outlineKinds = {
       resultIds: optional(listOf(requireString)),
     },
     creates: ({ resultIds = [] }) => resultIds,
+    step: () => tr('Merge Shapes'),
     run: (scope, operation) => mergeShapes(scope, scope.partOf(operation), operation.shapeIds, operation),
+    help: 'Unites shapes, or cuts them by each other. The first one lends the results its look.',
   }),
 };

@@ -97,8 +97,8 @@ async function widths(): Promise<WidthTables> {
 async function describe(): Promise<DescribedEdits> {
   const { describedWordEdits } = await import('#docx/edit/records/run-record.ts');
   const { describedSheetEdits } = await import('#xlsx/edit/records/run-record.ts');
-  const { describedDeckOperations } = await import('./deck-operations.ts');
-  return { docx: describedWordEdits(), xlsx: describedSheetEdits(), pptx: describedDeckOperations() };
+  const { describedDeckEdits } = await import('#pptx/edit/batch/operation-kinds.ts');
+  return { docx: describedWordEdits(), xlsx: describedSheetEdits(), pptx: describedDeckEdits() };
 }
 
 async function compare({ original, revised }: CompareJob): Promise<readonly Revision[]> {
