@@ -82,6 +82,9 @@ async function failedOf(files: readonly string[], ...options: string[]): Promise
   return named.length > 0 ? named.map(file => relative(root, resolve(root, file))) : files;
 }
 
+/** What failed at first: a sign of a test that waits for a time, or of a fault that comes and goes. */
+const doubtful: string[] = [];
+
 /** A machine that hesitated is no fault of the program: what failed side by side has to pass alone. */
 async function passes(files: readonly string[], ...options: string[]): Promise<boolean> {
   const suspects = await failedOf(files, ...options);
@@ -90,6 +93,7 @@ async function passes(files: readonly string[], ...options: string[]): Promise<b
   const failed: string[] = [];
   for (const file of suspects) {
     if ((await failedOf([file])).length > 0 && (await failedOf([file])).length > 0) failed.push(file);
+    else doubtful.push(file);
   }
   if (failed.length > 0) console.log(`✖ failed twice alone: ${failed.join(', ')}`);
   return failed.length === 0;
@@ -118,4 +122,5 @@ async function withOneBuild(work: () => Promise<boolean>): Promise<boolean> {
 
 const driven = () => browser.length === 0 || withOneBuild(() => passes(browser, '--test-concurrency=2'));
 const tested = [await passes(plain), await driven()];
+if (doubtful.length > 0) console.log(`Passed only when tried again: ${doubtful.join(', ')}`);
 process.exit(checks.every(([, found]) => found.ok) && tested.every(Boolean) ? 0 : 1);

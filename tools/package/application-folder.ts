@@ -3,7 +3,8 @@ import { chmodSync, copyFileSync, cpSync, mkdirSync, readFileSync, rmSync, write
 import { join } from 'node:path';
 import { build, distFolder, versionOf } from '#tools/build.ts';
 import { ownNode } from '#tools/install.mjs';
-import { copyNeededPackages, licences } from './needed-packages.ts';
+import { licences } from './licences.ts';
+import { copyNeededPackages } from './needed-packages.ts';
 
 /** What a person starts: the version that the file `current` names. */
 const windowsStarter = [

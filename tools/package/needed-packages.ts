@@ -1,5 +1,5 @@
 // The packages that an installed application loads by itself, with all that they need.
-import { cpSync, existsSync, globSync, readFileSync } from 'node:fs';
+import { cpSync, existsSync, readFileSync } from 'node:fs';
 import { basename, dirname, join, relative } from 'node:path';
 import { unbundledPackages } from '#tools/build.ts';
 import { root } from '#tools/install.mjs';
@@ -52,10 +52,4 @@ export function copyNeededPackages(target: string): void {
       filter: path => path === folder || (!unneeded.test(path) && basename(path) !== 'node_modules'),
     });
   }
-}
-
-/** Texts of the licences under which bundled packages are, by package. */
-export function licences(): string {
-  const files = globSync(['*/LICEN[SC]E*', '@*/*/LICEN[SC]E*'], { cwd: modules }).sort();
-  return files.map(file => `${dirname(file)}\n\n${readFileSync(join(modules, file), 'utf8')}`).join('\n\n\n');
 }
