@@ -25,7 +25,7 @@ import { type FollowMove, renameDocument } from './renaming/renaming.ts';
 import type { SaveAll } from './saving/save-all.ts';
 import { saveTheme } from './saving/save-theme.ts';
 import type { Saving } from './saving/saving.ts';
-import { browseVersionHistory } from './versions/version-history.ts';
+import { browseVersionHistory, showOwnVersion } from './versions/version-history.ts';
 import type { Versions } from './versions/versions.ts';
 
 export interface DocumentRooms {
@@ -146,6 +146,9 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
   messages.answer(IPC.browseVersions, ({ docId }, { window }) =>
     browseVersionHistory(desk, shownIn(window, docId), { versions, opening, fileChanges, prompts }),
+  );
+  messages.answer(IPC.showOwnVersion, ({ docId }, { window }) =>
+    showOwnVersion(shownIn(window, docId), window, { versions, opening, prompts }),
   );
   messages.answer(IPC.autoRecover, (work, { window }) => {
     if (workbench.ownerOf(work.docId) !== window) return false;

@@ -46,7 +46,7 @@ import { StartupWork } from './registry/startup-work.ts';
 import { type FollowMove, followMovedEntry } from './renaming/renaming.ts';
 import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
-import { Versions } from './versions/versions.ts';
+import { keepOwnContent, Versions } from './versions/versions.ts';
 
 type TemplatesPlace = Pick<TemplatesHost, 'folder' | 'firstSlide' | 'changed'>;
 
@@ -126,8 +126,11 @@ export function installDocuments(host: DocumentsHost): Documents {
   const { shell, messages, workbench, senders, dataFolder } = host;
   const admission = host.admission ?? unboundedAdmission;
   const registry = new DocumentRegistry(host.decks);
-  const checks = new DiskChecks(registry, (doc, path, password) =>
-    readContent(admission, doc.kind, path, password),
+  const versions = new Versions(join(dataFolder, 'versions'));
+  const checks = new DiskChecks(
+    registry,
+    (doc, path, password) => readContent(admission, doc.kind, path, password),
+    doc => keepOwnContent(versions, doc),
   );
   const desk: Desk = {
     registry,
@@ -148,7 +151,6 @@ export function installDocuments(host: DocumentsHost): Documents {
   const grants = new FileGrants(join(dataFolder, 'file-grants.json'));
   const consent = new FileConsent(grants, recent, shell.dialogs);
   const startupWork = new StartupWork();
-  const versions = new Versions(join(dataFolder, 'versions'));
 
   const opening = new Opening(desk, {
     admission,
@@ -179,7 +181,13 @@ export function installDocuments(host: DocumentsHost): Documents {
       const path = filePath ?? to;
       return [copies.moved(docId, path), versions.moved(from + path.slice(to.length), path)];
     });
-    await Promise.all([host.fileMoved?.(from, to), recent.moved(from, to), ...each]);
+    const isOpen = moved.some(({ filePath }) => filePath === to);
+    await Promise.all([
+      host.fileMoved?.(from, to),
+      recent.moved(from, to),
+      ...each,
+      isOpen ? undefined : versions.moved(from, to),
+    ]);
   };
   const fileChanges = new FileChanges(desk, {
     content: doc => opening.content(doc),

@@ -42,6 +42,20 @@ test('typing marks the document, undo names its step, and a save takes the mark 
   assert.equal((await askedFor('doc:save')).at(-1)?.text, 'one more');
 });
 
+test('the middle button pastes where it is pressed in a field, and nowhere else', { skip }, async () => {
+  const { page } = window;
+  const pasted = page.evaluate(
+    () =>
+      new Promise(heard => addEventListener('paste', ({ timeStamp }) => heard(timeStamp), { once: true })),
+  );
+  const text = page.getByRole('textbox');
+  await text.focus();
+  await page.locator('.status-bar').click({ button: 'middle' });
+  const before = await page.evaluate(() => performance.now());
+  await text.click({ button: 'middle' });
+  assert.ok(Number(await pasted) > before);
+});
+
 test('everything is reached by keyboard: regions, menus, letters', { skip }, async () => {
   const { page } = window;
   const focused = () =>

@@ -171,6 +171,8 @@ export const documentChannels = {
   >('doc:set-design-defaults'),
   /** Lets the person choose among the kept versions; the chosen one opens, or becomes the saved file again. */
   browseVersions: request<{ readonly docId: string }, void>('doc:versions'),
+  /** Opens what the person had before another program replaced the file, beside the document. */
+  showOwnVersion: request<{ readonly docId: string }, void>('doc:own-version'),
 
   /** The unsaved work as it stands, kept against a crash; false when the document changed meanwhile. */
   autoRecover: request<
@@ -234,6 +236,8 @@ export type DocumentEvent =
       readonly discarded?: number;
       /** The agent wrote it: the chat tells what. */
       readonly byAgent?: boolean;
+      /** What the person had until then can be shown with `showOwnVersion`. */
+      readonly hasOwnVersion?: boolean;
     }
   | {
       /** `save-waits`: the file's drive doesn't answer a save; it goes on when it does. */

@@ -102,6 +102,7 @@ export class FileChanges {
       event: 'reloaded',
       document,
       byAgent: registry.agentWrites.isSource(doc),
+      hasOwnVersion: doc.ownVersion?.revision === doc.revision,
       ...(discarded === undefined ? {} : { discarded }),
     });
     unsavedChanged();

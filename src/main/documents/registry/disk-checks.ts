@@ -40,16 +40,21 @@ export type ReadAgain = (
   password: string | undefined,
 ) => Promise<ReadContent>;
 
+/** Keeps what the document's file held as a version; answers its name. */
+export type KeepOwn = (doc: DocumentRecord) => Promise<string | undefined>;
+
 export class DiskChecks {
   readonly #registry: DocumentRegistry;
   readonly #readAgain: ReadAgain;
+  readonly #keepOwn: KeepOwn;
   readonly #turns = new Turns();
   /** Takes a reload back whose news the page crossed with an edit. */
   readonly #undo = new Map<string, () => void>();
 
-  constructor(registry: DocumentRegistry, readAgain: ReadAgain) {
+  constructor(registry: DocumentRegistry, readAgain: ReadAgain, keepOwn: KeepOwn) {
     this.#registry = registry;
     this.#readAgain = readAgain;
+    this.#keepOwn = keepOwn;
   }
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
@@ -133,6 +138,8 @@ export class DiskChecks {
     const file = await statOrNone(path);
     if (!file) return 'deleted';
     const content = await this.#readAgain(doc, path, reloadWith.openPassword ?? doc.openPassword);
+    // What other programs write every minute must not push the person's own versions out.
+    const kept = doc.isOthersContent ? undefined : await this.#keepOwn(doc);
 
     const current =
       this.#registry.holds(doc) && doc.filePath === path && doc.bytes === bytes && doc.revision === revision;
@@ -164,6 +171,8 @@ export class DiskChecks {
       keptOwnWrite: undefined,
       conflictStamp: undefined,
       conflictDigest: undefined,
+      isOthersContent: true,
+      ownVersion: kept === undefined ? doc.ownVersion : { name: kept, revision: revision + 1 },
     } satisfies Partial<DocumentRecord>);
     return 'reloaded';
   }
@@ -200,6 +209,7 @@ function noteConflict(doc: DocumentRecord, stamp: string, digest: string): 'conf
 
 function reloadUndo(doc: DocumentRecord): () => void {
   const { bytes, fileBytes, openPassword, newModifyVerifier, revision, generation, editGeneration } = doc;
+  const { isOthersContent = false } = doc;
   return () =>
     Object.assign(doc, {
       bytes,
@@ -209,6 +219,7 @@ function reloadUndo(doc: DocumentRecord): () => void {
       revision,
       generation,
       editGeneration,
+      isOthersContent,
       writtenStamp: undefined,
     });
 }

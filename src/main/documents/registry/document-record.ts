@@ -70,6 +70,10 @@ export interface DocumentRecord {
   writtenStamp?: string | undefined;
   /** The file that the last check found to be this document's own, or null for none: a save may replace just that. */
   checkedStamp?: string | null;
+  /** Another program wrote its content, and nobody saved it here since: it needs no version. */
+  isOthersContent?: boolean;
+  /** The name of the version that holds what the person had until the reload that gave `revision`. */
+  ownVersion?: { readonly name: string; readonly revision: number } | undefined;
   /** What saves are writing at this moment. */
   ownWrites?: readonly FileContent[] | undefined;
   /** What a save wrote without being able to finish. */

@@ -47,25 +47,36 @@ export async function ownContentOnDisk(
   path: string,
   stamp: string,
 ): Promise<DiskContent | undefined> {
-  let length = 0;
-  const hash = createHash('sha256');
+  let onDisk: FileDigest;
   try {
-    for await (const piece of createReadStream(path, { highWaterMark: 1 << 20 })) {
-      length += piece.length;
-      hash.update(piece);
-    }
+    onDisk = await digestOfFile(path);
     const now = await statOrNone(path);
     if (!now) return undefined;
     if (stampOf(now) !== stamp) return 'changed';
   } catch {
     return undefined;
   }
-  const digest = hash.digest('hex');
+  const { length, digest } = onDisk;
   const holds = (bytes: FileContent | undefined) => bytes?.length === length && digestOf(bytes) === digest;
   if (holds(doc.fileBytes ?? doc.bytes)) return 'same';
   if (digest === doc.acceptedConflictDigest) return 'own';
   if ([...(doc.ownWrites ?? []), doc.keptOwnWrite].some(holds)) return 'own';
   return { digest };
+}
+
+interface FileDigest {
+  readonly length: number;
+  readonly digest: string;
+}
+
+export async function digestOfFile(path: string): Promise<FileDigest> {
+  let length = 0;
+  const hash = createHash('sha256');
+  for await (const piece of createReadStream(path, { highWaterMark: 1 << 20 })) {
+    length += piece.length;
+    hash.update(piece);
+  }
+  return { length, digest: hash.digest('hex') };
 }
 
 const digests = new WeakMap<FileContent, string>();

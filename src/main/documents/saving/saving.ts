@@ -256,6 +256,7 @@ export class Saving {
     doc.bytes = saved.bytes;
     doc.fileBytes = saved.fileBytes;
     doc.heldBy = undefined;
+    doc.isOthersContent = false;
     registry.setPath(doc, path, shown);
     this.#noteSaved(doc, saved.covered);
     if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });

@@ -78,13 +78,16 @@ async function renameOver(from: string, to: string): Promise<void> {
   }
 }
 
+/** Answers the name of the kept file. */
 export async function keepFile(
   source: string,
   folder: string,
   { base, ext, keptAt }: { readonly base: string; readonly ext: string; readonly keptAt: number },
-): Promise<void> {
+): Promise<string> {
   await mkdir(folder, { recursive: true, mode: 0o700 });
-  await recordKept(folder, await linkExclusive(source, folder, base, ext), keptAt);
+  const name = await linkExclusive(source, folder, base, ext);
+  await recordKept(folder, name, keptAt);
+  return name;
 }
 
 /** Removes the oldest files beyond `most`. */

@@ -1,6 +1,6 @@
 // Lets the person go back to what a document's file held before.
 import { mkdir } from 'node:fs/promises';
-import { basename, extname } from 'node:path';
+import { basename, extname, join } from 'node:path';
 import type { FileChanges } from '#main/documents/file-changes/file-changes.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
 import { openErrorMessage } from '#main/documents/opening/open-error-message.ts';
@@ -48,12 +48,7 @@ export async function browseVersionHistory(
     });
     restoring.now = answer === 1;
     if (answer > 1) return;
-    const plain = await unlockPackage(
-      await readBytes(version),
-      basename(version),
-      doc.openPassword,
-      incorrect => parts.prompts.ask(basename(version), incorrect, window),
-    );
+    const plain = await unlocked(version, doc, window, parts);
     if (!plain) return;
     await (restoring.now ? restore(doc, version, plain, parts) : open(doc, version, plain, window, parts));
   } catch (error) {
@@ -67,6 +62,28 @@ export async function browseVersionHistory(
     });
   }
 }
+
+/** Opens what the document held until another program replaced its file, beside it. */
+export async function showOwnVersion(
+  doc: DocumentRecord,
+  window: WindowId,
+  parts: Pick<HistoryParts, 'versions' | 'opening' | 'prompts'>,
+): Promise<void> {
+  if (doc.filePath === null || !doc.ownVersion) return;
+  const version = join(parts.versions.folderOf(doc.filePath), doc.ownVersion.name);
+  const plain = await unlocked(version, doc, window, parts);
+  if (plain) await open(doc, version, plain, window, parts);
+}
+
+const unlocked = async (
+  version: string,
+  { openPassword }: DocumentRecord,
+  window: WindowId,
+  { prompts }: Pick<HistoryParts, 'prompts'>,
+) =>
+  unlockPackage(await readBytes(version), basename(version), openPassword, incorrect =>
+    prompts.ask(basename(version), incorrect, window),
+  );
 
 async function chooseVersion(
   desk: Desk,
@@ -93,7 +110,7 @@ async function open(
   version: string,
   { bytes, openPassword }: PlainPackage,
   window: WindowId,
-  { opening }: HistoryParts,
+  { opening }: Pick<HistoryParts, 'opening'>,
 ): Promise<void> {
   const made = await newDocument(doc.kind, 0, () => bytes, {
     name: basename(version),

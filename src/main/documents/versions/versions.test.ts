@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -7,6 +7,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { textContent } from '#core/xml/node.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
+import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
 const { page, documents, dialogs, folder, data, remove } = documentsRoom();
@@ -15,11 +16,12 @@ after(remove);
 const written = (text: string) => wordFile(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
 const textIn = (file: string) =>
   textContent(new OfficePackage(new Uint8Array(readFileSync(file))).xml('word/document.xml'));
-const versions = () => {
-  const [own] = readdirSync(join(data, 'versions'));
+const versionsOf = (name: string) => {
+  const own = readdirSync(join(data, 'versions')).find(each => each.startsWith(`${name} `));
   const files = own ? readdirSync(join(data, 'versions', own)).sort() : [];
-  return files.filter(name => name !== 'kept.json').map(name => join(data, 'versions', own!, name));
+  return files.filter(file => file !== 'kept.json').map(file => join(data, 'versions', own!, file));
 };
+const versions = () => versionsOf('Report');
 
 test('each save keeps what it replaced; a version opens beside the document or becomes its file again', async () => {
   const path = join(folder, 'Report.docx');
@@ -54,6 +56,76 @@ test('each save keeps what it replaced; a version opens beside the document or b
   assert.deepEqual(restored.document.bytes, new Uint8Array(readFileSync(path)));
   assert.deepEqual(restored.document.bytes, new Uint8Array(readFileSync(kept[0]!)));
   assert.ok(versions().map(textIn).includes('fourth'));
+});
+
+test('what another program replaced stays among the versions, and the person can look at it', async () => {
+  const path = join(folder, 'Shared.docx');
+  writeFileSync(path, written('opened'));
+  await documents.openGiven([path], 1);
+  const answer = await page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  const { docId } = answer.document;
+  const save = async (editGeneration: number, text: string) => {
+    await page.ask(IPC.edited, { docId, editGeneration, unsaved: true });
+    await page.ask(IPC.saveBytes, { docId, editGeneration, bytes: written(text) });
+  };
+  const reloads = () =>
+    page
+      .events(IPC.documentEvent)
+      .flatMap(each =>
+        each.event === 'reloaded' && each.document.docId === docId ? [each.hasOwnVersion] : [],
+      );
+  const replace = async (text: string) => {
+    const before = reloads().length;
+    writeFileSync(path, written(text));
+    await eventually(() => reloads().length, before + 1);
+  };
+  const kept = () => versionsOf('Shared').map(textIn).sort();
+
+  await save(1, 'typed');
+  await replace('theirs');
+  assert.deepEqual(kept(), ['opened', 'typed']);
+  for (const text of ['again', 'and again']) await replace(text);
+  assert.deepEqual(kept(), ['opened', 'typed'], 'what others write pushes nothing out');
+  assert.deepEqual(reloads(), [true, false, false]);
+
+  await page.ask(IPC.showOwnVersion, { docId });
+  const opened = page.events(IPC.documentEvent).at(-1);
+  assert.ok(opened?.event === 'created');
+  assert.equal(textContent(new OfficePackage(opened.document.bytes!).xml('word/document.xml')), 'typed');
+
+  await page.ask(IPC.setOpenPassword, { docId, password: 'secret' });
+  await save(2, 'locked');
+  await replace('open again');
+  const locked = versionsOf('Shared').filter(file => readFileSync(file).toString('latin1', 0, 2) !== 'PK');
+  assert.equal(locked.length, 1);
+});
+
+test('a document that takes the name of a deleted one keeps its own versions', async () => {
+  const ids = new Map<string, string>();
+  for (const name of ['Old', 'New']) {
+    const path = join(folder, `${name}.docx`);
+    writeFileSync(path, written(`${name} first`));
+    await documents.openGiven([path], 1);
+    const answer = await page.ask(IPC.openDocument, { path });
+    assert.ok('document' in answer);
+    const { docId } = answer.document;
+    ids.set(name, docId);
+    await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
+    await page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: written(`${name} second`) });
+  }
+  await page.ask(IPC.closeDocument, { docId: ids.get('Old')! });
+  rmSync(join(folder, 'Old.docx'));
+  await page.ask(IPC.renameDocument, { docId: ids.get('New')!, name: 'Old' });
+  dialogs.opened.push([]);
+  await page.ask(IPC.browseVersions, { docId: ids.get('New')! });
+  const chooser = dialogs.asked.at(-1);
+  assert.ok(chooser && 'folder' in chooser);
+  const offered = readdirSync(chooser.folder!).filter(name => name.endsWith('.docx'));
+  assert.deepEqual(
+    offered.map(name => textIn(join(chooser.folder!, name))),
+    ['New first'],
+  );
 });
 
 test('a document with the longest name that disks take keeps its versions, and takes them to a new name', async () => {

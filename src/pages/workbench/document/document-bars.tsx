@@ -85,6 +85,19 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
           saveCopy,
         ],
       };
+    case 'replaced':
+      return {
+        intent: 'info',
+        title: tr('Changed by another program.'),
+        text: tr('The document shows what that program saved. What you had is kept as a version.'),
+        actions: [
+          {
+            label: tr('Show My Version'),
+            run: () => kestro().request(IPC.showOwnVersion, { docId }),
+          },
+        ],
+        dismissible: true,
+      };
     case 'deleted':
       return {
         intent: 'warning',

@@ -61,7 +61,7 @@ export class DocumentEvents {
   }
 
   /** Someone who typed while the new content was on its way keeps the work; the main process makes it a conflict. */
-  async #reload({ document, discarded, byAgent }: ReloadedEvent): Promise<void> {
+  async #reload({ document, discarded, byAgent, hasOwnVersion }: ReloadedEvent): Promise<void> {
     const tab = this.#workbench.ready(document.docId);
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
@@ -77,6 +77,8 @@ export class DocumentEvents {
     this.#workbench.setBar(document.docId, 'conflict', false);
     // What the agent does is told by the chat.
     if (byAgent) return;
+    if (hasOwnVersion && discarded === undefined)
+      return this.#workbench.setBar(document.docId, 'replaced', true);
     this.#workbench.questions.notify(
       tr('“{name}” now shows what another program saved.', { name: document.name }),
     );

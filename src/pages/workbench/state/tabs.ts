@@ -4,7 +4,7 @@ import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */
 export type DocumentBar =
-  'conflict' | 'deleted' | 'damaged' | 'converted' | 'bounded' | 'save-waits' | 'unkept';
+  'conflict' | 'replaced' | 'deleted' | 'damaged' | 'converted' | 'bounded' | 'save-waits' | 'unkept';
 
 interface TabBase {
   readonly id: string;

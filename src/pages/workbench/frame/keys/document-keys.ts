@@ -37,6 +37,7 @@ export class DocumentKeys {
     const events = new AbortController();
     const options = { signal: events.signal };
     addEventListener('mousedown', event => this.#pointed(event), options);
+    addEventListener('mouseup', event => pastesElsewhere(event) && event.preventDefault(), options);
     addEventListener('focusin', event => this.#focused(event.target as Element), options);
     addEventListener('keydown', event => this.#pressed(event), { ...options, capture: true });
     // Where the window's controls hear them, and after those: they have done their part.
@@ -133,6 +134,12 @@ export class DocumentKeys {
     if (closedList && target.matches(closedList)) return !this.#walks;
     return key.length === 1 && target.matches('button, input[type=range]');
   }
+}
+
+/** On Linux the browser pastes where the keyboard is, wherever the middle button is let go: only in a field is that meant. */
+function pastesElsewhere({ button, target }: MouseEvent): boolean {
+  const field = document.activeElement?.closest('input, textarea, [contenteditable]');
+  return button === 1 && !field?.contains(target as Node);
 }
 
 /** Someone is done with a field, or leaves what is around the document. */
