@@ -1,7 +1,7 @@
 // Text with its look on the way to other programs and from them.
 
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
-import { lineOf } from '#pages/slides/typing/edit-lines.ts';
+import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 
 const escaped = (text: string): string =>
   text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`).replaceAll('\v', '<br>');

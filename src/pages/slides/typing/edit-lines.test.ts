@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
-import { copyText, cutLines, formatCharacters, moveText, replaceLines, replaceText } from './edit-lines.ts';
+import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
+import { copyText, cutLines, moveText, replaceLines, replaceText } from './edit-lines.ts';
 import { characterMove } from './moves.ts';
 import { withinText } from './text-range.ts';
 

@@ -2,8 +2,7 @@
 
 import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
-import { runLookKeys } from '#pptx/edit/text/runs/run-values.ts';
-import { withoutBreaks } from './equation-places.ts';
+import { lineOf, lookOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
 import {
   caretAt,
   isBefore,
@@ -17,52 +16,6 @@ export interface EditedText {
   readonly lines: readonly SlideTextLine[];
   /** Where the caret stands afterwards. */
   readonly caret: TextPlace;
-}
-
-const lookKeys = [...runLookKeys, 'themeFontResolved', 'effectiveKerningMinPt', 'sourceFontName'] as const;
-const linkKeys: readonly string[] = ['hyperlink', 'hyperlinkColor', 'hoverHyperlink'];
-
-/** How characters look that are typed into an empty paragraph. */
-export function lookOf(line: SlideTextLine): CharacterLook {
-  const record = line as unknown as Record<string, unknown>;
-  const own = lookKeys.filter(key => record[key] !== undefined && !linkKeys.includes(key));
-  return Object.fromEntries(own.map(key => [key, record[key]])) as CharacterLook;
-}
-
-/** A paragraph with these runs; it takes its own look from the first of them. */
-export function lineOf(line: SlideTextLine, runs: readonly SlideTextRun[]): SlideTextLine {
-  const joined: SlideTextRun[] = [];
-  for (const run of runs) {
-    const last = joined.at(-1);
-    if (run.text === '') continue;
-    if (last && isSamePlainLook(last, run))
-      joined[joined.length - 1] = { ...last, text: last.text + run.text };
-    else joined.push(run);
-  }
-  const text = joined.map(run => run.text).join('');
-  const first = (joined.length > 0 ? joined : runs).find(run => !run.equation);
-  return { ...line, ...(first && lookOf(first as SlideTextLine)), text, runs: joined };
-}
-
-function isSamePlainLook(one: SlideTextRun, other: SlideTextRun): boolean {
-  if (one.fieldType ?? other.fieldType ?? one.equation ?? other.equation) return false;
-  const { text: _, ...look } = one;
-  const { text: __, ...otherLook } = other;
-  return JSON.stringify(look) === JSON.stringify(otherLook);
-}
-
-/** A paragraph's runs between two offsets. */
-export function runsBetween({ runs }: SlideTextLine, start: number, end: number): readonly SlideTextRun[] {
-  let at = 0;
-  return runs.flatMap(run => {
-    const [from, to] = [at, (at += run.text.length)];
-    if (to <= start || from >= end) return [];
-    const text = run.text.slice(Math.max(start - from, 0), end - from);
-    if (text === run.text) return [run];
-    const { fieldType: _, equation, ...plain } = run;
-    const isWhole = text.includes(withoutBreaks(run.text));
-    return [{ ...plain, ...(equation && isWhole && { equation }), text }];
-  });
 }
 
 /** The run of a character; an equation lends its look to nothing. */
@@ -187,26 +140,6 @@ export function cutLines(lines: readonly SlideTextLine[], range: TextRange): rea
     const from = index === 0 ? start.offset : 0;
     const to = index === length - 1 ? end.offset : line.text.length;
     return from === 0 && to === line.text.length ? line : lineOf(line, runsBetween(line, from, to));
-  });
-}
-
-/** Changes how characters look; an empty paragraph in the stretch keeps the look for what will be typed. */
-export function formatCharacters(
-  lines: readonly SlideTextLine[],
-  { start, end }: OrderedRange,
-  change: (look: CharacterLook) => Partial<CharacterLook>,
-): readonly SlideTextLine[] {
-  return lines.map((line, index) => {
-    if (index < start.paragraph || index > end.paragraph) return line;
-    const from = index === start.paragraph ? start.offset : 0;
-    const to = index === end.paragraph ? end.offset : line.text.length;
-    if (line.runs.length === 0) return { ...line, ...change(line) };
-    if (from === to) return line;
-    return lineOf(line, [
-      ...runsBetween(line, 0, from),
-      ...runsBetween(line, from, to).map(run => ({ ...run, ...change(run) })),
-      ...runsBetween(line, to, Number.POSITIVE_INFINITY),
-    ]);
   });
 }
 

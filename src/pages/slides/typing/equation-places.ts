@@ -1,8 +1,6 @@
 // An equation in the text of a shape counts as one character: no caret stands within it.
 import type { SlideTextLine } from '#drawing/model/text.ts';
-
-/** Line breaks beside an equation are part of its run. */
-export const withoutBreaks = (text: string) => text.replace(/^\v+|\v+$/g, '');
+import { withoutBreaks } from '#pptx/edit/text/runs/line-runs.ts';
 
 /** The nearest place before or behind an equation for one that lies within it. */
 export function besideEquation({ runs }: SlideTextLine, offset: number, towards: 1 | -1 | 0 = 0): number {

@@ -8,8 +8,8 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
+import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
-import { formatCharacters } from './edit-lines.ts';
 import { changeCharacters, textEdits, textLookOf } from './text-format.ts';
 import { isCaret, ordered, wholeText } from './text-range.ts';
 

@@ -2,10 +2,10 @@
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { lineOf, runsBetween } from '#pages/slides/typing/edit-lines.ts';
 import { wordAt } from '#pages/slides/typing/moves.ts';
 import { changeAll } from '#pages/slides/typing/text-format.ts';
 import { isCaret, type OrderedRange, ordered } from '#pages/slides/typing/text-range.ts';
+import { lineOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
 
 export type LetterCase = 'sentence' | 'lower' | 'upper' | 'title' | 'toggle';

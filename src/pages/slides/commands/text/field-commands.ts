@@ -7,8 +7,9 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openFooterDialog } from '#pages/slides/commands/deck/footer-dialog.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { lineOf, lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
+import { lookAt, replaceLines } from '#pages/slides/typing/edit-lines.ts';
 import { ordered } from '#pages/slides/typing/text-range.ts';
+import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { tr } from '#types/tr.ts';
 
 /** Puts a run in the place of what is selected in the open text; it looks like the text before it. */
