@@ -342,6 +342,40 @@ export const editCases = (
     gives: /(<a:buAutoNum type="arabicPeriod"\/>.*){2}/s,
   },
   'text.direction': { gives: ofShape2('rtl="1"') },
+  'text.format': [
+    {
+      edit: { shapeId: '2', within: 'two', bold: true, size: 30, color: '#C00000' },
+      gives:
+        />One 2024<.*<a:rPr lang="en-US" sz="3000" b="1"><a:solidFill><a:srgbClr val="C00000"\/>.*>two</s,
+    },
+    {
+      after: [table],
+      edit: { shapeId: 'sales', cell: { row: 1, column: 0 }, italic: true },
+      gives: /<a:tbl>.*i="1".*>C</s,
+    },
+  ],
+  'text.setParagraphs': {
+    edit: { shapeId: '2', paragraphs: [1, 1], align: 'center', lines: 1.5, after: 6 },
+    gives:
+      />One 2024<.*<a:pPr algn="ctr"><a:lnSpc><a:spcPct val="150000"\/><\/a:lnSpc><a:spcAft><a:spcPts val="600"\/>/s,
+  },
+  'text.toggleList': [
+    {
+      edit: { shapeId: '2', list: 'bullet' },
+      gives:
+        /(<a:pPr marL="285750" indent="-285750"><a:buFont typeface="Arial"\/><a:buChar char="•"\/>.*){2}/s,
+    },
+    {
+      after: [{ type: 'text.toggleList', ...at, shapeId: '2', list: 'number' }],
+      edit: { shapeId: '2', list: 'number' },
+      gives: /^((?!<a:buAutoNum).)*$/s,
+    },
+  ],
+  'text.moveLevel': {
+    after: [{ type: 'text.toggleList', ...at, shapeId: '2', list: 'bullet' }],
+    edit: { shapeId: '2', paragraphs: [1, 1], to: 'in' },
+    gives: /<a:pPr marL="742950" indent="-285750" lvl="1">/,
+  },
   'table.insert': { gives: /<a:tbl>.*>Quarter<.*>12</s },
   'table.values': { after: [table], gives: />Quarter<.*>15</s },
   'table.geometry': { after: [table], gives: /<a:tr h="508000">/ },

@@ -15,6 +15,7 @@ import { outlineKinds } from '#pptx/edit/shapes/outlines/outline-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
+import { lookKinds } from '#pptx/edit/text/look-kinds.ts';
 import { textKinds } from '#pptx/edit/text/text-kinds.ts';
 import { transitionKinds } from '#pptx/edit/transitions/transition-kinds.ts';
 import { worksheetKinds } from '#pptx/edit/worksheets/worksheet-kinds.ts';
@@ -37,6 +38,7 @@ export const operationKinds = {
   ...pictureKinds,
   ...clipKinds,
   ...textKinds,
+  ...lookKinds,
   ...tableKinds,
   ...chartKinds,
   ...worksheetKinds,

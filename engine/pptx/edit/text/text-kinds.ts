@@ -24,6 +24,7 @@ import { editShape, identityOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { tr } from '#types/tr.ts';
 import type { EditedLine } from './body/edited-line.ts';
 import { writeFrameTexts } from './frame-texts.ts';
+import { paragraphRange as paragraphs } from './look-kinds.ts';
 import { markOverflow, type TranslationOverflow } from './mark-overflow.ts';
 import {
   applyParagraphDirection,
@@ -40,12 +41,6 @@ import { replaceShapeText, writeShapeText } from './write-shape-text.ts';
 interface InShape {
   readonly shapeId: string;
 }
-
-const isPlace = (value: unknown) => Number.isSafeInteger(value) && Number(value) >= 0;
-const paragraphs = must(
-  value => Array.isArray(value) && value.length === 2 && value.every(isPlace),
-  'must be the first and last paragraph',
-);
 
 const languageTag = must(value => isLanguageTag(String(value)), 'must be a language tag');
 
@@ -69,7 +64,6 @@ const list: Check = orNull((errors, value, path) => {
 });
 
 export const textKinds = {
-  /** The paragraphs of a shape as the deck model has them, changed. */
   /** Puts a text in the place of another one on all slides, on some, or once. */
   'deck.replaceText': kind<TextReplacement>({
     fields: {
@@ -86,6 +80,7 @@ export const textKinds = {
     help: 'Puts a text in the place of another one, on all slides or on some.',
     example: { find: '2024', replacement: '2025', all: true, slideIndexes: [0, 1] },
   }),
+  /** The paragraphs of a shape as the deck model has them, changed. */
   'shape.textLines': kind<InShape & { readonly lines: readonly EditedLine[] }>({
     fields: { shapeId: requireString, lines: textLines },
     step: () => tr('Text'),

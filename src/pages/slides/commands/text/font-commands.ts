@@ -4,6 +4,7 @@ import type { CharacterLook } from '#drawing/model/text.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';
+import { fontLook } from '#pptx/edit/text/runs/font-look.ts';
 import { drawnSize } from '#text/paragraphs/paragraph-spans.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -27,42 +28,12 @@ const plainLook: Partial<CharacterLook> = {
   letterSpacing: 0,
 };
 
-const hasFont = (family: string): Partial<CharacterLook> =>
-  ({
-    fontName: family,
-    themeFontKind: undefined,
-    themeFontResolved: undefined,
-  }) as Partial<CharacterLook>;
-
-const hasColor = (color: string): Partial<CharacterLook> =>
-  ({
-    color,
-    themeColor: undefined,
-    textNoFill: undefined,
-    textGradientFill: undefined,
-    textPatternFill: undefined,
-    textPictureFill: undefined,
-  }) as Partial<CharacterLook>;
-
 /** The change as runs of text state it. */
-function lookOf(view: SlidesView, { size, underline, strike, script, color, highlight, ...look }: FontLook) {
+function lookOf(view: SlidesView, { size, ...look }: FontLook): Partial<CharacterLook> {
   const { fontScale } = textLookOf(view) ?? { fontScale: 1 };
   // The rest of the text goes on shrinking, and what is selected with it.
-  const points = size && size / (isPartSelected(view) ? fontScale : 1);
-  return {
-    ...(look.family && hasFont(look.family)),
-    ...(points && { fontSize: Math.min(Math.round(points * 10) / 10, 4000) }),
-    ...(look.bold !== undefined && { bold: look.bold }),
-    ...(look.italic !== undefined && { italic: look.italic }),
-    ...(underline !== undefined && { underline, ...(underline && { underlineStyle: 'sng' }) }),
-    ...(strike !== undefined && { strikethrough: strike, ...(!strike && { doubleStrikethrough: false }) }),
-    ...(script && { baseline: baselines[script] }),
-    ...(color && hasColor(color)),
-    ...(highlight && { highlightColor: highlight === 'none' ? undefined : highlight }),
-  } as Partial<CharacterLook>;
+  return fontLook({ ...look, size: size && size / (isPartSelected(view) ? fontScale : 1) });
 }
-
-const baselines = { sub: -25, super: 30, none: 0 };
 
 function fontOf(view: SlidesView): FontLook {
   const { characters: look, fontScale = 1 } = textLookOf(view) ?? {};

@@ -1,6 +1,6 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
 
-import type { SlideTextLine } from '#drawing/model/text.ts';
+import type { ParagraphLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { region } from '#pages/shared/settings/writing.ts';
@@ -14,7 +14,8 @@ import {
 } from '#pages/slides/typing/text-format.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
-import { levelsOf, lineOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
+import { asItem, asPlain, isItem, onNextLevel, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
+import { levelsOf } from '#pptx/edit/text/paragraphs/other-level.ts';
 import { tr } from '#types/tr.ts';
 import { openParagraphDialog } from './paragraph-dialog.tsx';
 
@@ -41,57 +42,9 @@ const schemes = [
 ] as const;
 export const numberCommands = schemes.map(([id]) => `list.look.${id}`);
 
-/** Each level stands so far from the one above. */
-const levelStep = 48;
-
-/** How far the text of an item stands from the bullet or number before it: large numbers need more room. */
-const hangingOf = ({ fontSize = 18 }: SlideTextLine, isNumber: boolean): number =>
-  fontSize >= 20 ? (isNumber ? 54 : 36) : isNumber ? 36 : 30;
-
-const isItem = ({ bulletChar, bulletNumberingFormat, bulletImageData }: SlideTextLine): boolean =>
-  Boolean(bulletChar ?? bulletNumberingFormat ?? bulletImageData);
-
-const noBullet = {
-  bulletChar: undefined,
-  bulletFont: undefined,
-  bulletNumberingFormat: undefined,
-  bulletNumberingStartAt: undefined,
-  bulletNumberText: undefined,
-  bulletImageData: undefined,
-  bulletImageRId: undefined,
-} as const;
-
-type Change = ReturnType<ParagraphChange>;
-
-/** A list item hangs by its bullet; one that hung already keeps its place, unless a number needs more room. */
-function asItem(line: SlideTextLine, look: Change): Change {
-  const { marginLeftPx = 0, indentPx = 0, level } = line;
-  const hanging = hangingOf(line, look.bulletNumberingFormat !== undefined);
-  const isEnough = indentPx <= (look.bulletNumberingFormat ? -hanging : -1);
-  const start = indentPx < 0 ? marginLeftPx + indentPx : Math.max(marginLeftPx, level * levelStep);
-  return {
-    ...(noBullet as Change),
-    ...look,
-    ...(!isEnough && { marginLeftPx: start + hanging, indentPx: -hanging }),
-  };
-}
-
-function asPlain({ marginLeftPx = 0, indentPx = 0 }: SlideTextLine): Change {
-  return { ...(noBullet as Change), marginLeftPx: Math.max(0, marginLeftPx + indentPx), indentPx: 0 };
-}
-
 /** Moves the selected paragraphs a level further in or out, where they look as text does there. */
-function moveLevel(view: SlidesView, name: string, by: 1 | -1): void {
-  changeLines(view, name, (line, { shape }) => {
-    const level = Math.min(8, Math.max(0, line.level + by));
-    const moved = lineOnLevel(line, level, levelsOf(shape, [line]));
-    const { marginLeftPx = 0 } = line;
-    // Lists outside placeholders often have the margin of their own that their first bullet brought.
-    return level === line.level || moved.marginLeftPx !== line.marginLeftPx
-      ? moved
-      : { ...moved, marginLeftPx: Math.max(0, marginLeftPx + by * levelStep) };
-  });
-}
+const moveLevel = (view: SlidesView, name: string, by: 1 | -1) =>
+  changeLines(view, name, (line, { shape }) => onNextLevel(line, by, levelsOf(shape, [line])));
 
 /** Changes how text lies in the selected shapes. */
 export function changeBodies(view: SlidesView, name: string, updates: ShapeUpdate): void {
@@ -122,10 +75,8 @@ export function changeBodies(view: SlidesView, name: string, updates: ShapeUpdat
 
 const set = (view: SlidesView, name: string, change: ParagraphChange) => changeParagraphs(view, name, change);
 
-const bullet = (bulletChar: string, bulletFont: string) => (line: SlideTextLine) =>
-  asItem(line, { bulletChar, bulletFont });
-const number = (bulletNumberingFormat: string) => (line: SlideTextLine) =>
-  asItem(line, { bulletNumberingFormat, bulletFont: '+mj-lt' });
+const setList = (view: SlidesView, name: string, look: ParagraphLook) =>
+  changeLines(view, name, line => asItem(line, look));
 
 function paragraphFacts(view: SlidesView) {
   const paragraph = textLookOf(view)?.paragraph;
@@ -151,8 +102,8 @@ export function listSource(view: SlidesView): ListSource {
     list,
     toggleList: kind => {
       const name = kind === 'bullet' ? tr('Bullets') : tr('Numbering');
-      const item = kind === 'bullet' ? bullet('•', 'Arial') : number('arabicPeriod');
-      set(view, name, kind === list ? asPlain : item);
+      if (kind === list) changeLines(view, name, asPlain);
+      else setList(view, name, usualItems[kind]);
     },
   };
 }
@@ -173,7 +124,7 @@ export const paragraphCommands = commandTable(paragraphFacts, [
       id: `list.bullet${index}`,
       label,
       now: ({ paragraph }) => ({ checked: paragraph?.bulletChar === char }),
-      run: ({ view }) => set(view, tr('Bullets'), bullet(char, font)),
+      run: ({ view }) => setList(view, tr('Bullets'), { bulletChar: char, bulletFont: font }),
     }),
   ),
   ...schemes.map(
@@ -181,7 +132,8 @@ export const paragraphCommands = commandTable(paragraphFacts, [
       id: `list.look.${id}`,
       label,
       now: ({ paragraph }) => ({ checked: paragraph?.bulletNumberingFormat === scheme }),
-      run: ({ view }) => set(view, tr('Numbering'), number(scheme)),
+      run: ({ view }) =>
+        setList(view, tr('Numbering'), { ...usualItems.number, bulletNumberingFormat: scheme }),
     }),
   ),
   {
@@ -212,7 +164,7 @@ export const paragraphCommands = commandTable(paragraphFacts, [
         set(
           view,
           tr('Line Spacing'),
-          () => ({ lineSpacingPct: lines * 100, lineSpacingPt: undefined }) as Change,
+          () => ({ lineSpacingPct: lines * 100, lineSpacingPt: undefined }) as ReturnType<ParagraphChange>,
         ),
     }),
   ),
