@@ -9,6 +9,7 @@ const itemTexts = {
     count === 1 ? tr('1 other drawing object') : tr('{count} other drawing objects', { count }),
   formulas: (count: number) =>
     count === 1 ? tr('1 formula, whose value stays') : tr('{count} formulas, whose values stay', { count }),
+  names: (count: number) => (count === 1 ? tr('1 name') : tr('{count} names', { count })),
   rules: (count: number) => (count === 1 ? tr('1 rule') : tr('{count} rules', { count })),
   comments: (count: number) => (count === 1 ? tr('1 comment') : tr('{count} comments', { count })),
   /** Of a file of which only the text can be read. */

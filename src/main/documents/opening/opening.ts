@@ -23,7 +23,8 @@ import { IPC } from '#shared/channels.ts';
 import { damagedText } from '#shared/damaged-file.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
-import { extensionOf, fileKindOf, templateKindOf } from '#shared/file-kind.ts';
+import { fileKindOf, fileTypeOf, templateKindOf } from '#shared/file-kind.ts';
+import { endingsOf } from '#shared/file-types.ts';
 import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -258,7 +259,7 @@ function damagedInside({ name, bytes, memoryLease }: DocumentRecord, path: strin
   return new DamagedWorkbookError(damagedText(name), wholeOf(bytes), path);
 }
 
-const isWebPage = (path: string) => ['htm', 'html', 'mht', 'mhtml'].includes(extensionOf(path));
+const isWebPage = (path: string) => fileTypeOf(path)?.text === 'web page';
 
 function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
   if (error instanceof FileAccessCancelled) return { error: '' };
@@ -280,14 +281,14 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
     : { error: message };
 }
 
-const words = (text: string) => text.split(' ');
-
 /** Older formats stand here as soon as they are read. */
 function openFilters(): readonly FileFilter[] {
+  const offered = (kind: DocumentKind) =>
+    endingsOf(type => type.kind === kind && !type.isOlder && type.text !== 'web page');
   const kinds = [
-    { name: tr('Word Documents'), extensions: words('docx docm dotx dotm') },
-    { name: tr('Excel Workbooks'), extensions: words('xlsx xlsm xltx xltm csv tsv tab') },
-    { name: tr('PowerPoint Presentations'), extensions: words('pptx pptm ppsx ppsm potx potm') },
+    { name: tr('Word Documents'), extensions: offered('docx') },
+    { name: tr('Excel Workbooks'), extensions: offered('xlsx') },
+    { name: tr('PowerPoint Presentations'), extensions: offered('pptx') },
   ];
   return [
     { name: tr('Office Documents'), extensions: kinds.flatMap(kind => kind.extensions) },

@@ -1,0 +1,74 @@
+// The records that an old workbook is made of, one after another: a type, a length and a body.
+
+export interface BiffRecord {
+  readonly type: number;
+  /** As long as its length says, but never past the end of the stream. */
+  readonly data: Uint8Array;
+  /** What didn't fit into the record, in order. */
+  readonly continues: readonly Uint8Array[];
+  /** Where its header lies in the stream. */
+  readonly at: number;
+}
+
+const CONTINUE = 0x3c;
+const BOF = 0x809;
+const EOF = 0x0a;
+
+/** The records from an offset to the end of the stream. Never fails. */
+export function* biffRecords(stream: Uint8Array, from = 0): Generator<BiffRecord> {
+  const word = (at: number) => stream[at]! | (stream[at + 1]! << 8);
+  const body = (at: number) => stream.subarray(at + 4, at + 4 + word(at + 2));
+  for (let next = from; next + 4 <= stream.length; ) {
+    const at = next;
+    const continues: Uint8Array[] = [];
+    next += 4 + word(at + 2);
+    while (next + 4 <= stream.length && word(next) === CONTINUE) {
+      continues.push(body(next));
+      next += 4 + word(next + 2);
+    }
+    yield { type: word(at), data: body(at), continues, at };
+  }
+}
+
+/**
+ * The records of one part of the workbook, from its begin record to its end; parts inside it are left out. Nothing when no
+ * part begins there.
+ */
+export function partRecords(stream: Uint8Array, from: number): readonly BiffRecord[] | undefined {
+  const records: BiffRecord[] = [];
+  let level = 0;
+  for (const record of biffRecords(stream, from)) {
+    if (record.type === BOF) level++;
+    else if (level === 0) return undefined;
+    else if (record.type === EOF) {
+      if (--level === 0) break;
+    } else if (level === 1) records.push(record);
+  }
+  return records;
+}
+
+/** The body with all that continues it. */
+export function joinedData({ data, continues }: BiffRecord): Uint8Array {
+  if (continues.length === 0) return data;
+  const joined = new Uint8Array(continues.reduce((sum, { length }) => sum + length, data.length));
+  let at = 0;
+  for (const piece of [data, ...continues]) {
+    joined.set(piece, at);
+    at += piece.length;
+  }
+  return joined;
+}
+
+/** `count` letters of a text, of 16 bits each when `wide`, else of 8; never past the end of the data. */
+export function biffChars(data: Uint8Array, at: number, count: number, wide: boolean): string {
+  const size = wide ? 2 : 1;
+  const end = Math.min(at + Math.max(count, 0) * size, data.length);
+  const pieces: string[] = [];
+  for (let from = at; from + size <= end; from += 8192 * size) {
+    const codes: number[] = [];
+    for (let index = from; index + size <= Math.min(end, from + 8192 * size); index += size)
+      codes.push(wide ? data[index]! | (data[index + 1]! << 8) : data[index]!);
+    pieces.push(String.fromCharCode(...codes));
+  }
+  return pieces.join('');
+}

@@ -1,0 +1,55 @@
+// A sheet of the new workbook, element by element in the order in which they are stored.
+import { u16 } from '#legacy/bytes.ts';
+import type { OldBook } from '#legacy/workbook/read/book.ts';
+import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
+import { columnsMarkup, mergedCells, sheetData, usualSizes } from './cells.ts';
+import { attributes } from './numbered-list.ts';
+import { pageMarkup } from './page.ts';
+import type { Styles } from './styles.ts';
+import { sheetViews } from './view.ts';
+
+export interface SheetWriting {
+  readonly book: OldBook;
+  readonly styles: Styles;
+  readonly isFront: boolean;
+}
+
+export const worksheetStart =
+  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">';
+
+export function worksheet(sheet: SheetRecords, { book, styles, isFront }: SheetWriting): string {
+  return [
+    worksheetStart,
+    sheetProperties(sheet),
+    sheetViews(sheet, isFront),
+    usualSizes(sheet),
+    columnsMarkup(sheet, styles),
+    sheetData(sheet, book.texts.length, styles),
+    mergedCells(sheet),
+    pageMarkup(sheet),
+    '</worksheet>',
+  ].join('');
+}
+
+function sheetProperties(sheet: SheetRecords): string {
+  const options = sheet.data(sheetRecord.options);
+  const flags = options ? u16(options, 0) : 0xc0;
+  const outline = attributes({
+    applyStyles: (flags & 0x20) !== 0,
+    summaryBelow: flags & 0x40 ? undefined : 0,
+    summaryRight: flags & 0x80 ? undefined : 0,
+  });
+  const page = attributes({
+    autoPageBreaks: flags & 1 || !options ? undefined : 0,
+    fitToPage: (flags & 0x100) !== 0,
+  });
+  const tab = sheet.data(sheetRecord.tab);
+  const color = tab && tab.length >= 20 ? u16(tab, 16) & 0x7f : 0x7f;
+  const elements = [
+    color < 64 ? `<tabColor indexed="${color}"/>` : '',
+    outline && `<outlinePr${outline}/>`,
+    page && `<pageSetUpPr${page}/>`,
+  ].join('');
+  return elements && `<sheetPr>${elements}</sheetPr>`;
+}

@@ -1,0 +1,125 @@
+// The new package: the workbook's own part, and those of its sheets, texts and looks.
+
+import { changedPackage } from '#core/package/changed-package.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import { tried } from '#legacy/bytes.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
+import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
+import type { BookSheet, OldBook } from '#legacy/workbook/read/book.ts';
+import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { sharedTexts } from './cells.ts';
+import { attributes } from './numbered-list.ts';
+import { worksheet } from './sheet.ts';
+import { Styles } from './styles.ts';
+
+const types = 'application/vnd.openxmlformats-officedocument.spreadsheetml.';
+const bookPart = 'xl/workbook.xml';
+const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+
+/** As bytes: a sheet's tree would take many times the room. */
+const part = (markup: string) => new TextEncoder().encode(xmlHead + markup);
+
+interface WrittenSheet extends BookSheet {
+  readonly index: number;
+  readonly relationship: string;
+}
+
+export function writeWorkbook(
+  book: OldBook,
+  stream: Uint8Array,
+  blank: Uint8Array,
+  leftOut: LeftOut,
+): Uint8Array {
+  const source = new OfficePackage(blank);
+  const parts = new StagedParts(source);
+  for (const old of parts.relationships(bookPart).filter(({ type }) => type.endsWith('/worksheet'))) {
+    parts.unlink(bookPart, new Set([old.id]));
+  }
+  const styles = new Styles(book);
+  const kept = book.sheets
+    .map((sheet, index) => ({ ...sheet, index }))
+    .filter(({ kind }) => kind === 'sheet');
+  const front = kept.find(({ index }) => index === book.window?.front)?.index ?? kept[0]?.index;
+  const sheets = kept.map((sheet): WrittenSheet => {
+    const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
+    const markup = worksheet(records, { book, styles, isFront: sheet.index === front });
+    const name = parts.add('xl/worksheets/sheet1.xml', part(markup), `${types}worksheet+xml`);
+    return { ...sheet, relationship: parts.relate(bookPart, 'worksheet', name) };
+  });
+  if (book.texts.length > 0) {
+    const name = parts.add('xl/sharedStrings.xml', part(sharedTexts(book)), `${types}sharedStrings+xml`);
+    parts.relate(bookPart, 'sharedStrings', name);
+  }
+  parts.take('xl/styles.xml', part(styles.written()));
+  parts.take(bookPart, part(workbookMarkup(book, sheets, leftOut)));
+  return changedPackage(source, parts).toBytesView().slice();
+}
+
+function workbookMarkup(book: OldBook, sheets: readonly WrittenSheet[], leftOut: LeftOut): string {
+  const { window, protection } = book;
+  const place = (index: number | undefined) =>
+    Math.max(
+      sheets.findIndex(sheet => sheet.index === index),
+      0,
+    );
+  const view = attributes({
+    showSheetTabs: window?.hidesTabs ? 0 : undefined,
+    xWindow: 0,
+    yWindow: 0,
+    windowWidth: 28_800,
+    windowHeight: 15_000,
+    tabRatio: window && window.tabRatio !== 600 ? window.tabRatio : undefined,
+    firstSheet: place(window?.firstTab) || undefined,
+    activeTab: place(window?.front) || undefined,
+  });
+  const guard = attributes({
+    workbookPassword: protection?.hash
+      ? protection.hash.toString(16).toUpperCase().padStart(4, '0')
+      : undefined,
+    lockStructure: protection?.structure,
+    lockWindows: protection?.windows,
+  });
+  const tabs = sheets.map(({ name, state, relationship }, index) => {
+    const values = attributes({ sheetId: index + 1, state: state === 'visible' ? undefined : state });
+    return `<sheet name="${escapeXml(escapedText(name))}"${values} r:id="${relationship}"/>`;
+  });
+  return [
+    '<workbook xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">',
+    `<workbookPr${attributes({ date1904: book.date1904 })}/>`,
+    guard && `<workbookProtection${guard}/>`,
+    `<bookViews><workbookView${view}/></bookViews>`,
+    `<sheets>${tabs.join('')}</sheets>`,
+    definedNames(book, sheets, leftOut),
+    `<calcPr calcId="191029"${attributes({ fullPrecision: book.fullPrecision ? undefined : 0 })}/>`,
+    '</workbook>',
+  ].join('');
+}
+
+/** Names of functions that were new to the old workbook are no names. */
+const standsForFunction = /^_xl(?:fn|ws|pm)\./i;
+
+function definedNames(book: OldBook, sheets: readonly WrittenSheet[], leftOut: LeftOut): string {
+  const taken = new Set<string>();
+  const elements = book.names.flatMap(({ name, sheet, hidden, isFunction, rgce, rgcb }) => {
+    const localSheetId = sheet === undefined ? undefined : sheets.findIndex(({ index }) => index === sheet);
+    const key = `${localSheetId} ${name.toLowerCase()}`;
+    const isGone = name === '' || localSheetId === -1 || rgce.length === 0 || taken.has(key);
+    if (isGone || isFunction || standsForFunction.test(name)) return [];
+    taken.add(key);
+    // Relative references count from the first cell, round the whole new sheet.
+    const base = { base: { row: 0, col: 0 }, rows: 1_048_576, cols: 16_384 };
+    const text = tried(
+      () => formulaText(rgce, rgcb, book.context, base),
+      () => leftOut.add('names'),
+    );
+    if (text === undefined) return [];
+    const values = attributes({ localSheetId, hidden });
+    return [
+      `<definedName name="${escapeXml(escapedText(name))}"${values}>${escapeText(escapedText(text))}</definedName>`,
+    ];
+  });
+  return elements.length > 0 ? `<definedNames>${elements.join('')}</definedNames>` : '';
+}
