@@ -12,29 +12,14 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import sharp from 'sharp';
+import { fileTypes } from '#shared/file-types.ts';
 
-const openXml = 'application/vnd.openxmlformats-officedocument.';
 /** "Open with" offers the application for these. */
-const mimeTypes = [
-  `${openXml}wordprocessingml.document`,
-  `${openXml}wordprocessingml.template`,
-  `${openXml}spreadsheetml.sheet`,
-  `${openXml}spreadsheetml.template`,
-  `${openXml}presentationml.presentation`,
-  `${openXml}presentationml.slideshow`,
-  `${openXml}presentationml.template`,
-  'application/vnd.ms-word.document.macroEnabled.12',
-  'application/vnd.ms-word.template.macroEnabled.12',
-  'application/vnd.ms-excel.sheet.macroEnabled.12',
-  'application/vnd.ms-excel.template.macroEnabled.12',
-  'application/vnd.ms-powerpoint.presentation.macroEnabled.12',
-  'application/vnd.ms-powerpoint.slideshow.macroEnabled.12',
-  'application/vnd.ms-powerpoint.template.macroEnabled.12',
-  'text/csv',
-  'text/tab-separated-values',
+const mimeTypes = new Set([
+  ...fileTypes.filter(({ saved, isOlder }) => saved ?? isOlder).map(({ type }) => type),
   'text/plain',
   'application/pdf',
-];
+]);
 
 const desktopEntry = `[Desktop Entry]
 Type=Application
@@ -47,7 +32,7 @@ Exec=kestro %F
 Icon=kestro
 Terminal=false
 Categories=Office;WordProcessor;Spreadsheet;Presentation;
-MimeType=${mimeTypes.join(';')};
+MimeType=${[...mimeTypes].join(';')};
 `;
 
 const architectures: Readonly<Record<string, string>> = { x64: 'amd64', arm64: 'arm64', arm: 'armhf' };

@@ -1,6 +1,8 @@
 // Under which extension a document is kept as a template, and what dialogs call the kinds of templates.
 import { strFromU8, unzipSync } from 'fflate';
 import type { FileFilter } from '#shared/dialogs.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import { type FileType, fileTypes } from '#shared/file-types.ts';
 import { tr } from '#types/tr.ts';
 
 export interface TemplateFormat {
@@ -8,25 +10,13 @@ export interface TemplateFormat {
   readonly label: string;
 }
 
+const templatesOf = (kind: DocumentKind): readonly FileType[] =>
+  fileTypes.filter(type => type.kind === kind && type.isTemplate && type.saved);
+
 export function templateFormat(kind: 'docx' | 'xlsx' | 'pptx', macroEnabled: boolean): TemplateFormat {
-  const [plain, macro] = (
-    {
-      docx: [
-        ['dotx', tr('Word Template')],
-        ['dotm', tr('Word Macro-enabled Template')],
-      ],
-      xlsx: [
-        ['xltx', tr('Excel Template')],
-        ['xltm', tr('Excel Macro-Enabled Template')],
-      ],
-      pptx: [
-        ['potx', tr('PowerPoint Template')],
-        ['potm', tr('PowerPoint Macro-enabled Template')],
-      ],
-    } as const
-  )[kind];
-  const [extension, label] = macroEnabled ? macro : plain;
-  return { extension, label };
+  const [plain, macro] = templatesOf(kind);
+  const { ending, saved } = (macroEnabled ? macro : plain)!;
+  return { extension: ending, label: saved! };
 }
 
 const typesPart = '[Content_Types].xml';
@@ -45,10 +35,11 @@ export function isMacroEnabledPackage(bytes: Uint8Array): boolean {
 
 /** For the choice of a template of any kind. */
 export function templateFilters(): readonly FileFilter[] {
+  const endings = (kind: DocumentKind) => templatesOf(kind).map(({ ending }) => ending);
   const kinds = [
-    { name: tr('PowerPoint Templates'), extensions: ['potx', 'potm'] },
-    { name: tr('Word Templates'), extensions: ['dotx', 'dotm'] },
-    { name: tr('Excel Templates'), extensions: ['xltx', 'xltm'] },
+    { name: tr('PowerPoint Templates'), extensions: endings('pptx') },
+    { name: tr('Word Templates'), extensions: endings('docx') },
+    { name: tr('Excel Templates'), extensions: endings('xlsx') },
   ];
   return [{ name: tr('Office Templates'), extensions: kinds.flatMap(kind => kind.extensions) }, ...kinds];
 }

@@ -16,6 +16,7 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SavedContent } from '#main/pages/messages/upload-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
+import { endingsOf } from '#shared/file-types.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -182,7 +183,10 @@ export class Recovery {
       button: tr('Open'),
       folder,
       filters: [
-        { name: tr('Office Documents'), extensions: ['docx', 'docm', 'xlsx', 'xlsm', 'pptx', 'pptm'] },
+        {
+          name: tr('Office Documents'),
+          extensions: endingsOf(type => type.saved && !type.isTemplate && !type.text),
+        },
       ],
       several: true,
     });

@@ -1,9 +1,10 @@
-// Turns pictures that pages can't decode, such as those of phones and scanners, into PNG.
+// Turns pictures that pages can't decode, such as those of phones, scanners and older drawing programs, into PNG.
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { lowerExtension } from './file-types.ts';
 
 /** Whether a page needs the picture converted. */
-export const needsConversion = (path: string): boolean => /^\.(heic|heif|tiff?)$/.test(lowerExtension(path));
+export const needsConversion = (path: string): boolean =>
+  /^\.(?:heic|heif|tiff?|[ew]mf)$/.test(lowerExtension(path));
 
 /** Null for a file that isn't such a picture or can't be read. */
 export async function convertedImage(filePath: string): Promise<Uint8Array | null> {
@@ -14,6 +15,12 @@ export async function convertedImage(filePath: string): Promise<Uint8Array | nul
       return new Uint8Array(await convert({ buffer: bytes, format: 'PNG' }));
     }
     const { default: sharp } = await import('sharp');
+    if (/^\.[ew]mf$/.test(lowerExtension(filePath))) {
+      const { metafileSvg } = await import('#painting/metafiles/convert.ts');
+      const svg = metafileSvg(bytes);
+      // Its lines stay sharp at twice the usual size of pixels.
+      return svg ? new Uint8Array(await sharp(Buffer.from(svg), { density: 144 }).png().toBuffer()) : null;
+    }
     return new Uint8Array(await sharp(bytes).rotate().png().toBuffer());
   } catch {
     return null;

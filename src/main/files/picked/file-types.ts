@@ -1,51 +1,19 @@
 // The files that editors insert, by their extension, and how large each may be.
 import { extname } from 'node:path';
+import { type FileType, fileTypes } from '#shared/file-types.ts';
 
 const MiB = 1 << 20;
 
-export const pictureTypes: ReadonlyMap<string, string> = new Map([
-  ['.png', 'image/png'],
-  ['.jpg', 'image/jpeg'],
-  ['.jpeg', 'image/jpeg'],
-  ['.jfif', 'image/jpeg'],
-  ['.gif', 'image/gif'],
-  ['.bmp', 'image/bmp'],
-  ['.tif', 'image/tiff'],
-  ['.tiff', 'image/tiff'],
-  ['.svg', 'image/svg+xml'],
-  ['.webp', 'image/webp'],
-  ['.heic', 'image/heic'],
-  ['.heif', 'image/heif'],
-  ['.avif', 'image/avif'],
-  ['.emf', 'image/x-emf'],
-  ['.wmf', 'image/x-wmf'],
-]);
+const insertable = (as: FileType['inserted']): ReadonlyMap<string, string> =>
+  new Map(fileTypes.flatMap(({ ending, type, inserted }) => (inserted === as ? [[`.${ending}`, type]] : [])));
+
+export const pictureTypes = insertable('picture');
 
 export type ClipKind = 'video' | 'audio';
 
 export const clipTypes: Readonly<Record<ClipKind, ReadonlyMap<string, string>>> = {
-  video: new Map([
-    ['.mp4', 'video/mp4'],
-    ['.m4v', 'video/mp4'],
-    ['.mov', 'video/quicktime'],
-    ['.webm', 'video/webm'],
-    ['.mkv', 'video/x-matroska'],
-    ['.avi', 'video/x-msvideo'],
-    ['.wmv', 'video/x-ms-wmv'],
-    ['.mpg', 'video/mpeg'],
-    ['.mpeg', 'video/mpeg'],
-  ]),
-  audio: new Map([
-    ['.mp3', 'audio/mpeg'],
-    ['.m4a', 'audio/mp4'],
-    ['.wav', 'audio/wav'],
-    ['.ogg', 'audio/ogg'],
-    ['.opus', 'audio/ogg'],
-    ['.flac', 'audio/flac'],
-    ['.aac', 'audio/aac'],
-    ['.wma', 'audio/x-ms-wma'],
-    ['.aiff', 'audio/aiff'],
-  ]),
+  video: insertable('video'),
+  audio: insertable('audio'),
 };
 
 export const sizeLimits = {

@@ -1,4 +1,5 @@
 // The commands of a document's theme, in all editors: a gallery of themes, colors and fonts, and theme files.
+
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
@@ -9,6 +10,7 @@ import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import type { OpeningView } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
+import { endingsOf } from '#shared/file-types.ts';
 import { tr } from '#types/tr.ts';
 import { colorChoices, colorLook, fontChoices, fontLook, themeChoices, themeLook } from './offered-themes.ts';
 import { openOwnColors, openOwnFonts, ownLook } from './own-look.ts';
@@ -75,7 +77,7 @@ const change = (editor: ThemeEditor, step: string, look: ThemeFields | undefined
 function browse(editor: ThemeEditor): void {
   const input = document.createElement('input');
   input.type = 'file';
-  input.accept = '.thmx,.pptx,.potx,.pptm,.potm,.docx,.dotx,.docm,.dotm,.xlsx,.xltx,.xlsm,.xltm';
+  input.accept = ['thmx', ...endingsOf(type => type.saved && !type.text)].map(ending => `.${ending}`).join();
   input.onchange = async () => {
     const [file] = input.files ?? [];
     if (!file) return;

@@ -1,26 +1,11 @@
 // Names for files that come from elsewhere: letters that every disk and program takes.
+import { fileTypes } from '#shared/file-types.ts';
 
 const longestName = 80;
 
-const extensions: Readonly<Record<string, string>> = {
-  'application/pdf': 'pdf',
-  'application/vnd.openxmlformats-officedocument.wordprocessingml.document': 'docx',
-  'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet': 'xlsx',
-  'application/vnd.openxmlformats-officedocument.presentationml.presentation': 'pptx',
-  'application/json': 'json',
-  'application/zip': 'zip',
-  'text/plain': 'txt',
-  'text/csv': 'csv',
-  'text/html': 'html',
-  'text/markdown': 'md',
-  'image/png': 'png',
-  'image/jpeg': 'jpg',
-  'image/gif': 'gif',
-  'image/webp': 'webp',
-  'image/svg+xml': 'svg',
-  'audio/mpeg': 'mp3',
-  'audio/wav': 'wav',
-};
+/** Of several endings for a type, the usual one stands first in the table. */
+const endingFor = (type: string): string =>
+  fileTypes.find(each => each.type === type)?.ending ?? (type === 'application/zip' ? 'zip' : 'bin');
 
 const cleaned = (piece: string) =>
   piece
@@ -65,7 +50,7 @@ export function nameFor(
   const stamp = now.toISOString().slice(0, 19).replace(/[-:]/g, '').replace('T', '-');
   const base = `${last || tool}-${stamp}${index > 0 ? `-${index + 1}` : ''}`;
   const type = (mimeType ?? '').toLowerCase().split(';')[0]!.trim();
-  return `${safeName(base)}.${extensions[type] ?? 'bin'}`;
+  return `${safeName(base)}.${endingFor(type)}`;
 }
 
 function lastSegment(uri: string): string {
