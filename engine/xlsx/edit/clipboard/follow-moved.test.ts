@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { lastRow, parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { copiedCells } from './copied-cells.ts';
 import { pasteCells } from './paste-cells.ts';
@@ -45,4 +47,66 @@ test('what shows or lists cells follows them when they are cut and pasted', () =
   });
   editor.undo();
   holds({ 'xl/charts/chart1.xml': ['<c:f>Data!$A$1:$A$3</c:f>'], [cache]: ['ref="A1:B3" sheet="Data"'] });
+});
+
+/** Cuts cells of the first sheet, and puts them there or on another one. */
+function move(editor: WorkbookEditor, from: string, to: string, sheet = 0): void {
+  const { book } = editor;
+  const copied = copiedCells(book, book.sheets[0], [parseRange(from)], true);
+  pasteCells(editor, book.sheets[sheet]!, parseRange(to), copied);
+}
+
+test('ranges reach as far as an edge that was moved on, and follow when they moved whole', () => {
+  const cases = [
+    ['SUM(B1:B3)', 'B3', 'B5', 'SUM(B1:B5)'],
+    ['SUM($B$1:$B$3)', 'B2:B3', 'B6', 'SUM($B$1:$B$7)'],
+    ['SUM(B3:B1)', 'A3:C3', 'A5', 'SUM(B5:B1)'],
+    ['SUM(B3:B5)', 'B3', 'B1', 'SUM(B1:B5)'],
+    ['SUM(B1:D2)', 'D1:D2', 'F1', 'SUM(B1:F2)'],
+    // A part of the edge, another direction, or towards the rest: nothing is lost by staying.
+    ['SUM(B1:C3)', 'C3', 'C5', 'SUM(B1:C3)'],
+    ['SUM(B1:B3)', 'B3', 'D5', 'SUM(B1:B3)'],
+    ['SUM(B1:B9)', 'B9', 'B4', 'SUM(B1:B9)'],
+    ['SUM(B:B)', `B1:B${lastRow}`, 'D1', 'SUM(D:D)'],
+  ] as const;
+  for (const [formula, from, to, expected] of cases) {
+    const cell = `<row r="9"><c r="H9"><f>${formula}</f><v>0</v></c></row>`;
+    const editor = new WorkbookEditor(parseXlsx(sheetFile({ A: `<sheetData>${cell}</sheetData>` })));
+    move(editor, from, to);
+    assert.equal(editor.book.sheets[0].cells.get('H9')?.formula, expected, `${formula}, ${from} to ${to}`);
+  }
+});
+
+test('a data table and its scenarios go on with their input cells, wherever either of them moves', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ A: '<sheetData/>', B: '<sheetData/>' })));
+  const results = (at: string) => {
+    const { top, left } = parseRange(at);
+    const { cells } = editor.book.sheets[0];
+    return [cells.valueAt(top, left), cells.valueAt(top + 1, left)];
+  };
+  runRecord(editor, {
+    op: 'set_cells',
+    at: 'A1',
+    values: [
+      [2, '=A1*10', null],
+      [null, null, '=B1+1'],
+      [null, 5],
+      [null, 6],
+    ],
+  });
+  runRecord(editor, { op: 'create_data_table', at: 'B2:C4', columnInput: 'A1' });
+  runRecord(editor, { op: 'save_scenario', name: 'Best', cells: 'A1', values: ['7'] });
+  assert.deepEqual(results('C3'), [51, 61]);
+  move(editor, 'A1:B1', 'E1');
+  assert.deepEqual(results('C3'), [51, 61], 'moved inputs');
+  move(editor, 'B2:C4', 'G2');
+  runRecord(editor, { op: 'set_cells', at: 'G3', values: [[8]] });
+  assert.deepEqual(results('H3'), [81, 61], 'the moved table still calculates');
+  assert.deepEqual(readScenarios(editor.book, editor.book.sheets[0]).scenarios[0]?.cells, [
+    { row: 1, column: 5 },
+  ]);
+  assert.throws(() => move(editor, 'E1', 'A1', 1), /same sheet/);
+  assert.throws(() => move(editor, 'G2:H4', 'A1', 1), /same sheet/);
+  move(editor, 'A1:H4', 'A1', 1);
+  assert.equal(editor.book.sheets[1]!.cells.get('H3')?.dataTable?.firstInput, 'E1', 'both went together');
 });

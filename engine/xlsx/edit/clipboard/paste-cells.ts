@@ -10,7 +10,7 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
-import { type ArrayFormula, type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { type ArrayFormula, type Cell, type DataTable, isBlank } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { LineMap } from '#xlsx/model/line-map.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
@@ -50,7 +50,7 @@ export function* pastingCells(
   const area = pastedArea(editor.sheet(ref), selected, range, pastedWay(copied));
   const placement = placementIn(area, range);
   refuseTooManyCells(writtenCells(source.cells, range, area));
-  const arrays = copiedArrays(source, range);
+  const arrays = copiedArrays(source, range, cut);
   const notes = notesOf(editor, copied);
   if (cut) yield* leave(editor, copied);
   for (const target of placedRanges(placement)) yield* emptyTarget(editor, ref, target);
@@ -116,7 +116,7 @@ interface Landing {
   readonly down: number;
   readonly across: number;
   readonly cut: boolean;
-  readonly arrays: readonly ArrayFormula[];
+  readonly arrays: readonly FilledArea[];
 }
 
 function cellsIn(cells: CellGrid, range: Range): readonly Cell[] {
@@ -125,13 +125,17 @@ function cellsIn(cells: CellGrid, range: Range): readonly Cell[] {
   return found;
 }
 
-/** The arrays that come along whole: the cells that they fill belong to them. */
-function copiedArrays({ cells }: Sheet, copied: Range): readonly ArrayFormula[] {
-  const found: ArrayFormula[] = [];
-  cells.forEachFilling(({ array, row, column }) => {
-    if (!array || !rangeHolds(copied, row, column)) return;
-    const { bottom, right } = array.range;
-    if (array.dynamic || rangeHolds(copied, bottom, right)) found.push(array);
+type FilledArea = ArrayFormula | DataTable;
+
+/** The arrays and tables that come along whole: the cells that they fill belong to them. */
+function copiedArrays({ cells }: Sheet, copied: Range, cut: boolean): readonly FilledArea[] {
+  const found: FilledArea[] = [];
+  cells.forEachFilling(({ array, dataTable, row, column }) => {
+    // Copies of a data table are plain numbers.
+    const area = array ?? (cut ? dataTable : undefined);
+    if (!area || !rangeHolds(copied, row, column)) return;
+    const { bottom, right } = area.range;
+    if (array?.dynamic || rangeHolds(copied, bottom, right)) found.push(area);
   });
   return found;
 }
@@ -140,10 +144,19 @@ function copiedArrays({ cells }: Sheet, copied: Range): readonly ArrayFormula[] 
 function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | undefined {
   const [row, column] = [cell.row + down, cell.column + across];
   const { array, dataTable, sharedString, spilled, formula, uncached, ...plain } = cellAt(cell, row, column);
+  const landed = ({ top, left, bottom, right }: Range): Range => ({
+    top: top + down,
+    left: left + across,
+    bottom: bottom + down,
+    right: right + across,
+  });
+  if (dataTable && arrays.includes(dataTable)) {
+    return { ...plain, dataTable: { ...dataTable, range: landed(dataTable.range) } };
+  }
   if (formula === undefined) {
     const owner = spilled && arrays.find(each => rangeHolds(each.range, cell.row, cell.column));
     if (!owner) return plain;
-    return owner.dynamic ? undefined : { ...plain, spilled: true };
+    return 'dynamic' in owner && owner.dynamic ? undefined : { ...plain, spilled: true };
   }
   const moved = cut ? formula : formulaTranslator(formula)(down, across);
   const made: Cell = { ...plain, formula: moved, value: null, valueType: 'n', uncached: true };
@@ -154,9 +167,7 @@ function landedCell(cell: Cell, { down, across, cut, arrays }: Landing): Cell | 
     };
   }
   if (!array || !arrays.includes(array)) return made;
-  const { top, left, bottom, right } = array.range;
-  const range = { top: top + down, left: left + across, bottom: bottom + down, right: right + across };
-  return { ...made, array: { dynamic: false, range } };
+  return { ...made, array: { dynamic: false, range: landed(array.range) } };
 }
 
 /** Blank cells of what was copied make the target blank too. */
