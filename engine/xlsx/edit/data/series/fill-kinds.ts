@@ -21,6 +21,7 @@ export const fillKinds = {
       for (const range of ranges) yield* fillingLine(editor, sheet, range, to);
     },
     repeats: true,
+    inGroups: true,
     help: 'Goes on with the first row or column of “at” over the rest of it; formulas follow.',
   }),
   fill_series: kind<SeriesOptions>({
@@ -33,6 +34,7 @@ export const fillKinds = {
     step: () => tr('Series'),
     doing: () => tr('Filling…'),
     run: (editor, { sheet, ranges }, options) => fillingSeries(editor, sheet, ranges[0]!, options),
+    inGroups: true,
     help: 'Goes on from the first number or date of “at” by equal steps, down or to the right.',
   }),
 };

@@ -1,4 +1,5 @@
 // AutoSum and its kin: the numbers beside the active cell, or all of a selection at once.
+import { runForGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
@@ -15,7 +16,7 @@ export function autoSum(session: SheetSession, name = 'SUM'): string | undefined
   const { sheet, selection } = session;
   const [range] = selection.ranges;
   if (range.top !== range.bottom || range.left !== range.right) {
-    sumSelection(session, name);
+    runForGroup(session, tr('AutoSum'), () => sumSelection(session, name));
     return undefined;
   }
   const { row, column } = selection.active;

@@ -1,6 +1,7 @@
 // Copy, cut and paste of the selected cells.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -33,15 +34,32 @@ export function cutSelection(session: SheetSession): CopiedText {
 }
 
 function copied(session: SheetSession, cut: boolean): CopiedText {
-  const { selection, sheet, book, options } = session;
+  const { selection, sheet, book, options, group, editor } = session;
   const { ranges } = selection;
   const cells = copiedCells(book, sheet, ranges, cut);
-  session.copied = { sheet: sheet.id, ranges, book, cut, cells, isMarked: true };
+  const others = new Map(group.others.map(id => [id, copiedCells(book, editor.sheet(id), ranges, cut)]));
+  session.copied = { sheet: sheet.id, ranges, book, cut, cells, others, isMarked: true };
   options.changed();
   const look = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
   const source = sourceSheet(cells);
   const html = htmlOfCells(source, cells.range, look);
   return { text: textOfCells(source, cells.range, look), ...(html && { html }) };
+}
+
+/**
+ * Which cells each sheet of the group gets: its own, where they were copied from all of them, else the same as the one in
+ * front. What was cut from one sheet can't go to several.
+ */
+function cellsForGroup({ copied: source, group }: SheetSession, cells: CopiedCells) {
+  const { front, others } = group;
+  const isOwn = source?.cells === cells && [front, ...others].includes(source.sheet);
+  const given = (id: number) => (isOwn && others.length > 0 && source.others.get(id)) || cells;
+  if (cells.cut && others.some(id => given(id).sheet !== id)) {
+    throw new UserFacingError(
+      tr('What was cut can’t go to several sheets at once. Ungroup the sheets, or copy the cells.'),
+    );
+  }
+  return given;
 }
 
 const pasting = () => ({ doing: tr('Pasting…'), step: tr('Paste') });
@@ -65,16 +83,18 @@ export function unmarkCopied(session: SheetSession): void {
 }
 
 function pasteThese(session: SheetSession, cells: CopiedCells, then = () => {}): Done {
-  const { editor, sheet, selection, copied: source } = session;
+  const { editor, selection, copied: source } = session;
+  const given = cellsForGroup(session, cells);
   const ranges = cells.cut ? selection.ranges.slice(-1) : selection.ranges;
   return longChange(
     session,
     pasting(),
-    function* () {
-      const written: Range[] = [];
-      for (const range of ranges) written.push(yield* pastingCells(editor, sheet, range, cells));
-      return written;
-    },
+    () =>
+      workOnGroup(session, function* (id) {
+        const written: Range[] = [];
+        for (const range of ranges) written.push(yield* pastingCells(editor, id, range, given(id)));
+        return written;
+      }),
     written => {
       selectPasted(session, written);
       if (!cells.cut) fillTableColumns(session, session.sheet.id, written[0]);
@@ -119,21 +139,23 @@ function pastePartOf(
   options: PasteSpecialOptions,
   widths = false,
 ): Done {
-  const { selection, editor, sheet, copied: source } = session;
+  const { selection, editor, copied: source } = session;
+  const given = cellsForGroup(session, cells);
   if (options.part === 'links' && cells.carried) {
     throw new UserFacingError(tr('Cells of another workbook can’t be linked. Paste their values instead.'));
   }
   return longChange(
     session,
     { ...pasting(), step: tr('Paste Special') },
-    function* () {
-      const written: Range[] = [];
-      for (const range of selection.ranges) {
-        written.push(yield* pastingSpecial(editor, sheet, range, cells, options));
-        if (widths) yield* pastingSpecial(editor, sheet, range, cells, { ...options, part: 'widths' });
-      }
-      return written;
-    },
+    () =>
+      workOnGroup(session, function* (id) {
+        const written: Range[] = [];
+        for (const range of selection.ranges) {
+          written.push(yield* pastingSpecial(editor, id, range, given(id), options));
+          if (widths) yield* pastingSpecial(editor, id, range, given(id), { ...options, part: 'widths' });
+        }
+        return written;
+      }),
     written => {
       session.copied = source;
       selectPasted(session, written);
@@ -180,7 +202,7 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
   return longChange(
     session,
     pasting(),
-    () => pastingTable(editor, sheet, { row, column }, taken),
+    () => workOnGroup(session, id => pastingTable(editor, id, { row, column }, taken)),
     written => {
       selectPasted(session, [written]);
       fillTableColumns(session, sheet.id, written);
@@ -194,13 +216,14 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
 
 /** The copied or cut cells between those that are there, which move aside. */
 export function insertCopied(session: SheetSession, move: MakeRoom): Done {
-  const { copied: source, editor, sheet, selection } = session;
+  const { copied: source, editor, selection } = session;
   if (!source) return undefined;
+  const given = cellsForGroup(session, source.cells);
   const { top: row, left: column } = selection.ranges[0];
   return longChange(
     session,
     { doing: tr('Pasting…'), step: source.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
-    () => insertingCopied(editor, sheet, { row, column }, source.cells, move),
+    () => workOnGroup(session, id => insertingCopied(editor, id, { row, column }, given(id), move)),
     written => {
       session.copied = source.cut ? undefined : source;
       selectPasted(session, [written]);

@@ -6,6 +6,7 @@ import type { FilledWay } from '#pages/sheet/worker/actions/afterwards.ts';
 import { takeIntoTable } from '#pages/sheet/worker/actions/table-growth.ts';
 import { handleSize } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { runForGroup, workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { clearContents } from '#xlsx/edit/cells/enter.ts';
@@ -66,8 +67,10 @@ function fill(session: SheetSession, source: Range, target: Range, { way, part, 
     session,
     { doing: tr('Filling…'), step: tr('AutoFill') },
     function* () {
-      if (by) yield* fillingSeries(editor, sheet, target, { kind: by, down, step: 1 });
-      else yield* fillingCells(editor, sheet, source, target, way, part);
+      yield* workOnGroup(session, function* (id) {
+        if (by) yield* fillingSeries(editor, id, target, { kind: by, down, step: 1 });
+        else yield* fillingCells(editor, id, source, target, way, part);
+      });
     },
     () => {
       session.select(selectedRange(target, selection.active), true);
@@ -80,7 +83,9 @@ function fill(session: SheetSession, source: Range, target: Range, { way, part, 
 }
 
 function clearCells(session: SheetSession, range: Range): void {
-  session.change(tr('Clear'), () => clearContents(session.editor, session.sheet, range));
+  runForGroup(session, tr('Clear'), () =>
+    session.change(tr('Clear'), () => clearContents(session.editor, session.sheet, range)),
+  );
 }
 
 /** A double click fills down as far as the list beside the cells goes. */

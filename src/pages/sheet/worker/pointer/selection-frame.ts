@@ -2,6 +2,7 @@
 import { dataEdge, directions } from '#pages/sheet/selection/moves.ts';
 import { selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
+import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { insertingCopied } from '#xlsx/edit/clipboard/insert-cells.ts';
@@ -80,27 +81,36 @@ function place(session: SheetSession, source: Range, target: Range, way: Way): u
 }
 
 /** Whether cells would lose what they hold; those that move away themselves don't count. */
-function replacesContent({ sheet }: SheetSession, source: Range, target: Range, { copies }: Way): boolean {
+function replacesContent(
+  { editor, group: { front, others } }: SheetSession,
+  source: Range,
+  target: Range,
+  { copies }: Way,
+): boolean {
   let replaces = false;
-  sheet.cells.forEachValue(target, (row, column, value) => {
-    replaces ||= value !== null && (copies || !rangeHolds(source, row, column));
-  });
+  for (const id of [front, ...others]) {
+    editor.sheet(id).cells.forEachValue(target, (row, column, value) => {
+      replaces ||= value !== null && (copies || !rangeHolds(source, row, column));
+    });
+  }
   return replaces;
 }
 
 function placeNow(session: SheetSession, source: Range, target: Range, { copies, inserts }: Way): Done {
-  const { book, sheet, editor } = session;
+  const { book, editor } = session;
   const corner = { top: target.top, left: target.left, bottom: target.top, right: target.left };
-  const copied = { book, sheet: sheet.id, range: source, cut: !copies };
   const at = { row: target.top, column: target.left };
   const room = target.left !== source.left && target.top === source.top ? 'right' : 'down';
   return longChange(
     session,
     { doing: tr('Pasting…'), step: copies ? tr('Copy Cells') : tr('Move Cells') },
     () =>
-      inserts
-        ? insertingCopied(editor, sheet, at, copied, room)
-        : pastingCells(editor, sheet, corner, copied),
+      workOnGroup(session, id => {
+        const copied = { book, sheet: id, range: source, cut: !copies };
+        return inserts
+          ? insertingCopied(editor, id, at, copied, room)
+          : pastingCells(editor, id, corner, copied);
+      }),
     written => session.select(selectedRange(written), true),
   );
 }

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { parseRange } from '#xlsx/model/address.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { runAction } from './run-action.ts';
 
@@ -57,4 +59,46 @@ test('all selected sheets get one page setup, one look and one color, and are hi
   );
   session.undo();
   assert.equal(session.book.sheets[1]!.state, 'visible');
+});
+
+test('filled, pasted and moved cells reach all sheets of the group, each with what is its own', () => {
+  const rows = (value: number) => `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>`;
+  const session = openSession(sheetFile({ A: rows(1), B: rows(2), C: rows(3) }));
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  const select = (text: string) => session.select(selectedRange(parseRange(text)), true);
+  const shown = (row: number, column: number) =>
+    session.book.sheets.map(({ cells }) => cells.valueAt(row, column));
+  run('groupSheet', 2, false);
+  select('A1:C1');
+  run('edit', { op: 'fill_cells', to: 'right' });
+  assert.deepEqual(shown(1, 3), [1, 2, null], 'Ctrl+R');
+  select('A1');
+  run('copySelection');
+  select('A3');
+  run('pasteOwn');
+  assert.deepEqual(shown(3, 1), [1, 2, null], 'copied');
+  run('cutSelection');
+  select('A5');
+  run('pasteOwn');
+  assert.deepEqual(
+    [shown(3, 1), shown(5, 1)],
+    [
+      [null, null, null],
+      [1, 2, null],
+    ],
+    'moved',
+  );
+  run('undo');
+  assert.deepEqual(shown(3, 1), [1, 2, null], 'one step');
+  select('A7');
+  run('paste', '7');
+  assert.deepEqual(shown(7, 1), [7, 7, null], 'from elsewhere');
+  run('showSheet', 3);
+  select('A1');
+  run('copySelection');
+  run('showSheet', 1);
+  run('groupSheet', 2, false);
+  select('A9');
+  run('pasteOwn');
+  assert.deepEqual(shown(9, 1), [3, 3, null], 'from a sheet outside of the group');
 });

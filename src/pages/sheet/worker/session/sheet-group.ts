@@ -1,4 +1,5 @@
 // Sheets that are edited together: what is done on the one in front happens on all of them. Typing knows them by itself.
+import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 /** Does it on every sheet of the group as one step of that name; a refusal on one of them leaves all as they were. */
@@ -9,4 +10,13 @@ export function runForGroup<Result>(session: SheetSession, step: string, run: ()
     for (const id of others) session.actOn(id, run);
     return session.actOn(front, run);
   });
+}
+
+/** The same for work that may pause, within one step: it hears which sheet it is for. */
+export function* workOnGroup<Result>(
+  { group }: SheetSession,
+  work: (sheet: number) => Paced<Result>,
+): Paced<Result> {
+  for (const id of group.others) yield* work(id);
+  return yield* work(group.front);
 }

@@ -114,6 +114,8 @@ export class SheetSession {
         readonly isMarked: boolean;
         /** The areas as one. */
         readonly cells: CopiedCells;
+        /** The same areas of the sheets that were edited together with that one. */
+        readonly others: ReadonlyMap<number, CopiedCells>;
       }
     | undefined;
   /** The last step can be had in another way, until something else is done. */

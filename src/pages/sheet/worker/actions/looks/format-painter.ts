@@ -1,4 +1,5 @@
 // The format painter: the look of the selected cells goes to those that are selected next.
+import { runForGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { copiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
@@ -22,11 +23,14 @@ export function takeFormats(session: SheetSession): void {
 
 /** Call it when a selection was made with the pointer. */
 export function paintFormats(session: SheetSession): void {
-  const { painter, editor, sheet, selection } = session;
+  const { painter, editor } = session;
   if (!painter) return;
   if (!painter.stays) session.painter = undefined;
   const options = { part: 'formats', operation: 'none', skipBlanks: false, transpose: false } as const;
-  session.change(tr('Format Painter'), () => {
-    for (const range of selection.ranges) pasteSpecial(editor, sheet, range, painter.cells, options);
-  });
+  runForGroup(session, tr('Format Painter'), () =>
+    session.change(tr('Format Painter'), () => {
+      const { sheet, selection } = session;
+      for (const range of selection.ranges) pasteSpecial(editor, sheet, range, painter.cells, options);
+    }),
+  );
 }
