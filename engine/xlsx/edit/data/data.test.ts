@@ -29,6 +29,7 @@ test('Paste Special turns, skips, calculates and links', () => {
   const plain: PasteSpecialOptions = { part: 'all', operation: 'none', skipBlanks: false, transpose: false };
   const cases: readonly [Partial<PasteSpecialOptions>, readonly unknown[]][] = [
     [{ part: 'values', transpose: true }, [2, null, 5, null]],
+    [{ part: 'all', transpose: true }, [2, null, '=D1+3', null]],
     [{ part: 'formulas', operation: 'multiply' }, [20, 0, '=(D1+1)*(D1+3)', 'x']],
     [{ part: 'values', skipBlanks: true }, [2, 30, 5, 'x']],
     [{ part: 'links' }, ['=One!A1', '=One!A2', '=One!B1', '=One!B2']],

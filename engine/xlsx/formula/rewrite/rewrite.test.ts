@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { position } from '#xlsx/model/address.ts';
 import { deleteSheetInFormula, renameSheetInFormula } from './rename-sheet.ts';
 import { shiftFormula } from './shift-formula.ts';
 import type { Shift } from './shift-range.ts';
+import { turnedFormula } from './turn-formula.ts';
 
 test('formulas follow inserted and deleted lines and cells', () => {
   const cases: [Shift, string, string][] = [
@@ -39,4 +41,21 @@ test('formulas follow renamed and deleted sheets', () => {
   const order = ['Jan', 'Feb', 'Mar'];
   assert.equal(deleteSheetInFormula('Jan!A1+Feb!A1+Jan!Rate', 'Jan', order), '#REF!+Feb!A1+#REF!');
   assert.equal(deleteSheetInFormula('SUM(Jan:Mar!A1)', 'Jan', order), 'SUM(Feb:Mar!A1)');
+});
+
+test('formulas whose rows become columns keep their results', () => {
+  // G1:J3, turned, begins at B20.
+  const block = { top: 1, left: 7, bottom: 3, right: 10 };
+  const cases = [
+    ['I1', 'B22', 'G1+H1', 'B20+B21'],
+    ['I2', 'C22', 'SUM(G2:H2)', 'SUM(C20:C21)'],
+    ['H2', 'C21', '$G2*H$1', 'C$20*$B21'],
+    // What isn't turned along stays where it is, and so do fixed references.
+    ['H2', 'C21', 'A2+$G$1+SUM(H2:H9)+SUM(H:H)+Data!H2', 'A2+$G$1+SUM(H2:H9)+SUM(H:H)+Data!H2'],
+  ] as const;
+  for (const [from, to, formula, turned] of cases) {
+    assert.equal(turnedFormula(formula, { block, from: position(from), to: position(to) }), turned);
+  }
+  const elsewhere = { block, from: position('H2'), to: position('C21'), oldSheet: "'My list'" };
+  assert.equal(turnedFormula('G2+A2', elsewhere), "C20+'My list'!A2");
 });

@@ -23,7 +23,8 @@ import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
-import { commonRange, type Range, rangesTouch } from '#xlsx/model/address.ts';
+import { turnedFormula } from '#xlsx/formula/rewrite/turn-formula.ts';
+import { commonRange, type Position, type Range, rangesTouch } from '#xlsx/model/address.ts';
 import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
@@ -99,7 +100,7 @@ export function* pastingSpecial(
   else if (part === 'notes') pasteCopiedNotes(editor, ref, copied, area, transpose);
   else {
     if (takesLooks) yield* pastingLooks(editor, ref, source, range, placement);
-    else yield* pasteParts(editor, ref, source, range, area, options);
+    else yield* pasteParts(editor, ref, copied, area, options);
     const isWhole = part === 'all' || part === 'formats' || part === 'allButBorders';
     if (isWhole && isPlain) {
       pasteRules(editor, ref, copied, placement);
@@ -165,11 +166,12 @@ function mergeAsCopied(
 function* pasteParts(
   editor: WorkbookEditor,
   ref: SheetRef,
-  source: Sheet,
-  range: Range,
+  copied: CopiedCells,
   area: PasteArea,
   options: PasteSpecialOptions,
 ): Paced<void> {
+  const source = sourceSheet(copied);
+  const { range, carried } = copied;
   const { transpose, skipBlanks, part } = options;
   const used = commonRange(range, usedArea(source, range, part));
   if (!used) return;
@@ -179,6 +181,11 @@ function* pasteParts(
   const columns = area.range.right - area.range.left + 1;
   const sheet = editor.sheet(ref);
   const rowAt = lineFinder(area.rows);
+  const oldSheet = carried || source.id === sheet.id ? undefined : sheetPrefixText(source.name);
+  const formulaAt = (formula: string, from: Position, to: Position) =>
+    transpose
+      ? turnedFormula(formula, { block: range, from, to, oldSheet })
+      : formulaTranslator(formula)(to.row - from.row, to.column - from.column);
   const share = ((used.bottom - used.top + 1) * (used.right - used.left + 1)) / (height * width);
   const count = rows * columns * share;
   refuseTooManyCells(count);
@@ -193,7 +200,11 @@ function* pasteParts(
           if (++done % pauseEvery === 0) yield Math.min(done / count, 1);
           if (skipBlanks && isBlank(cell)) continue;
           const before = cellOrBlank(editor, ref, rowAt(top + down), area.range.left + left + across);
-          const next = pastedCell(editor, before, cell ?? blankCell(source, row, column), source, options);
+          const next = pastedCell(editor, before, cell ?? blankCell(source, row, column), {
+            ...options,
+            source,
+            formulaAt,
+          });
           if (next === before) continue;
           if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
           editor.putCell(ref, next);
@@ -226,12 +237,17 @@ function usedArea({ cells }: Sheet, range: Range, part: PastedPart): Range {
   };
 }
 
+interface CellSource {
+  readonly source: Sheet;
+  /** A formula as it has to read in its new cell. */
+  readonly formulaAt: (formula: string, from: Position, to: Position) => string;
+}
+
 function pastedCell(
   editor: WorkbookEditor,
   before: Cell,
   cell: Cell,
-  source: Sheet,
-  { part, operation }: PasteSpecialOptions,
+  { part, operation, source, formulaAt }: PasteSpecialOptions & CellSource,
 ): Cell {
   const { row, column, style, styleIndex } = before;
   if (part === 'formats') return { ...before, style: cell.style, styleIndex: cell.styleIndex };
@@ -240,7 +256,7 @@ function pastedCell(
     return { ...emptied(before), formula, uncached: true };
   }
   const isValues = part === 'values' || part === 'valuesAndNumberFormats';
-  const content = isValues ? heldBy(cell, row, column) : contentOf(cell, row, column);
+  const content = isValues ? heldBy(cell, row, column) : contentOf(cell, { row, column }, formulaAt);
   const calculated = operation === 'none' ? content : combined(before, content, operation);
   switch (part) {
     case 'all':
@@ -267,10 +283,11 @@ function heldBy(cell: Cell, row: number, column: number): Cell {
   return plain;
 }
 
-function contentOf(cell: Cell, row: number, column: number): Cell {
+function contentOf(cell: Cell, to: Position, formulaAt: CellSource['formulaAt']): Cell {
+  const { row, column } = to;
   const plain = heldBy(cell, row, column);
   if (cell.formula === undefined) return plain;
-  const formula = formulaTranslator(cell.formula)(row - cell.row, column - cell.column);
+  const formula = formulaAt(cell.formula, cell, to);
   const range = { top: row, bottom: row, left: column, right: column };
   const array = cell.array?.dynamic ? { array: { dynamic: true, range } } : {};
   return { ...plain, ...array, formula, value: null, valueType: 'n', uncached: true };
