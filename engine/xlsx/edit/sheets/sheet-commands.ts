@@ -9,7 +9,11 @@ import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
 import { cachesUsedOn, dropUnusedCaches } from '#xlsx/edit/slicers/remove-frames.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { deleteSheetInFormula, renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
+import {
+  deleteSheetInFormula,
+  moveSheetInFormula,
+  renameSheetInFormula,
+} from '#xlsx/formula/rewrite/rename-sheet.ts';
 import type { Sheet, SheetRef, SheetVisibility } from '#xlsx/model/sheet.ts';
 import type { Tab, Workbook } from '#xlsx/model/workbook.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
@@ -89,14 +93,22 @@ export function removeTab(editor: WorkbookEditor, gone: Tab): void {
   });
 }
 
-/** Moves a sheet to another place among all tabs, counted from 0 without it. */
+/** Moves a sheet to another place among all tabs, counted from 0 without it. Sums over sheets keep to those that were meant. */
 export function moveSheet(editor: WorkbookEditor, ref: SheetRef, to: number): void {
   assertStructureEditable(editor.book);
   const sheet = tabOf(editor.book, ref);
   const others = tabsInOrder(editor.book).filter(tab => tab.id !== sheet.id);
   const place = Math.min(Math.max(to, 0), others.length);
   if (place === sheet.tab) return;
-  editor.transact(tr('Move or Copy Sheet'), () => placeTabs(editor, others.toSpliced(place, 0, sheet)));
+  editor.transact(tr('Move or Copy Sheet'), () => {
+    const order = () => editor.book.sheets.map(({ name }) => name);
+    const before = order();
+    placeTabs(editor, others.toSpliced(place, 0, sheet));
+    const after = order();
+    const move = (formula: string) => moveSheetInFormula(formula, sheet.name, before, after);
+    rewriteFormulas(editor, move);
+    rewriteStoredFormulas(editor, sheet.name, move);
+  });
 }
 
 /** Shows or hides a sheet. The last visible tab can't be hidden; when the sheet in front goes, the next one comes. */

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { position } from '#xlsx/model/address.ts';
-import { deleteSheetInFormula, renameSheetInFormula } from './rename-sheet.ts';
+import { deleteSheetInFormula, moveSheetInFormula, renameSheetInFormula } from './rename-sheet.ts';
 import { shiftFormula } from './shift-formula.ts';
 import type { Shift } from './shift-range.ts';
 import { turnedFormula } from './turn-formula.ts';
@@ -41,6 +41,23 @@ test('formulas follow renamed and deleted sheets', () => {
   const order = ['Jan', 'Feb', 'Mar'];
   assert.equal(deleteSheetInFormula('Jan!A1+Feb!A1+Jan!Rate', 'Jan', order), '#REF!+Feb!A1+#REF!');
   assert.equal(deleteSheetInFormula('SUM(Jan:Mar!A1)', 'Jan', order), 'SUM(Feb:Mar!A1)');
+});
+
+test('a sum over sheets keeps to them when one of its ends moves past the other', () => {
+  const tabs = ['In', 'Jan', 'Feb', 'Mar'];
+  const cases = [
+    [
+      'Mar',
+      ['Mar', 'In', 'Jan', 'Feb'],
+      "SUM(Jan:Mar!A1)+'Mar'!A1+Mar!Rate",
+      "SUM(Jan:Feb!A1)+'Mar'!A1+Mar!Rate",
+    ],
+    ['Jan', ['In', 'Feb', 'Mar', 'Jan'], 'SUM(Jan:Mar!A1)', 'SUM(Feb:Mar!A1)'],
+    ['Feb', ['Feb', 'In', 'Jan', 'Mar'], 'SUM(Jan:Feb!A1)', 'SUM(Jan!A1)'],
+    ['Jan', ['Jan', 'In', 'Feb', 'Mar'], 'SUM(Jan:Mar!A1)', 'SUM(Jan:Mar!A1)'],
+  ] as const;
+  for (const [moved, after, formula, expected] of cases)
+    assert.equal(moveSheetInFormula(formula, moved, tabs, after), expected);
 });
 
 test('formulas whose rows become columns keep their results', () => {
