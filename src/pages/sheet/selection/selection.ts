@@ -1,6 +1,6 @@
 // What is selected on a sheet: areas of cells, one of whose cells is active. Selections are values.
 import type { MergeIndex } from '#xlsx/grid/cells/merge-index.ts';
-import { lastColumn, lastRow, type Position, type Range } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 
 export interface GridSelection {
   /** At least one; the last one grows when the selection is extended. */
@@ -22,6 +22,12 @@ export const isSingleCell = ({ top, left, bottom, right }: Range): boolean =>
   top === bottom && left === right;
 export const hasWholeRows = ({ left, right }: Range): boolean => left === 1 && right === lastColumn;
 export const hasWholeColumns = ({ top, bottom }: Range): boolean => top === 1 && bottom === lastRow;
+
+/** Whether just one cell is selected, be it a merged one. */
+export function isOneCell({ ranges, active }: GridSelection, merges: MergeIndex): boolean {
+  const cell = merges.at(active.row, active.column) ?? rangeOf(active, active);
+  return ranges.length === 1 && rangeText(cell) === rangeText(ranges[0]);
+}
 
 /** Grows until no merged range is only partly inside. Whole rows and columns stay as they are. */
 export function withMerges(range: Range, merges: MergeIndex): Range {

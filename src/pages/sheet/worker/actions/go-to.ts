@@ -1,6 +1,6 @@
 // The name box, Go To and links: an address, a name, or a new name for what is selected.
 import { selectedCells } from '#pages/sheet/formulas/names/name-actions.ts';
-import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { selectedRange, withMerges } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -44,19 +44,29 @@ function showPlace(session: SheetSession, wanted: string): boolean {
   if (table && !name) {
     session.showSheet(table.home.id);
     session.select(selectedRange(table.each.range));
+    revealStart(session, table.each.range);
     return true;
   }
   const places = (name?.formula ?? wanted).split(',').map(part => placeIn(session, part.trim()));
   if (places.every(place => place !== undefined)) {
     const [first] = places;
     session.showSheet(first!.sheet);
-    const ranges = places.map(place => place!.range);
+    const { merges } = session.look().cells;
+    const ranges = places.map(place => withMerges(place!.range, merges));
     session.select({ ...selectedRange(ranges.at(-1)!), ranges });
-    session.reveal({ row: first!.range.top, column: first!.range.left });
+    revealStart(session, ranges[0]!);
     return true;
   }
   if (name) throw new UserFacingError(tr('The name {name} doesn’t stand for cells.', { name: name.name }));
   return false;
+}
+
+/** Selecting led to the end. Frozen lines show anyway: behind them, the range begins with its first other line. */
+function revealStart(session: SheetSession, { top, left, bottom, right }: Range): void {
+  const { frozen } = session.sheet.view;
+  const row = frozen ? Math.min(Math.max(top, frozen.top + frozen.rows), bottom) : top;
+  const column = frozen ? Math.min(Math.max(left, frozen.left + frozen.columns), right) : left;
+  session.reveal({ row, column });
 }
 
 function placeIn(session: SheetSession, text: string): { sheet: number; range: Range } | undefined {

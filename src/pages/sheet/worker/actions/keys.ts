@@ -1,5 +1,6 @@
 // Keys that move and extend the selection, as people know them.
 import { nextSelectable } from '#pages/sheet/protection/may-select.ts';
+import { nextOpenCell } from '#pages/sheet/protection/next-open-cell.ts';
 import {
   type Direction,
   dataEdge,
@@ -7,11 +8,16 @@ import {
   directions,
   nextInSelection,
 } from '#pages/sheet/selection/moves.ts';
-import { extendedTo, isSingleCell, selectedCell, selectedRange } from '#pages/sheet/selection/selection.ts';
+import {
+  extendedTo,
+  isOneCell,
+  isSingleCell,
+  selectedCell,
+  selectedRange,
+} from '#pages/sheet/selection/selection.ts';
 import { atNextCorner, movedSelection, type SelectionMode } from '#pages/sheet/selection/selection-mode.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import { pasteAndEnd } from './clipboard.ts';
 import { goOnInNewRow } from './table-growth.ts';
@@ -140,10 +146,8 @@ function page(session: SheetSession, from: Position, step: 1 | -1, sideways: boo
 /** Where typing leads next: through the selection, or to the neighbor; Enter after Tabs goes back to their start. */
 export function step(session: SheetSession, across: boolean, back: boolean): void {
   const { selection, ground } = session;
-  const { ranges, active } = selection;
-  const merge = ground.merges.at(active.row, active.column);
-  const isOne = ranges.length === 1 && (isSingleCell(ranges[0]) || ranges[0] === merge);
-  if (!isOne) {
+  const { active } = selection;
+  if (!isOneCell(selection, ground.merges)) {
     const next = nextInSelection(selection, ground, across, back);
     session.select({ ...selection, active: next, anchor: next }, true);
     session.reveal(next);
@@ -151,7 +155,8 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
   }
   if (across && !back && goOnInNewRow(session)) return;
   const sign = back ? -1 : 1;
-  const open = across ? nextOpenCell(session, sign) : undefined;
+  const opened = session.editor.openedRanges(session.sheet);
+  const open = across ? nextOpenCell(ground, active, sign, opened) : undefined;
   if (open) {
     session.select(selectedCell(open, ground.merges));
     return;
@@ -162,22 +167,6 @@ export function step(session: SheetSession, across: boolean, back: boolean): voi
   const returns = !across && !back && start !== undefined && start.row === active.row;
   session.select(selectedCell(returns ? { ...next, column: start.column } : next, ground.merges));
   if (across) session.tabStart = start?.row === active.row ? start : active;
-}
-
-/** Forms are small; on larger sheets Tab leads to the neighbor. */
-const mostLooked = 100_000;
-
-/** On a protected sheet, Tab leads from one cell that may be changed to the next, and from the last to the first. */
-function nextOpenCell({ sheet, selection }: SheetSession, sign: 1 | -1): Position | undefined {
-  if (!sheet.protection || sheet.cells.size > mostLooked) return undefined;
-  const open: Position[] = [];
-  sheet.cells.forEach(cell => {
-    if (canEditCell(sheet, cell)) open.push({ row: cell.row, column: cell.column });
-  });
-  const { row, column } = selection.active;
-  const isBehind = (place: Position) => (place.row - row || place.column - column) * sign > 0;
-  const ordered = sign > 0 ? open : open.reverse();
-  return ordered.find(isBehind) ?? ordered[0];
 }
 
 /** Whole columns or rows of the selection, as Ctrl+Space and Shift+Space choose them. */

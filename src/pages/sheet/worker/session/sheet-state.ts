@@ -11,7 +11,7 @@ import { fittingCharts } from '#pages/sheet/objects/fitting-charts.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
 import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
-import { hasWholeColumns, hasWholeRows, isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { hasWholeColumns, hasWholeRows, isOneCell } from '#pages/sheet/selection/selection.ts';
 import { type FrameState, frameState } from '#pages/sheet/slicers/frame-state.ts';
 import { type SparklineState, sparklineState } from '#pages/sheet/sparklines/sparkline-state.ts';
 import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
@@ -224,7 +224,7 @@ export function sheetState(session: SheetSession): SheetState {
     selected: {
       rows: range.bottom - range.top + 1,
       columns: range.right - range.left + 1,
-      single: selection.ranges.length === 1 && isSingleCell(range),
+      single: isOneCell(selection, window.look.cells.merges),
     },
     fittingCharts: fittingCharts(session),
     pulledSeries: session.outerChart?.pulled,

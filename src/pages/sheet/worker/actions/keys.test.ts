@@ -1,0 +1,74 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
+import { runAction } from '#pages/sheet/worker/session/run-action.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { cellAddress, lastColumn, lastRow, parseRange, position } from '#xlsx/model/address.ts';
+
+function opened() {
+  const session = openSession(sheetFile({ A: '<sheetData/>' }));
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  const at = () => cellAddress(session.selection.active.row, session.selection.active.column);
+  return {
+    session,
+    run,
+    select: (text: string) => session.select(selectedRange(parseRange(text)), true),
+    click: (address: string) => session.selectCell(position(address).row, position(address).column),
+    /** Where a person is after each entry. */
+    typed: (after: string, count: number) =>
+      Array.from({ length: count }, (_, number) => {
+        run('enter', String(number), after);
+        return at();
+      }).join(' '),
+  };
+}
+
+test('typing goes on behind a merged cell, however it was reached', () => {
+  const { session, run, select, click, typed } = opened();
+  select('A1:D1');
+  run('edit', { op: 'merge_cells', how: 'plain' });
+  for (const reach of [() => click('A1'), () => run('goTo', 'A1'), () => run('goTo', 'B1')]) {
+    click('F5');
+    reach();
+    assert.equal(typed('down', 2), 'A2 A3');
+    reach();
+    assert.equal(typed('right', 2), 'E1 F1');
+  }
+  assert.equal(session.sheet.cells.valueAt(1, 1), 0);
+});
+
+test('on a protected sheet Tab leads from one open cell to the next, filled or not', async () => {
+  const { run, select, click, typed } = opened();
+  const open = (range: string) => {
+    select(range);
+    run('edit', { op: 'format_cells', protection: { locked: false } });
+  };
+  open(`E1:G${lastRow}`);
+  select('E3:F3');
+  run('edit', { op: 'merge_cells', how: 'plain' });
+  await run('protectSheet', { allow: ['selectLockedCells', 'selectUnlockedCells'] });
+  click('E2');
+  assert.equal(typed('right', 6), 'F2 G2 E3 G3 E4 F4', 'unlocked columns');
+  assert.equal(typed('left', 5), 'E4 G3 E3 G2 F2', 'backwards');
+  await run('unprotectSheet', '');
+  select(`A1:${cellAddress(lastRow, lastColumn)}`);
+  run('edit', { op: 'format_cells', protection: { locked: true } });
+  for (const cell of ['B2', 'D9', 'C4']) open(cell);
+  await run('protectSheet', { allow: ['selectLockedCells', 'selectUnlockedCells'] });
+  click('B2');
+  assert.equal(typed('right', 4), 'C4 D9 B2 C4', 'a form');
+  assert.equal(typed('left', 2), 'B2 D9');
+});
+
+test('whole columns in the name box leave the top of a sheet with frozen rows in view', () => {
+  const { session, run, click } = opened();
+  session.size = { width: 700, height: 420, scale: 1 };
+  click('A2');
+  run('freeze', 'panes');
+  run('goTo', 'D:D');
+  assert.equal(session.window().scroll.y, 0);
+  run('goTo', 'D900:D2000');
+  assert.equal(session.window().rows.cornerAt(session.window().scroll.y), 900);
+});
