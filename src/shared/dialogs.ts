@@ -39,6 +39,8 @@ export interface SaveBox {
   /** The proposed file, or just its name. */
   readonly path?: string;
   readonly filters?: readonly FileFilter[];
+  /** All endings that the file may have, where others would make it unreadable: they get the chosen one. */
+  readonly endings?: readonly string[];
 }
 
 /** One entry of a folder in the file chooser. */

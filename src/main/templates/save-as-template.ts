@@ -1,15 +1,17 @@
 // Keeps an open document as a template beside it. The document goes on as it was.
 import { join } from 'node:path';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { wholeOf } from '#core/zip/pieced-file.ts';
+import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
-import { extensionOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { isMacroEnabledPackage, templateFormat } from './template-format.ts';
@@ -35,13 +37,13 @@ export async function saveAsTemplate(
 ): Promise<void> {
   if (!isOffice(doc.kind)) throw new UserFacingError(tr('“{name}” can’t be a template.', { name: doc.name }));
   const { extension, label } = templateFormat(doc.kind, isMacroEnabledPackage(document));
-  const chosen = await desk.dialogs.save(windowFor(desk, doc), {
+  const path = await desk.dialogs.save(windowFor(desk, doc), {
     title: tr('Save as Template'),
     path: join(folder, `${doc.name.replace(/(?<=.)\.[^.]*$/, '')}.${extension}`),
     filters: [{ name: label, extensions: [extension] }],
+    endings: [extension],
   });
-  if (chosen === undefined) return;
-  const path = extensionOf(chosen) === extension ? chosen : `${chosen}.${extension}`;
+  if (path === undefined) return;
   if (desk.registry.byPath(path)) {
     throw new UserFacingError(
       tr('"{name}" is open in another tab. Close that tab first, or save under a different name.', {
@@ -49,5 +51,14 @@ export async function saveAsTemplate(
       }),
     );
   }
-  await writeAtomically(path, templateOf(document, extension));
+  const { kind, newModifyVerifier, openPassword } = doc;
+  const made = templateOf(document, extension);
+  const template =
+    newModifyVerifier === undefined
+      ? made
+      : wholeOf(withModifyVerifier(made, kind, newModifyVerifier ?? undefined));
+  await writeAtomically(
+    path,
+    openPassword ? await encryptPackageWithPassword(template, openPassword) : template,
+  );
 }

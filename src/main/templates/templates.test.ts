@@ -3,6 +3,7 @@ import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { strFromU8, strToU8, unzipSync } from 'fflate';
+import { decryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import {
@@ -72,12 +73,19 @@ test('a document kept as a template stays as it is', async () => {
   const answer = await page.ask(IPC.openDocument, { path });
   assert.ok('document' in answer, JSON.stringify(answer));
   const { docId } = answer.document;
-  room.dialogs.saved.push(join(own, 'Offer'));
+  room.dialogs.saved.push(join(own, 'Offer.dotx'));
   await page.ask(IPC.saveTemplate, { docId, bytes: wordFile('<w:p><w:r><w:t>Later</w:t></w:r></w:p>') });
   const kept = readFileSync(join(own, 'Offer.dotx'));
   assert.match(textOf(kept, '[Content_Types].xml'), /wordprocessingml\.template\.main/);
   assert.match(textOf(kept, 'word/document.xml'), /Later/);
   assert.equal(room.documents.registry.get(docId)?.filePath, path);
+
+  await page.ask(IPC.setOpenPassword, { docId, password: 'secret' });
+  await page.ask(IPC.setModifyPassword, { docId, password: 'modify' });
+  room.dialogs.saved.push(join(own, 'Locked.dotx'));
+  await page.ask(IPC.saveTemplate, { docId, bytes: wordFile('<w:p/>') });
+  const locked = await decryptPackageWithPassword(readFileSync(join(own, 'Locked.dotx')), 'secret');
+  assert.match(textOf(locked, 'word/settings.xml'), /writeProtection/);
   assert.deepEqual(readdirSync(room.folder), ['Offer.docx']);
 });
 

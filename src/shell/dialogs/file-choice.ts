@@ -2,7 +2,7 @@
 import { existsSync } from 'node:fs';
 import { mkdir, stat } from 'node:fs/promises';
 import { basename, dirname, join } from 'node:path';
-import type { ChooserAnswer, ChooserState, MessageBox } from '#shared/dialogs.ts';
+import type { ChooserAnswer, ChooserState, MessageBox, SaveBox } from '#shared/dialogs.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 import { tr } from '#types/tr.ts';
@@ -16,7 +16,10 @@ import {
   within,
 } from './folder-listing.ts';
 
-export type Choice = Pick<ChooserState, 'mode' | 'title' | 'button' | 'several' | 'filters' | 'newestFirst'>;
+export type Choice = Pick<
+  ChooserState,
+  'mode' | 'title' | 'button' | 'several' | 'filters' | 'newestFirst'
+> & { readonly endings?: SaveBox['endings'] };
 
 /** The page that draws the choice. */
 export interface ChooserPage {
@@ -80,12 +83,15 @@ async function follow(
 /** A chosen folder is gone into; files come back, after the question whether to overwrite one. */
 async function settle(
   page: ChooserPage,
-  { mode, filters }: Choice,
+  { mode, filters, endings }: Choice,
   folder: string,
   { chosen, filter }: Chosen,
 ): Promise<Outcome> {
-  const fileOf = mode === 'save' ? namedFile : existingFile;
-  const paths = await Promise.all(chosen.map(name => fileOf(folder, name, filters[filter])));
+  const fileOf = (name: string) =>
+    mode === 'save'
+      ? namedFile(folder, name, filters[filter], endings)
+      : existingFile(folder, name, filters[filter]);
+  const paths = await Promise.all(chosen.map(fileOf));
   const [first] = paths;
   const found = await lookAt(first);
   if (found?.isDirectory() && mode !== 'folder') return { folder: first };

@@ -46,4 +46,15 @@ test('a typed name means the file that a person would expect', () => {
   ] as const)
     assert.equal(namedFile('/home', typed, word), file);
   assert.equal(namedFile('/home', 'plain', undefined), '/home/plain');
+
+  const writable = ['docx', 'docm', 'dotx'];
+  for (const [typed, file] of [
+    ['Plain.txt', '/home/Plain.txt.docx'],
+    ['Report.xlsx', '/home/Report.xlsx.docx'],
+    ['Report.doc', '/home/Report.docx'],
+    ['Report.DOTX', '/home/Report.DOTX'],
+    ['a.b', '/home/a.b.docx'],
+    ['plain', '/home/plain.docx'],
+  ] as const)
+    assert.equal(namedFile('/home', typed, word, writable), file);
 });

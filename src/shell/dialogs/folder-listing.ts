@@ -3,6 +3,7 @@ import type { Stats } from 'node:fs';
 import { readdir, stat } from 'node:fs/promises';
 import { dirname, extname, isAbsolute, join, parse, resolve, sep } from 'node:path';
 import type { FileFilter, FolderEntry } from '#shared/dialogs.ts';
+import { extensionOf, fileTypeOf } from '#shared/file-kind.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
 import { inTime } from '#shell/desktop/in-time.ts';
 
@@ -82,14 +83,31 @@ export function endedLike(
   return own && own !== '*' ? `${name.slice(0, -own.length)}${extension}` : name;
 }
 
-/** The file that a typed name means; a name without one of the filter's extensions gets its first. */
-export function namedFile(folder: string, typed: string, filter: FileFilter | undefined): string {
+/**
+ * The file that a typed name means; a name without one of the filter's extensions gets its first. `endings` are all that
+ * the file may have.
+ */
+export function namedFile(
+  folder: string,
+  typed: string,
+  filter: FileFilter | undefined,
+  endings?: readonly string[],
+): string {
   // Whoever types "Letter.docx" over the stem of "Report.docx" has the extension twice.
   const name = typed.trim().replace(/(\.[a-z]\w{1,4})\1$/i, '$1');
   const path = /^~[/\\]/.test(name) ? join(folderOf('home'), name.slice(2)) : name;
   const file = isAbsolute(path) ? path : resolve(folder, path);
   const [extension] = filter?.extensions ?? [];
   if (!extension || extension === '*' || passes(file, filter)) return file;
+  if (endings) {
+    const own = extensionOf(file);
+    if (endings.includes(own)) return file;
+    // "Letter.doc" is no other letter than "Letter.docx", but "Plain.txt" may be one.
+    const given = fileTypeOf(file)?.kind;
+    return given && given === fileTypeOf(`any.${extension}`)?.kind
+      ? `${file.slice(0, -own.length)}${extension}`
+      : `${file}.${extension}`;
+  }
   // "Report.2024" has no extension that anybody knows, but "notes.txt" was meant as a text.
   return /^\.[a-z]\w{1,4}$/i.test(extname(file)) ? file : `${file}.${extension}`;
 }

@@ -59,6 +59,7 @@ export class WindowDialogs implements Dialogs {
       button: tr('Save'),
       several: false,
       filters: box.filters ?? [],
+      endings: box.endings,
     };
     const proposed = box.path ?? '';
     const folder = dirname(proposed) === '.' ? undefined : dirname(proposed);

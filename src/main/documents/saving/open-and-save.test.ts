@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -121,6 +121,23 @@ test('typing while a save runs stays unsaved, and closing asks about it', async 
   await here.page.ask(IPC.saveBytes, { docId, editGeneration: 2, bytes: bytesOf('three') });
   assert.deepEqual(await closing, { closed: true });
   assert.equal(readFileSync(path, 'utf8'), 'three');
+});
+
+test('a document renamed outside to another kind’s ending asks for a name, and AutoSave leaves it alone', async () => {
+  const here = room();
+  const path = join(here.folder, 'Letter.docx');
+  writeFileSync(path, wordFile('<w:p/>'));
+  await here.documents.openGiven([path], 1);
+  const { docId } = opened(await here.page.ask(IPC.openDocument, { path }));
+  const renamed = join(here.folder, 'Letter.txt');
+  renameSync(path, renamed);
+  await here.documents.followMoved(path, renamed);
+  const edited = { docId, editGeneration: 1, bytes: wordFile('<w:p/><w:p/>') };
+  await here.page.ask(IPC.edited, { ...edited, unsaved: true });
+  assert.deepEqual(await here.page.ask(IPC.saveBytes, { ...edited, automatic: true }), { cancelled: true });
+  here.dialogs.saved.push(path);
+  assert.equal(opened(await here.page.ask(IPC.saveBytes, edited)).filePath, path);
+  assert.equal(proposed(here), path);
 });
 
 test('another program’s version is never written over unasked', async () => {

@@ -9,7 +9,8 @@ import { canonicalTarget } from '#main/files/atomic/destination.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
-import { extensionOf } from '#shared/file-kind.ts';
+import { extensionOf, fileTypeOf } from '#shared/file-kind.ts';
+import { type FileType, fileTypes } from '#shared/file-types.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type ConflictChoice, changedWhileSaving, checkSaveOnDisk } from './check-on-disk.ts';
@@ -44,8 +45,7 @@ export async function saveTarget(
   doc: DocumentRecord,
   { checkDisk, saveAs, automatic, asWorkbook = false, bytes }: TargetRequest,
 ): Promise<SaveTarget | undefined> {
-  const isRenamedToPdf = doc.kind === 'docx' && extensionOf(doc.filePath ?? '') === 'pdf';
-  if (doc.filePath !== null && !saveAs && !isRenamedToPdf && !doc.isOnlyRead) {
+  if (doc.filePath !== null && !saveAs && canHold(doc.filePath, doc.kind) && !doc.isOnlyRead) {
     const choice = await checkSaveOnDisk(
       doc.name,
       automatic,
@@ -59,6 +59,12 @@ export async function saveTarget(
     }
   }
   return automatic ? undefined : askForTarget(desk, doc, asWorkbook, bytes);
+}
+
+/** Renamed outside to an ending of other files, an Office document could not be opened again. */
+function canHold(path: string, kind: DocumentKind): boolean {
+  const type = fileTypeOf(path);
+  return !isOffice(kind) || (type?.kind === kind && (type.saved ?? type.text) !== undefined);
 }
 
 /** `stamp` tells the file that may be replaced; null, that none may be there. */
@@ -104,6 +110,10 @@ async function askForTarget(
   const chosen = await desk.dialogs.save(windowFor(desk, doc), {
     path: join(folder, proposed),
     filters: filtersFor(doc, extensionOf(proposed)),
+    // Who types ".pdf" hears how to make one.
+    ...(isOffice(doc.kind) && {
+      endings: [...extensionsOf(doc.kind), ...(doc.kind === 'docx' ? ['pdf'] : [])],
+    }),
   });
   if (chosen === undefined) return undefined;
   if (doc.kind === 'docx' && extensionOf(chosen) === 'pdf') {
@@ -134,35 +144,17 @@ function proposedName(doc: DocumentRecord): string {
   return fits ? doc.name : `${basename(doc.name, `.${own}`)}.${doc.kind}`;
 }
 
-const extensionsOf = (kind: DocumentKind): readonly string[] =>
-  ({
-    docx: ['docx', 'docm', 'dotx', 'dotm'],
-    xlsx: ['xlsx', 'xlsm', 'xltx', 'xltm', 'csv', 'tsv'],
-    pptx: ['pptx', 'pptm', 'ppsx', 'ppsm', 'potx', 'potm'],
-  })[kind as 'docx'] ?? [];
+const formatsOf = (kind: DocumentKind): readonly FileType[] =>
+  fileTypes.filter(type => type.kind === kind && type.saved);
 
+const extensionsOf = (kind: DocumentKind): readonly string[] => formatsOf(kind).map(({ ending }) => ending);
+
+/** The document's own format comes first. */
 function filtersFor(doc: DocumentRecord, own: string): readonly FileFilter[] {
   if (!isOffice(doc.kind)) return [{ name: tr('All Files'), extensions: ['*'] }];
-  const labels: Readonly<Record<string, string>> = {
-    docx: tr('Word Document'),
-    docm: tr('Word Macro-Enabled Document'),
-    dotx: tr('Word Template'),
-    dotm: tr('Word Macro-Enabled Template'),
-    xlsx: tr('Excel Workbook'),
-    xlsm: tr('Excel Macro-Enabled Workbook'),
-    xltx: tr('Excel Template'),
-    xltm: tr('Excel Macro-Enabled Template'),
-    csv: tr('CSV (Comma delimited)'),
-    tsv: tr('Text (Tab delimited)'),
-    pptx: tr('PowerPoint Presentation'),
-    pptm: tr('PowerPoint Macro-Enabled Presentation'),
-    ppsx: tr('PowerPoint Show'),
-    ppsm: tr('PowerPoint Macro-Enabled Show'),
-    potx: tr('PowerPoint Template'),
-    potm: tr('PowerPoint Macro-Enabled Template'),
-  };
-  const extensions = extensionsOf(doc.kind).toSorted((a, b) => Number(b === own) - Number(a === own));
-  return extensions.map(extension => ({ name: labels[extension]!, extensions: [extension] }));
+  return formatsOf(doc.kind)
+    .toSorted((a, b) => Number(b.ending === own) - Number(a.ending === own))
+    .map(({ ending, saved }) => ({ name: saved!, extensions: [ending] }));
 }
 
 /** Two tabs of one file would write over each other's work. */

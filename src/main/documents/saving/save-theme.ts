@@ -22,6 +22,7 @@ export async function saveTheme(
   const path = await desk.dialogs.save(windowFor(desk, doc), {
     path: join(folder, `${doc.name.replace(/\.\w+$/, '')}.thmx`),
     filters: [{ name: tr('Office Theme'), extensions: ['thmx'] }],
+    endings: ['thmx'],
   });
   if (path !== undefined) await writeAtomically(path, theme);
 }
