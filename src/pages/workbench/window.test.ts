@@ -42,20 +42,6 @@ test('typing marks the document, undo names its step, and a save takes the mark 
   assert.equal((await askedFor('doc:save')).at(-1)?.text, 'one more');
 });
 
-test('the middle button pastes where it is pressed in a field, and nowhere else', { skip }, async () => {
-  const { page } = window;
-  const pasted = page.evaluate(
-    () =>
-      new Promise(heard => addEventListener('paste', ({ timeStamp }) => heard(timeStamp), { once: true })),
-  );
-  const text = page.getByRole('textbox');
-  await text.focus();
-  await page.locator('.status-bar').click({ button: 'middle' });
-  const before = await page.evaluate(() => performance.now());
-  await text.click({ button: 'middle' });
-  assert.ok(Number(await pasted) > before);
-});
-
 test('everything is reached by keyboard: regions, menus, letters', { skip }, async () => {
   const { page } = window;
   const focused = () =>
@@ -171,4 +157,18 @@ test('a question keeps the keyboard until it is answered', { skip }, async () =>
   await page.getByRole('dialog').waitFor({ state: 'detached' });
   assert.deepEqual(await askedFor('doc:password-reply'), [{ requestId: '1', password: 'open sesame' }]);
   assert.equal(await page.getByRole('tab', { name: 'one.txt' }).count(), 1);
+});
+
+test('the middle button pastes where it is pressed in a field, and nowhere else', { skip }, async () => {
+  const { page } = window;
+  const pasted = page.evaluate(
+    () =>
+      new Promise(heard => addEventListener('paste', ({ timeStamp }) => heard(timeStamp), { once: true })),
+  );
+  const text = page.locator('.document:not([hidden]) [role=textbox]');
+  await text.focus();
+  await page.locator('.status-bar').click({ button: 'middle' });
+  const before = await page.evaluate(() => performance.now());
+  await text.click({ button: 'middle' });
+  assert.ok(Number(await pasted) > before);
 });

@@ -63,7 +63,10 @@ export class Pointer {
     if (!pressed) return { cursor: 'default' };
     if (!isDrag(pressed)) return pressed;
     this.#drag = pressed;
-    return this.move(at);
+    const answer = this.move(at);
+    // The button that opens a menu drags nothing, and nobody tells when it is let go.
+    if (at.menu) this.#drag = undefined;
+    return answer;
   }
 
   move(at: PointerAt): PointerAnswer {

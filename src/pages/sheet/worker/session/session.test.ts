@@ -70,6 +70,19 @@ test('the pointer selects, fills on, moves cells and sizes columns', async () =>
   assert.equal(session.geometry(session.sheet).columns.size(2), 64);
 });
 
+test('after a right click the selection stays as it is, wherever the pointer goes', async () => {
+  const { session, pointer, at } = await opened();
+  const heading = { ...at('B1'), y: 5 };
+  for (const [pressed, selected] of [
+    [at('B2'), 'B2'],
+    [heading, 'B1:B1048576'],
+  ] as const) {
+    pointer.down({ ...pressed, menu: true });
+    pointer.move(at('D6'));
+    assert.equal(session.selection.ranges.map(rangeText).join(), selected);
+  }
+});
+
 test('on a protected sheet, keys and clicks pass over cells that can’t be selected', async () => {
   const { session, pointer, at } = await opened();
   for (const address of ['B1', 'B3']) {
