@@ -7,6 +7,7 @@ import { tried } from './bytes.ts';
 import { LeftOut } from './left-out.ts';
 import { damagedOldFile, notReadYet } from './refusals.ts';
 import { Streams } from './streams.ts';
+import { convertWord } from './word/convert-word.ts';
 import { convertWorkbook } from './workbook/convert-workbook.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
@@ -37,7 +38,7 @@ interface Format {
 }
 
 const formats: readonly Format[] = [
-  { kind: 'docx', isIn: streams => streams.has('WordDocument') },
+  { kind: 'docx', isIn: streams => streams.has('WordDocument'), convert: convertWord },
   { kind: 'xlsx', isIn: streams => streams.has('Workbook') || streams.has('Book'), convert: convertWorkbook },
   {
     kind: 'pptx',

@@ -1,0 +1,27 @@
+// Word files of the 97-2003 formats, and of Word 6 and 95, as new documents.
+import type { OldFile } from '#legacy/convert-old.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
+import { damagedOldFile, protectedOldFile, tooOldFile } from '#legacy/refusals.ts';
+import type { Streams } from '#legacy/streams.ts';
+import { isEncrypted, isWord2Document, isWord6Document } from './read/file-information.ts';
+import { WordDocument } from './read/word-document.ts';
+import { writeWordPackage } from './write/word-package.ts';
+
+const WORD_97 = 0xa5ec;
+const leastVersion = 192;
+
+/** The stream of a file that can be converted; refuses any other with the reason. */
+export function checkWordDocument(streams: Streams, name: string): Uint8Array {
+  const stream = streams.read('WordDocument');
+  if (stream && isWord2Document(stream)) throw tooOldFile(name, 'docx', 'Word 2');
+  const view = stream && stream.length >= 32 ? new DataView(stream.buffer, stream.byteOffset) : undefined;
+  const isWord97 = view?.getUint16(0, true) === WORD_97 && view.getUint16(2, true) >= leastVersion;
+  if (!stream || !view || !(isWord97 || isWord6Document(stream))) throw damagedOldFile(name, 'docx');
+  if (isEncrypted(stream)) throw protectedOldFile(name, 'docx');
+  return stream;
+}
+
+export function convertWord(streams: Streams, file: OldFile, _leftOut: LeftOut): Uint8Array {
+  const doc = new WordDocument(checkWordDocument(streams, file.name), streams);
+  return writeWordPackage(doc, file.blank('docx'));
+}
