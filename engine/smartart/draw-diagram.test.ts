@@ -45,8 +45,11 @@ const line = (direction: string) => `<alg type="lin"><param type="linDir" val="$
 const fill =
   '<constr type="w" for="ch" forName="box" refType="w"/><constr type="h" for="ch" forName="box" refType="h"/>';
 const gaps = '<constr type="h" for="ch" forName="gap" refType="h" fact="0.5"/>';
-const moved =
-  '<pt modelId="p" type="pres"><prSet presAssocID="a" presName="box" custLinFactY="200000"/></pt>';
+/** What somebody set of the shape of item a. */
+const byHand = (set: string) =>
+  `<pt modelId="p" type="pres"><prSet presAssocID="a" presName="box" ${set}/></pt>`;
+const grows =
+  '<layoutNode name="box"><alg type="tx"/><shape type="rect"/><presOf axis="self"/><ruleLst><rule type="h" val="INF"/></ruleLst></layoutNode>';
 
 for (const [name, layout, data, expected] of [
   [
@@ -62,10 +65,16 @@ for (const [name, layout, data, expected] of [
     ['a 50 0 50 100', 'b 0 0 50 100'],
   ],
   [
-    'a shape that was moved past another changes places',
+    'a shape that was moved by a share of the gap beside it leaves the others where they are',
     layoutOf(line('fromT'), fill + gaps),
-    dataOf(['a', 'b'], moved),
-    ['a 0 60 100 40', 'b 0 0 100 40'],
+    dataOf(['a', 'b'], byHand('custLinFactNeighborY="50000"')),
+    ['a 0 10 100 40', 'b 0 60 100 40'],
+  ],
+  [
+    'a shape that was made lower doesn’t take the others along',
+    layoutOf(line('fromL'), fill),
+    dataOf(['a', 'b'], byHand('custScaleY="50000"')),
+    ['a 0 25 50 50', 'b 50 0 50 100'],
   ],
   [
     'rows make shapes as large as they can be',
@@ -124,6 +133,20 @@ test('choices, loops and positions decide which shapes there are', () => {
     frame,
   );
   assert.deepEqual(shapesOf(tree), ['c 0 0 100 100']);
+});
+
+test('shapes that grow with their text are all as high as the highest', () => {
+  const equal =
+    '<constr type="w" for="ch" forName="box" refType="w"/><constr type="h" for="ch" forName="box" op="equ"/><constr type="primFontSz" for="ch" forName="box" val="12"/>';
+  const layout = layoutOf(
+    line('fromL'),
+    equal,
+    grows.replace('<presOf', '<constrLst><constr type="h"/></constrLst><presOf'),
+  );
+  const tree = drawDiagram({ data: dataOf(['a', 'many words that need some lines']), layout }, frame);
+  const [one, other] = shapesOf(tree).map(each => each.split(' ').at(-1));
+  assert.equal(one, other);
+  assert(Number(one) > 10, one);
 });
 
 test('text shrinks until it fits, all shapes of a kind alike', () => {

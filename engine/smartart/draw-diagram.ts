@@ -97,14 +97,21 @@ function layOut(
   font: number,
 ): Pass {
   const values = new ConstraintValues(font);
-  const textHeight = (node: PresentationNode, width: number) => {
-    const size = ownSizeOf(node) ?? values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? font;
+  const textHeight = (node: PresentationNode, width: number, asked?: number) => {
+    const usual = asked ?? values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? font;
+    const size = ownSizeOf(node) ?? usual;
     const margins = marginsOf(node, size, type => values.get(node, type));
-    const points = (width * 72) / 25.4 - margins.l - margins.r;
-    const height = heightOfText(shapeParagraphs(node), size, points);
-    // A word that is longer than its shape calls for smaller text.
-    if (height === undefined) pass.overflow = Math.max(pass.overflow, 2);
-    return (((height ?? 0) + margins.t + margins.b) * 25.4) / 72;
+    let whole = width;
+    // Round corners and the like leave less room the smaller a shape is.
+    for (let round = 0; round < 3; round++) {
+      const inside = textBoxOf(node, { x: 0, y: 0, w: width, h: whole });
+      const points = (inside.w * 72) / 25.4 - margins.l - margins.r;
+      const height = heightOfText(shapeParagraphs(node), size, points);
+      // A word that is longer than its shape calls for smaller text.
+      if (height === undefined && asked === undefined) pass.overflow = Math.max(pass.overflow, 2);
+      whole = (((height ?? 0) + margins.t + margins.b) * 25.4) / 72 + whole - inside.h;
+    }
+    return whole;
   };
   const pass: Pass = {
     values,

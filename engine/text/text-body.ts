@@ -16,4 +16,6 @@ export interface TextBody extends Partial<TextBodyLook> {
   readonly placeholderType?: string;
   /** Of shapes in a diagram, whose text is fitted anew where the file doesn't say how it was. */
   readonly smartArtShapeModelId?: string;
+  /** The margins that shrink with the text. */
+  readonly smartArtFontRelative?: Readonly<Partial<Record<'left' | 'top' | 'right' | 'bottom', boolean>>>;
 }

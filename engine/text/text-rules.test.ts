@@ -143,6 +143,15 @@ test('text shrinks in the steps that files keep, and only as far as it must', ()
   assert.equal(scaled.textHeight.toFixed(3), '4.800');
 });
 
+test('margins that follow the size of the text shrink with it, and so leave it larger', () => {
+  const scale = (more: TextBody) => {
+    const margins = { marginTopPt: 12, marginBottomPt: 12, autoSize: 'TEXT_TO_FIT_SHAPE' as const };
+    const box = { x: 0, y: 0, width: 50, height: 48 };
+    return fitText(body(['one two three four five'], { ...margins, ...more }), box, context).fontScale;
+  };
+  assert(scale({ smartArtFontRelative: { top: true, bottom: true } }) > scale({}));
+});
+
 test('a click finds the character, and its caret stands there in every direction of text', () => {
   const places = [0, 1, 4, 7];
   const shapes: [string, TextBody][] = [

@@ -10,6 +10,8 @@ import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { renderScene } from '#main/canvas/render-scene.ts';
 import { compareFields } from '#tools/word/compare-fields.ts';
 import { comparePages } from '#tools/word/page-starts.ts';
+import { emuPerPoint } from '#types/units.ts';
+import { diagramShapes } from './diagram-shapes.ts';
 import type { Road } from './road.ts';
 
 /** No document of this length is worth waiting for. */
@@ -39,7 +41,13 @@ export const road: Road = async bytes => {
       const found = starts.filter(start => start.found).length;
       const fields = compareFields(model);
       const same = fields.compared - fields.different.length;
+      const frames = model.images.flatMap(({ graphic, source, width, height }) => {
+        const id = /#drawing:(\d+)/.exec(source.objectId ?? '')?.[1];
+        const size = { width: width * emuPerPoint, height: height * emuPerPoint };
+        return id && graphic?.kind === 'diagram' ? [{ owner: source.part, id, size }] : [];
+      });
       return {
+        ...diagramShapes(bytes, frames),
         ...(storedPages !== undefined && { pages: [Number(storedPages === pages.count), 1] as const }),
         ...(fields.compared > 0 && { fields: [same, fields.compared] as const }),
         ...(starts.length > 0 && { pageStarts: [found, starts.length] as const }),

@@ -4,6 +4,8 @@ import { renderScene } from '#main/canvas/render-scene.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
+import { emuPerPixel } from '#types/units.ts';
+import { diagramShapes } from './diagram-shapes.ts';
 import type { Road } from './road.ts';
 import { writtenTiming } from './slide-timing.ts';
 import { compareThumbnail } from './thumbnail.ts';
@@ -28,7 +30,25 @@ export const road: Road = async bytes => {
       );
       const alike = first && { firstSlide: Math.round(first.alike * 1000) / 1000 };
       const timing = writtenTiming(bytes, deck);
-      return { ...alike, slowestSlide: Math.round(slowest), ...(timing && { timing }) };
+      const frames = deck.slides.flatMap(({ partPath, shapes }) =>
+        shapes.flatMap(({ id, width, height, diagram }) =>
+          diagram
+            ? [
+                {
+                  owner: partPath.slice(1),
+                  id: String(id),
+                  size: { width: width * emuPerPixel, height: height * emuPerPixel },
+                },
+              ]
+            : [],
+        ),
+      );
+      return {
+        ...alike,
+        slowestSlide: Math.round(slowest),
+        ...(timing && { timing }),
+        ...diagramShapes(bytes, frames),
+      };
     },
     save: async () => bytes,
     async edit(word) {

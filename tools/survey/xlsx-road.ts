@@ -2,10 +2,13 @@
 import { sheetScenes } from '#tools/picture/sheet-scenes.ts';
 import { comparedReports } from '#tools/sheets/compare-reports.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { diagramShapes } from './diagram-shapes.ts';
 import type { Road } from './road.ts';
 import type { SurveyRow } from './row.ts';
 
@@ -35,7 +38,18 @@ export const road: Road = async bytes => {
       const equal = results.filter(result => result.equal).length;
       const reports = comparedReports(book);
       const sum = (of: 'equal' | 'compared') => reports.reduce((all, report) => all + report[of], 0);
+      const frames = book.sheets.flatMap(sheet => {
+        const owner = book.package.related(sheet.part, 'drawing');
+        return owner === undefined
+          ? []
+          : namedObjects(book, sheet).flatMap(({ id, kind, box: { width, height } }) =>
+              kind === 'frame'
+                ? [{ owner, id, size: { width: width * emuPerPoint, height: height * emuPerPoint } }]
+                : [],
+            );
+      });
       return {
+        ...diagramShapes(bytes, frames),
         ...(results.length > 0 && { values: [equal, results.length] as const }),
         ...(reports.length > 0 && { pivotCells: [sum('equal'), sum('compared')] as const }),
       };

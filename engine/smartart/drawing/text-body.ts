@@ -5,6 +5,7 @@ import {
   bulletIndent,
   isFromRight,
   type Margins,
+  ownBody,
   paragraphSize,
   type ShapeParagraph,
   shapeParagraphs,
@@ -21,13 +22,23 @@ export function textBody(node: PresentationNode, font: number, margins: Margins)
     ? (parameters.txAnchorVertCh ?? parameters.txAnchorVert ?? 't')
     : (parameters.txAnchorVert ?? 'mid');
   const inset = (points: number) => Math.round(points * emuPerPoint);
-  const body = element('bodyPr', {
-    lIns: inset(margins.l),
-    tIns: inset(margins.t),
-    rIns: inset(margins.r),
-    bIns: inset(margins.b),
-    anchor: anchor === 'mid' ? 'ctr' : anchor,
-  });
+  const body = element(
+    'bodyPr',
+    {
+      spcFirstLastPara: 0,
+      vert: 'horz',
+      wrap: 'square',
+      lIns: inset(margins.l),
+      tIns: inset(margins.t),
+      rIns: inset(margins.r),
+      bIns: inset(margins.b),
+      numCol: 1,
+      anchor: anchor === 'mid' ? 'ctr' : anchor,
+      anchorCtr: 0,
+      ...ownBody(node)?.attributes,
+    },
+    [element('noAutofit')],
+  );
   return element('txBody', {}, [
     body,
     element('lstStyle'),

@@ -34,6 +34,9 @@ export class ConstraintValues {
   #before = new Map<PresentationNode, Values>();
   readonly #written = new Map<PresentationNode, (() => void)[]>();
   readonly #fitted = new Map<PresentationNode, Fitted>();
+  readonly #equal = new Map<PresentationNode, readonly XmlNode[]>();
+  readonly #needed = new Map<PresentationNode, number>();
+  readonly #tied = new Map<PresentationNode, number>();
   #lookUps = 0;
   /** No text is larger than this, in points. */
   readonly largestFont: number;
@@ -47,6 +50,27 @@ export class ConstraintValues {
     this.#before = this.#now;
     this.#now = new Map();
     this.#written.clear();
+    this.#tieHeights();
+  }
+
+  /** Heights that follow from the text of shapes, of which a layout may make some equal: those are as high as the highest. */
+  #tieHeights(): void {
+    this.#tied.clear();
+    for (const [node, constraints] of this.#equal) {
+      for (const constraint of constraints) {
+        const targets = this.#targets(node, constraint, 'for').filter(each => this.#needed.has(each));
+        const highest = Math.max(...targets.map(each => this.#needed.get(each)!));
+        for (const each of targets) this.#tied.set(each, highest);
+      }
+    }
+    this.#equal.clear();
+    this.#needed.clear();
+  }
+
+  /** The height of a shape whose text needs so much: that of the highest of those tied to it. */
+  heightFor(node: PresentationNode, needed: number): number {
+    this.#needed.set(node, needed);
+    return Math.max(needed, this.#tied.get(node) ?? 0);
   }
 
   get(node: PresentationNode, type: string): number | undefined {
@@ -83,17 +107,26 @@ export class ConstraintValues {
   }
 
   /**
-   * Applies a node's constraints anew. `own` is the size that the node has for them: a line of shapes that doesn't
+   * Applies a node's constraints anew. `whole` is the size of the node, and `own` what it has for them: a line of shapes that doesn't
    * fit asks with a smaller one.
    */
-  apply(node: PresentationNode, own: { readonly w: number; readonly h: number }): void {
+  apply(
+    node: PresentationNode,
+    own: { readonly w: number; readonly h: number },
+    whole: { readonly w: number; readonly h: number } = own,
+  ): void {
     for (const undo of this.#written.get(node)?.toReversed() ?? []) undo();
     const undo: (() => void)[] = [];
     this.#written.set(node, undo);
+    const crossed = { w: (whole.w * own.h) / (whole.h || 1), h: (whole.h * own.w) / (whole.w || 1) };
+    const ties = node.constraints.filter(tiesHeights);
+    if (ties.length > 0) this.#equal.set(node, ties);
     for (const constraint of node.constraints) {
       const type = attr(constraint, 'type');
-      if (isDeclaration(constraint, type)) continue;
-      const value = this.#valueOf(constraint, node, own);
+      if (isDeclaration(constraint, type) || followsFontInstead(constraint, node.constraints)) continue;
+      // A height deep inside that follows the width shrinks with the heights there.
+      const isCrossing = attr(constraint, 'for') === 'des' && type !== attr(constraint, 'refType');
+      const value = this.#valueOf(constraint, node, isCrossing ? crossed : own);
       if (value === undefined) continue;
       for (const target of this.#targets(node, constraint, 'for')) {
         const known = this.#now.get(target)?.get(type);
@@ -177,6 +210,31 @@ function edgeFrom(stated: (type: string) => number | undefined, type: string): n
   if (type === axis[0]) return solved.start;
   return solved.start + (type === axis[1] ? solved.size : solved.size / 2);
 }
+
+/**
+ * A limit by the height of a shape whose font gives the value already: the height follows that font, too, so the limit only
+ * says the same less exactly.
+ */
+function followsFontInstead(limit: XmlNode, all: readonly XmlNode[]): boolean {
+  const isLimit = ['lte', 'gte'].includes(attr(limit, 'op')) && ['w', 'h'].includes(attr(limit, 'refType'));
+  const isSame = (each: XmlNode, name: string) => attr(each, name) === attr(limit, name);
+  return (
+    isLimit &&
+    attr(limit, 'refForName') !== '' &&
+    all.some(
+      each =>
+        attr(each, 'refType') === 'primFontSz' &&
+        ['type', 'for', 'forName', 'refForName'].every(name => isSame(each, name)),
+    )
+  );
+}
+
+/** Equal heights without a value. */
+const tiesHeights = (constraint: XmlNode): boolean =>
+  attr(constraint, 'type') === 'h' &&
+  attr(constraint, 'op') === 'equ' &&
+  attr(constraint, 'refType') === '' &&
+  attr(constraint, 'val') === '';
 
 /** Some types are only named where their values come from elsewhere: from above, or from the shapes' distance. */
 function isDeclaration(constraint: XmlNode, type: string): boolean {

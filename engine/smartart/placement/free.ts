@@ -3,7 +3,7 @@ import { attr } from '#core/xml/node.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import { type Box, boxFrom } from './constraints.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
-import { applyOwn, byHand, contentScale, growsWithText, handsOnWidths } from './sizes.ts';
+import { applyOwn, byHand, contentScale, growsWithText, handsOnWidths, takesRoom } from './sizes.ts';
 
 /** Members where their constraints say, and all of them together in the middle of the room. */
 export function placeFreely(
@@ -31,7 +31,7 @@ export function placeFreely(
     const w = each.w * contentScale(members[at]!, each, pass).w;
     return { ...each, x: each.x + (each.w - w) / 2, w };
   });
-  const bounds = boundsOf(rooms.filter((_, at) => drawsAnything(members[at]!)));
+  const bounds = boundsOf(rooms.filter((_, at) => takesRoom(members[at]!)));
   if (growing.length > 0 && box.h > 0) pass.overflow = Math.max(pass.overflow, bounds.h / box.h);
   const shift = (free: number, start: number, align: string | undefined) =>
     free < -0.01 ? 0 : free * shareOf(align) - start;
@@ -61,9 +61,6 @@ function centerShapes(node: PresentationNode, box: Box, { placed, elbows }: Pass
       );
   }
 }
-
-const drawsAnything = (node: PresentationNode): boolean =>
-  node.shape !== undefined || node.children.some(drawsAnything);
 
 /** Levels of equal height, each wider than the one above it. */
 export function placePyramid(members: readonly PresentationNode[], box: Box, pass: Pass): void {

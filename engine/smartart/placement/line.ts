@@ -2,7 +2,7 @@
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { type Pass, shareOf } from './pass.ts';
-import { contentScale, growsWithMembers, handScale, type Size, shiftOf, sizeOf } from './sizes.ts';
+import { contentScale, growsWithMembers, handScale, type Size, shiftOf, sizeOf, takesRoom } from './sizes.ts';
 
 /** By how much a line's room is made smaller for the constraints on its members. */
 interface Scale {
@@ -15,7 +15,7 @@ interface LineMember extends Size {
   readonly room: Size;
   /** Its length before the line was shortened. */
   readonly given: number;
-  /** How broad the layout made it. */
+  /** What it takes across the line: one that somebody made broader may reach beyond it. */
   readonly breadth: number;
 }
 
@@ -33,11 +33,11 @@ export function placeLine(
     const own = isAcross
       ? { w: box.w * length, h: box.h * breadth }
       : { w: box.w * breadth, h: box.h * length };
-    pass.values.apply(node, own);
-    pass.values.apply(node, own);
+    pass.values.apply(node, own, box);
+    pass.values.apply(node, own, box);
     if (growsWithMembers(node)) {
       for (const member of members) sizeOf(member, box, pass);
-      pass.values.apply(node, own);
+      pass.values.apply(node, own, box);
     }
     return members.map((member, at) => {
       const size = sizeOf(member, box, pass);
@@ -46,7 +46,12 @@ export function placeLine(
       const own = isGiven ? { w: size.w, h: size.h, [along]: size[along] * length } : size;
       const changed = contentScale(member, own, pass);
       const room = { w: own.w * changed.w, h: own.h * changed.h };
-      return { ...own, room, given: size[along], breadth: size[athwart] / handScale(member)[athwart] };
+      return {
+        ...own,
+        room,
+        given: size[along],
+        breadth: size[athwart] / Math.max(1, handScale(member)[athwart]),
+      };
     });
   };
   const lengthOf = (sizes: readonly LineMember[]) => sizes.reduce((sum, size) => sum + size.room[along], 0);
@@ -84,24 +89,19 @@ export function placeLine(
   const start = Math.max(0, box[along] - length) * shareOf(lineAlign);
   const order = isBackward ? [...members.keys()].reverse() : [...members.keys()];
   const spots = spotsAlong(order, sizes, start, room => room[along] * squeeze);
-  const shifts = members.map((member, at) => shiftOf(member, sizes[at]!)[along]);
-  const centers = members.map((_, at) => spots.get(at)! + sizes[at]!.room[along] / 2 + shifts[at]!);
-  const shown = order.filter(at => members[at]!.algorithm !== 'sp');
-  const seen = shown.toSorted((a, b) => centers[a]! - centers[b]!);
-  // Members that were moved past others by hand change places with them.
-  const isReordered = seen.some((at, place) => at !== shown[place]);
-  const places = isReordered
-    ? spotsAlong(exchanged(order, shown, seen), sizes, start, room => room[along] * squeeze)
-    : spots;
+  const moves = members.map((member, at) => {
+    const beside = [at + 1, at - 1].find(each => members[each] && takesRoom(members[each]));
+    const room = beside === undefined ? undefined : sizes[beside]!.room;
+    return shiftOf(member, sizes[at]!, room && { [along]: room[along] * squeeze });
+  });
   for (const [index, member] of members.entries()) {
     const size = sizes[index]!;
     const own = { w: size.w, h: size.h, [along]: size[along] * squeeze };
-    const ahead = places.get(index)! + (size.room[along] * squeeze - own[along]) / 2;
+    const ahead = spots.get(index)! + (size.room[along] * squeeze - own[along]) / 2;
     const aside = (box[athwart] - size[athwart]) * shareOf(nodeAlign);
-    const shift = shiftOf(member, size);
+    const shift = moves[index]!;
     const [x, y] = isAcross ? [ahead, aside] : [aside, ahead];
-    const moves = isReordered ? { ...shift, [along]: 0 } : shift;
-    pass.place(member, { x: box.x + x + moves.w, y: box.y + y + moves.h, ...own });
+    pass.place(member, { x: box.x + x + shift.w, y: box.y + y + shift.h, ...own });
   }
 }
 
@@ -120,10 +120,4 @@ function spotsAlong(
       return [index, spot];
     }),
   );
-}
-
-/** The order with its shown members in another one; the gaps stay between them. */
-function exchanged(order: readonly number[], shown: readonly number[], seen: readonly number[]): number[] {
-  const next = new Map(shown.map((at, place) => [at, seen[place]!]));
-  return order.map(at => next.get(at) ?? at);
 }

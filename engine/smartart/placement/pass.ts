@@ -16,8 +16,8 @@ export interface Pass {
   readonly place: (node: PresentationNode, box: Box) => void;
   /** Whether sizes of shapes follow the size of their text, which must shrink for them to fit. */
   readonly isMeasuredByText: boolean;
-  /** The height of a node's text at that width, in millimeters. */
-  readonly textHeight: (node: PresentationNode, width: number) => number;
+  /** The height of a node's text at that width, in millimeters; at the size of the pass unless another one is named. */
+  readonly textHeight: (node: PresentationNode, width: number, font?: number) => number;
   /** How much longer than its room the longest line is; 1 where all fit. */
   overflow: number;
 }

@@ -39,11 +39,15 @@ export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size
     }
   }
   if (isOpenDown && Number.isFinite(given.w)) {
-    given.h = Math.max(Number.isFinite(given.h) ? given.h : 0, pass.textHeight(member, given.w));
+    const text = member.texts.length > 0 ? pass.textHeight(member, given.w) : 0;
+    given.h = values.heightFor(member, Math.max(Number.isFinite(given.h) ? given.h : 0, text));
+  } else if (Number.isFinite(given.w) && Number.isFinite(given.h)) {
+    const grown = grownHeight(member, given, pass);
+    if (grown !== undefined) given.h = values.heightFor(member, grown);
   }
   const isGrowing = member.algorithm === 'lin' && growsWithMembers(member);
   if (isAsWideAsOthers(member)) return { ...given, w: widthInside(member, given, pass) };
-  if (Number.isFinite(given.w) && Number.isFinite(given.h) && !isGrowing) return given;
+  if (Number.isFinite(given.w) && Number.isFinite(given.h) && !isGrowing) return inProportion(member, given);
   const inside = {
     w: Number.isFinite(given.w) ? given.w : room.w,
     h: Number.isFinite(given.h) ? given.h : room.h,
@@ -55,6 +59,7 @@ export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size
       ? needs.reduce((sum, size) => sum + size[side], 0)
       : Math.max(0, ...needs.map(size => size[side]));
   const taken = (side: 'w' | 'h') => {
+    if (isGrowing && side === 'w') return need(side);
     const isStated = Number.isFinite(given[side]) && values.get(member, side) !== undefined;
     return isStated ? Math.max(given[side], isGrowing ? need(side) : 0) : need(side);
   };
@@ -62,6 +67,18 @@ export function applyOwn(member: PresentationNode, room: Size, pass: Pass): Size
   // What stands above or below is as wide as the line has become.
   if (isGrowing) values.set(member, 'w', size.w);
   return size;
+}
+
+/** Whether a place shows something or is there to keep it free. */
+export const takesRoom = ({ shape, algorithm, children }: PresentationNode): boolean =>
+  shape !== undefined || algorithm === 'sp' || children.some(takesRoom);
+
+/** Some rooms keep a proportion of width to height. */
+function inProportion({ algorithm, parameters }: PresentationNode, { w, h }: Size): Size {
+  const ratio = algorithm === 'composite' ? Number(parameters.ar) || 0 : 0;
+  if (ratio <= 0) return { w, h };
+  const width = Math.min(w, h * ratio);
+  return { w: width, h: width / ratio };
 }
 
 /** Whether other shapes are as wide as a chart's boxes: they follow once these fit into their room. */
@@ -93,6 +110,30 @@ export function growsWithText({ algorithm, rules }: PresentationNode): boolean {
   return algorithm === 'tx' && attr(rules[0], 'type') === 'h' && attr(rules[0], 'val') === 'INF';
 }
 
+/**
+ * The height of a shape that grows once its text has shrunk to some size: first up to a multiple of its own and, when
+ * the text has become as small as it may, without an end. Nothing for shapes that keep theirs.
+ */
+function grownHeight(member: PresentationNode, { w, h }: Size, pass: Pass): number | undefined {
+  const { algorithm, rules, texts } = member;
+  if (algorithm !== 'tx' || texts.length === 0 || !rules.some(rule => attr(rule, 'type') === 'h'))
+    return undefined;
+  let [height, font] = [h, undefined as number | undefined];
+  for (const rule of rules) {
+    const value = Number(attr(rule, 'val', 'NaN'));
+    if (attr(rule, 'type') === 'primFontSz') {
+      font = value;
+      continue;
+    }
+    if (attr(rule, 'type') !== 'h') continue;
+    const needed = pass.textHeight(member, w, font);
+    if (needed <= height) return height;
+    const most = attr(rule, 'val') === 'INF' ? needed : h * numberAttr(rule, 'fact', 1);
+    height = Math.min(needed, Math.max(height, most));
+  }
+  return height;
+}
+
 /** By how much sizes set by hand within a member change what it takes of a line. */
 export function contentScale(member: PresentationNode, size: Size, pass: Pass): Size {
   const scaled = (each: PresentationNode) =>
@@ -112,7 +153,9 @@ export function contentScale(member: PresentationNode, size: Size, pass: Pass): 
 function lineScale(line: PresentationNode, room: Size, pass: Pass): Size {
   const isAcross = !['fromT', 'fromB'].includes(line.parameters.linDir ?? 'fromL');
   const side = isAcross ? 'h' : 'w';
-  if (pass.values.get(line, side) === undefined) return { w: 1, h: 1 };
+  // One that grows with its members is as wide as they are anyway.
+  const isFollowing = side === 'w' && growsWithMembers(line);
+  if (isFollowing || pass.values.get(line, side) === undefined) return { w: 1, h: 1 };
   pass.values.apply(line, room);
   pass.values.apply(line, room);
   const sizes = line.children.map(each => sizeOf(each, room, pass)[side]);
@@ -166,14 +209,19 @@ export function moved(node: PresentationNode, box: Box): Box {
   return { ...box, x: box.x + shift.w, y: box.y + shift.h };
 }
 
-/** How far somebody moved a shape across and down: stored as shares of the size that the layout gave it. */
-export function shiftOf(node: PresentationNode, size: Size): Size {
+/**
+ * How far somebody moved a shape across and down. One part is stored as a share of the size that the layout gave it, the
+ * other of what stands beside it in its line; that is the shape itself where nothing does.
+ */
+export function shiftOf(node: PresentationNode, size: Size, beside: Partial<Size> = {}): Size {
   const stored = child(node.stored, 'prSet');
   const scale = handScale(node);
-  const share = (axis: 'X' | 'Y') =>
-    (numberAttr(stored, `custLinFact${axis}`, 0) + numberAttr(stored, `custLinFactNeighbor${axis}`, 0)) /
-    100_000;
-  return { w: (share('X') * size.w) / scale.w, h: (share('Y') * size.h) / scale.h };
+  const share = (name: string) => numberAttr(stored, name, 0) / 100_000;
+  const along = (side: 'w' | 'h', axis: 'X' | 'Y') => {
+    const own = size[side] / scale[side];
+    return share(`custLinFact${axis}`) * own + share(`custLinFactNeighbor${axis}`) * (beside[side] ?? own);
+  };
+  return { w: along('w', 'X'), h: along('h', 'Y') };
 }
 
 /** The height that a member's own members take at a width; the width where nothing tells. */

@@ -5,7 +5,7 @@ import { type PresentationNode, withDescendants } from '#smartart/definition/wal
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Pass } from '#smartart/placement/pass.ts';
 import { growsWithText } from '#smartart/placement/sizes.ts';
-import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from './shape-text.ts';
+import { heightOfText, isVertical, marginsOf, ownSizeOf, shapeParagraphs } from './shape-text.ts';
 
 const smallest = 5;
 const pointsPerMillimeter = 72 / 25.4;
@@ -36,10 +36,13 @@ function fittingFont(node: PresentationNode, box: Box, { values }: Pass): number
   const largest = values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? values.largestFont;
   // Such a shape was made as high as its text.
   if (growsWithText(node)) return Math.max(smallest, Math.floor(largest));
+  const isUpright = isVertical(node);
   const fits = (size: number) => {
     const margins = marginsOf(node, size, type => values.get(node, type));
-    const height = heightOfText(paragraphs, size, box.w * pointsPerMillimeter - margins.l - margins.r);
-    return height !== undefined && height <= box.h * pointsPerMillimeter - margins.t - margins.b;
+    const across = box.w * pointsPerMillimeter - margins.l - margins.r;
+    const down = box.h * pointsPerMillimeter - margins.t - margins.b;
+    const height = heightOfText(paragraphs, size, isUpright ? down : across);
+    return height !== undefined && height <= (isUpright ? across : down);
   };
   let [low, high] = [smallest, Math.max(smallest, Math.floor(largest))];
   while (low < high) {

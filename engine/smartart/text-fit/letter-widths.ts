@@ -1,33 +1,30 @@
 // How wide text is where there are no fonts to ask: whoever reads a diagram has none at hand.
 
-/** Letters of the sans serif that most diagrams use, by their width in hundredths of the font size. */
-const letters: Readonly<Record<number, string>> = {
-  23: " 'iljI.,:;`",
-  31: '-[](){}fJt!',
-  35: 'r',
-  40: '"/\\sz',
-  43: 'cLx',
-  46: '?|FSgkvyZ',
-  49: 'aETY',
-  51: '#$*+0123456789<=>^_~eKPX',
-  53: 'BCRbdhnopqu',
-  58: 'AV',
-  63: 'DGHU',
-  66: 'NOQ',
-  70: '%&w',
-  80: 'm',
-  88: '@MW',
-};
-
-const widths = new Map(
-  Object.entries(letters).flatMap(([width, group]) =>
-    [...group].map(letter => [letter, Number(width) / 100]),
-  ),
-);
+/** Of the sans serif that most diagrams use: the signs from the blank to the tilde, in thousandths of the font size. */
+const regular = [
+  226, 326, 401, 498, 507, 715, 682, 221, 303, 303, 498, 498, 250, 306, 252, 386, 507, 507, 507, 507, 507,
+  507, 507, 507, 507, 507, 268, 268, 498, 498, 498, 463, 894, 579, 544, 533, 615, 488, 459, 631, 623, 252,
+  319, 520, 420, 855, 646, 662, 517, 673, 543, 459, 487, 642, 567, 890, 519, 487, 468, 307, 386, 307, 498,
+  498, 291, 479, 525, 423, 525, 498, 305, 471, 525, 229, 239, 455, 229, 799, 525, 527, 525, 525, 349, 391,
+  335, 525, 452, 715, 433, 453, 395, 314, 460, 314, 498,
+];
+const bold = [
+  226, 326, 438, 498, 507, 729, 705, 233, 312, 312, 498, 498, 258, 306, 267, 430, 507, 507, 507, 507, 507,
+  507, 507, 507, 507, 507, 276, 276, 498, 498, 498, 463, 898, 606, 561, 529, 630, 488, 459, 637, 631, 267,
+  331, 547, 423, 874, 659, 676, 532, 686, 563, 473, 495, 653, 591, 906, 551, 520, 478, 325, 430, 325, 498,
+  498, 300, 494, 537, 418, 537, 503, 316, 474, 537, 246, 255, 480, 246, 813, 537, 538, 537, 537, 355, 399,
+  347, 537, 473, 745, 459, 474, 397, 344, 475, 344, 498,
+];
 
 /** In parts of the font size. */
-export function widthOf(text: string): number {
+export function widthOf(text: string, isBold = false): number {
+  const widths = isBold ? bold : regular;
   let width = 0;
-  for (const letter of text) width += widths.get(letter) ?? (letter > '\u2e80' ? 1 : 0.5);
-  return width;
+  for (const letter of text.normalize('NFD')) {
+    const code = letter.codePointAt(0)!;
+    // Accents stand above their letters.
+    if (code >= 0x300 && code < 0x370) continue;
+    width += widths[code - 32] ?? (letter > '\u2e80' ? 1000 : 500);
+  }
+  return width / 1000;
 }

@@ -96,3 +96,15 @@ export function ownSizeOf(node: PresentationNode): number | undefined {
 /** Whether an item's text follows the reading direction from right to left. */
 export const isFromRight = (paragraph: XmlNode): boolean =>
   ['1', 'true'].includes(attr(child(paragraph, 'pPr'), 'rtl'));
+
+/** What somebody said of a shape's text as a whole, such as that it runs from below to above. */
+export const ownBody = ({ texts }: PresentationNode): XmlNode | undefined =>
+  texts
+    .map(each => child(child(each.stored, 't'), 'bodyPr'))
+    .find(body => body && Object.keys(body.attributes).length > 0);
+
+/** Whether the lines of a shape's text stand upright. */
+export const isVertical = (node: PresentationNode): boolean => {
+  const direction = attr(ownBody(node), 'vert', 'horz');
+  return direction !== 'horz' && !direction.startsWith('wordArt');
+};

@@ -12,9 +12,10 @@ import { type TextArea, textArea } from './text-area.ts';
 
 /** `box` is what the shape's form leaves to text, insets included. */
 export function layOutTextBody(body: TextBody, box: Box, context: TextContext): TextLayout {
-  const area = textArea(body, box);
+  const fit = drawnFit(body, box, context);
+  const area = textArea(withFittedMargins(body, fit), box);
   const { textVerticalOverflow: overflow } = body;
-  const { lines, height } = flowedAt(drawnFit(body, box, context), body, area, context);
+  const { lines, height } = flowedAt(fit, body, area, context);
   const counted = countedHeight(body, lines, height);
   const down = anchored(body, area.height - counted);
   const across = body.anchorCtr ? centeredBlock(lines, area.width) : 0;
@@ -41,11 +42,27 @@ function drawnFit(body: TextBody, box: Box, context: TextContext): TextFit {
  * the body's `autoFitFontScale` and `autoFitLineSpacingReduction`.
  */
 export function fitText(body: TextBody, box: Box, context: TextContext): TextFit {
-  const area = textArea(body, box);
-  return findFit(body, area.height, fit => {
+  const room = textArea(body, box).height;
+  return findFit(body, room, fit => {
+    const area = textArea(withFittedMargins(body, fit), box);
     const { lines, height } = flowedAt(fit, body, area, context);
-    return countedHeight(body, lines, height);
+    // What the margins leave free besides counts as if the text were lower.
+    return countedHeight(body, lines, height) - (area.height - room);
   });
+}
+
+/** In diagrams, margins may follow the size of the text. */
+function withFittedMargins(body: TextBody, { fontScale }: TextFit): TextBody {
+  const { smartArtFontRelative: relative } = body;
+  if (!relative || fontScale >= 1) return body;
+  const { marginLeftPt: left, marginTopPt: top, marginRightPt: right, marginBottomPt: bottom } = body;
+  return {
+    ...body,
+    ...(relative.left && left !== undefined && { marginLeftPt: left * fontScale }),
+    ...(relative.top && top !== undefined && { marginTopPt: top * fontScale }),
+    ...(relative.right && right !== undefined && { marginRightPt: right * fontScale }),
+    ...(relative.bottom && bottom !== undefined && { marginBottomPt: bottom * fontScale }),
+  };
 }
 
 function flowedAt(

@@ -4,6 +4,7 @@ import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import { drawDiagram } from '#smartart/draw-diagram.ts';
 import { withBackground } from '#smartart/drawing/background.ts';
+import { type TextFacts, textFacts } from '#smartart/text-fit/text-facts.ts';
 import { olderDiagramTree } from './older-diagram.ts';
 
 export interface DiagramTree {
@@ -11,6 +12,8 @@ export interface DiagramTree {
   readonly tree: XmlNode;
   /** The part whose links it names. */
   readonly part?: string | undefined;
+  /** By the model ids of its shapes. */
+  readonly texts?: ReadonlyMap<string, TextFacts>;
 }
 
 /** The shapes of a diagram in a frame of that size in EMU; nothing where neither the file nor the layout tells. */
@@ -25,12 +28,13 @@ export function diagramTree(
   }
   const part = (path: string | undefined) => (path === undefined ? undefined : parts.treeOnce(path));
   const data = part(diagram.dataPart);
+  const layout = part(diagram.layoutPart);
+  const known = data && layout && { texts: textFacts(data, layout) };
   const saved = child(part(diagram.drawingPart), 'spTree');
   if (saved && (child(saved, 'sp') ?? child(saved, 'grpSp') ?? child(saved, 'pic')))
-    return { tree: withBackground(saved, data, frame, false), part: diagram.drawingPart };
-  const layout = part(diagram.layoutPart);
+    return { tree: withBackground(saved, data, frame, false), part: diagram.drawingPart, ...known };
   if (!data || !layout) return undefined;
   const looks = { quickStyle: part(diagram.quickStylePart), colors: part(diagram.colorsPart) };
   const tree = drawDiagram({ data, layout, ...looks }, frame);
-  return tree && { tree: withBackground(tree, data, frame, true), part: diagram.dataPart };
+  return tree && { tree: withBackground(tree, data, frame, true), part: diagram.dataPart, ...known };
 }

@@ -16,7 +16,7 @@ import {
 import { type LevelSource, LevelStyles, LookOverLevels } from '#text/reading/level-styles.ts';
 import { chosenContent } from './alternate-content.ts';
 import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
-import { diagramTree } from './diagram-tree.ts';
+import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
 import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
 import { readMedia } from './media.ts';
@@ -120,7 +120,21 @@ function readDiagram(
   );
   const firstId = diagramIds.first + frame.id * diagramIds.perFrame;
   if (members.length === 0) return [{ ...frame, diagram: { ...frame.diagram, isEmpty: true } }];
-  return [frame, ...members.map((shape, index) => ({ ...shape, id: firstId + index }))];
+  return [
+    frame,
+    ...members.map((shape, index) => ({ ...withTextFacts(shape, drawn.texts), id: firstId + index })),
+  ];
+}
+
+function withTextFacts(shape: SlideShape, texts: DiagramTree['texts']): SlideShape {
+  const facts = texts?.get(shape.smartArtShapeModelId ?? '');
+  if (!facts) return shape;
+  const { autoSize, ...others } = shape;
+  return {
+    ...others,
+    ...(autoSize && !facts.isSized && { autoSize }),
+    ...(facts.margins && { smartArtFontRelative: facts.margins }),
+  };
 }
 
 const nowhere: PlacedBox = { x: 0, y: 0, width: 0, height: 0, rotation: 0, flipH: false, flipV: false };

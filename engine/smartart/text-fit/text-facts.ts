@@ -1,0 +1,50 @@
+// What a diagram's data and layout say of the texts in its saved drawing, for whoever fits these to other fonts.
+import { attr, attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { type ContentPoint, paragraphsOf, readModel } from '#smartart/model/read-model.ts';
+
+type Side = 'left' | 'top' | 'right' | 'bottom';
+
+export interface TextFacts {
+  /** The sides whose margin follows the size of the text. */
+  readonly margins?: Readonly<Partial<Record<Side, boolean>>> | undefined;
+  /** Somebody chose the size: it stays, whether the text fits or not. */
+  readonly isSized: boolean;
+}
+
+const sides: Readonly<Record<string, Side>> = {
+  lMarg: 'left',
+  tMarg: 'top',
+  rMarg: 'right',
+  bMarg: 'bottom',
+};
+
+/** By the model ids that shapes of the drawing have. */
+export function textFacts(data: XmlNode, layout: XmlNode): ReadonlyMap<string, TextFacts> {
+  const byName = new Map(
+    descendants(layout, 'layoutNode').map(node => [attr(node, 'name'), marginsIn(child(node, 'constrLst'))]),
+  );
+  const shown = readModel(data)?.shown;
+  const points = descendants(data, 'pt').filter(point => attr(point, 'type') === 'pres');
+  return new Map(
+    points.map(point => {
+      const id = attr(point, 'modelId');
+      const margins = byName.get(attr(child(point, 'prSet'), 'presName'));
+      return [id, { margins, isSized: isSized(shown?.get(id) ?? []) }];
+    }),
+  );
+}
+
+function isSized(items: readonly ContentPoint[]): boolean {
+  const runs = items.flatMap(paragraphsOf).flatMap(paragraph => children(paragraph, 'r'));
+  const written = runs.filter(run => textContent(run) !== '');
+  return written.length > 0 && written.every(run => attrIfAny(child(run, 'rPr'), 'sz') !== undefined);
+}
+
+function marginsIn(constraints: XmlNode | undefined): TextFacts['margins'] {
+  const found = children(constraints, 'constr').flatMap(constraint => {
+    const side = sides[attr(constraint, 'type')];
+    const isOwn = attr(constraint, 'for', 'self') === 'self' && attr(constraint, 'refType') === 'primFontSz';
+    return side && isOwn ? [[side, true] as const] : [];
+  });
+  return found.length > 0 ? Object.fromEntries(found) : undefined;
+}
