@@ -26,7 +26,7 @@ import { readyUserName } from '#pages/shared/user-name.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
-import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { type DeckOperation, stepName } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DeckPlace } from '#shared/user-view.ts';
@@ -92,6 +92,8 @@ interface Place extends EditPlace {
 }
 
 export interface ViewEdit extends EditOptions {
+  /** What the undo button calls it; usually what the first of its operations is called. */
+  readonly name?: string;
   /** What is selected afterwards. */
   readonly select?: SlideSelection;
 }
@@ -398,10 +400,10 @@ export class SlidesView implements DocumentView {
     });
   }
 
-  /** Edits the deck as an undo step with this name; settles when the deck's thread has done it. */
-  async edit(name: string, operations: readonly DeckOperation[], options: ViewEdit = {}): Promise<void> {
+  /** Edits the deck as an undo step; settles when the deck's thread has done it. */
+  async edit(operations: readonly DeckOperation[], options: ViewEdit = {}): Promise<void> {
     if (refusesEdits(this.readOnly, this.host) || operations.length === 0) return;
-    const { select, ...others } = options;
+    const { select, name = stepName(operations[0]!), ...others } = options;
     this.#repeated = repeatedEdit(this, name, operations) ?? this.#repeated;
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();

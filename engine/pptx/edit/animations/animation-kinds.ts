@@ -91,7 +91,7 @@ export const animationKinds = {
       path: optional(motionPath),
     },
     repeats: onShapes,
-    step: () => tr('Add Animation'),
+    step: () => tr('Animation'),
     run(scope, operation) {
       const slide = scope.slide(operation.slideIndex);
       editPart(scope, slide, root => addEffect(root, scope.shapeId(slide, operation.shapeId), operation));

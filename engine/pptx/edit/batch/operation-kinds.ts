@@ -57,6 +57,10 @@ export function kindOf(type: unknown): OperationKind<object> | undefined {
   return operationKinds[type as keyof Kinds] as OperationKind<object>;
 }
 
+/** What the undo button calls an operation. */
+export const stepName = (operation: DeckOperation): string =>
+  kindOf(operation.type)!.step(operation as never);
+
 /** The ids of shapes that an operation brings into being. */
 export function createdAliases(operation: OperationHead): string[] {
   const ids = kindOf(operation.type)?.creates?.(operation as never) ?? [];

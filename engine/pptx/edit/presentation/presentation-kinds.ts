@@ -102,7 +102,7 @@ export const presentationKinds = {
       gridSpacing: optional(record({ cx: requirePositive, cy: requirePositive })),
       snapToGrid: optional(requireBoolean),
     },
-    step: () => tr('View'),
+    step: () => tr('Grid Options'),
     run: setViewState,
     // How somebody looks at the presentation is theirs.
     help: false,

@@ -43,6 +43,12 @@ export function insertedIds(
   return [id, ...(shape.children ?? []).flatMap(childIds)];
 }
 
+const defaultSteps = {
+  shape: () => tr('Set as Default Shape'),
+  line: () => tr('Set as Default Line'),
+  textBox: () => tr('Set as Default Text Box'),
+};
+
 const placeFields = ['left', 'top', 'connectorStart', 'connectorEnd'];
 
 export const shapeKinds = {
@@ -118,7 +124,7 @@ export const shapeKinds = {
   /** New shapes, lines or text boxes under the same theme look like this one from now on. */
   'shape.setDefault': kind<{ readonly shapeId: string; readonly kind: 'shape' | 'line' | 'textBox' }>({
     fields: { shapeId: requireString, kind: oneOf('shape', 'line', 'textBox') },
-    step: () => tr('Set as Default'),
+    step: ({ kind: of }) => defaultSteps[of](),
     run(scope, operation) {
       const definition = { shape: 'spDef', line: 'lnDef', textBox: 'txDef' } as const;
       setObjectDefault(scope, scope.partOf(operation), operation.shapeId, definition[operation.kind]);

@@ -282,7 +282,7 @@ export const slideKinds = {
   'slide.masterShapes': kind<{ readonly hidden: boolean }>({
     fields: { hidden: requireBoolean },
     repeats: onSlides,
-    step: () => tr('Hide Background Graphics'),
+    step: () => tr('Background Graphics'),
     run: (scope, operation) => setMasterShapesHidden(scope, scope.partOf(operation), operation.hidden),
     help: 'Hides the graphics that a slide shows from its layout and master.',
   }),

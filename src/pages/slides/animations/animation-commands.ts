@@ -41,12 +41,12 @@ async function addEffect(view: SlidesView, key: string, replaces: boolean): Prom
       },
     ];
   });
-  await view.edit(tr('Animation'), operations);
+  await view.edit(operations);
   await previewSlide(view);
 }
 
 const removeChosen = (view: SlidesView): Promise<void> =>
-  view.edit(tr('Remove Animation'), [
+  view.edit([
     {
       type: 'animation.remove',
       slideIndex: view.current,
@@ -56,9 +56,7 @@ const removeChosen = (view: SlidesView): Promise<void> =>
 
 async function changeChosen(view: SlidesView, change: EffectChange): Promise<void> {
   const places = chosenEffects(view).map(({ place }) => place);
-  await view.edit(tr('Animation'), [
-    { type: 'animation.change', slideIndex: view.current, places, ...change },
-  ]);
+  await view.edit([{ type: 'animation.change', slideIndex: view.current, places, ...change }]);
 }
 
 /** Moves what is chosen past what plays just before or after it. */
@@ -69,7 +67,7 @@ async function move(view: SlidesView, isEarlier: boolean): Promise<void> {
   const { place } = chosenEffects(view)[0]!;
   const [before, behind] = blockAt(effects, isEarlier ? from - 1 : end);
   const to = isEarlier ? before : from + behind - end;
-  await view.edit(tr('Reorder Animation'), [{ type: 'animation.move', slideIndex: view.current, from, to }]);
+  await view.edit([{ type: 'animation.move', slideIndex: view.current, from, to }]);
   if (isOne) chooseEffect(view, to + place - from);
 }
 

@@ -50,9 +50,7 @@ function effectOnChart(view: SlidesView): ChartBuildFacts | undefined {
 }
 
 async function build({ view, chosen }: ChartBuildFacts, by: ChartBuild, withAxes: boolean): Promise<void> {
-  await view.edit(tr('Animation'), [
-    { type: 'animation.chart', slideIndex: view.current, place: chosen.place, by, withAxes },
-  ]);
+  await view.edit([{ type: 'animation.chart', slideIndex: view.current, place: chosen.place, by, withAxes }]);
   await previewSlide(view);
 }
 

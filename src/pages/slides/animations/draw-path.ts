@@ -78,8 +78,9 @@ async function addPath(view: SlidesView, { id }: SlideShape, corners: readonly P
     start: 'onClick',
     durationMs: usualMs,
   } as const;
-  await view.edit(tr('Motion Path'), [
-    { type: 'animation.add', slideIndex: view.current, shapeId: String(id), ...effect, path },
-  ]);
+  await view.edit(
+    [{ type: 'animation.add', slideIndex: view.current, shapeId: String(id), ...effect, path }],
+    { name: tr('Motion Path') },
+  );
   await previewSlide(view);
 }

@@ -44,7 +44,7 @@ export function askForOptions(view: SlidesView, shape: SlideShape | undefined): 
         : []),
     ];
     if (operations.length === 0) return;
-    await view.edit(tr('Effect Options'), operations);
+    await view.edit(operations, { name: tr('Effect Options') });
     await previewSlide(view);
   });
 }

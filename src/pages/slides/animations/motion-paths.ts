@@ -197,9 +197,7 @@ export class MotionPaths {
 
   async #keep(place: number, edit: MotionPathEdit): Promise<void> {
     const view = this.#view;
-    await view.edit(tr('Motion Path'), [
-      { type: 'animation.path', slideIndex: view.current, place, ...edit },
-    ]);
+    await view.edit([{ type: 'animation.path', slideIndex: view.current, place, ...edit }]);
     this.update();
   }
 

@@ -29,7 +29,7 @@ async function reverse({ view, paths }: PathFacts): Promise<void> {
     const edit = { path: writeMotionPath(next), pointTypes, rotation, rotationCenter: center };
     return [{ type: 'animation.path' as const, slideIndex: view.current, place, ...edit }];
   });
-  await view.edit(tr('Reverse Path'), operations);
+  await view.edit(operations, { name: tr('Reverse Path') });
 }
 
 export const pathTable = commandTable(

@@ -13,7 +13,7 @@ interface RepeatFacts {
 }
 
 const change = ({ view, effects }: RepeatFacts, changed: EffectChange): Promise<void> =>
-  view.edit(tr('Animation'), [
+  view.edit([
     {
       type: 'animation.change',
       slideIndex: view.current,

@@ -39,7 +39,7 @@ async function turn(facts: EffectFacts): Promise<void> {
   const build = isApart(facts)
     ? { by: 'whole' as const }
     : { by: 1, withShape: shape ? isSeen(shape) : false };
-  await view.edit(tr('Animation'), [{ type: 'animation.text', slideIndex: view.current, place, ...build }]);
+  await view.edit([{ type: 'animation.text', slideIndex: view.current, place, ...build }]);
   await previewSlide(view);
 }
 

@@ -39,7 +39,7 @@ function chooseTrigger({ view, effects }: TriggerFacts): void {
       places,
       trigger: shape,
     } as const;
-    return view.edit(tr('Trigger'), [operation]);
+    return view.edit([operation]);
   });
 }
 

@@ -305,7 +305,7 @@ export class SlideClips {
   async #addShapes(name: string, operations: readonly DeckOperation[]): Promise<void> {
     const view = this.#view;
     const known = new Set(view.slide?.shapes.map(({ id }) => id));
-    await view.edit(name, operations, { select: nothing });
+    await view.edit(operations, { name, select: nothing });
     const made = view.slide?.shapes.filter(
       shape => shape.parentGroupId === undefined && !known.has(shape.id),
     );

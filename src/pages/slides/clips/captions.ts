@@ -32,12 +32,11 @@ async function insert(view: SlidesView, clip: SlideShape, file: File): Promise<v
   const lang = languageOf(file.name) ?? navigator.language;
   const label = new Intl.DisplayNames(textLanguage(), { type: 'language' }).of(lang) ?? lang;
   const at = { slideIndex: view.current, shapeId: String(clip.id) };
-  await view.edit(tr('Insert Captions'), [{ type: 'media.addCaptions', ...at, vtt, lang, label }]);
+  await view.edit([{ type: 'media.addCaptions', ...at, vtt, lang, label }]);
 }
 
 export function removeCaptions(view: SlidesView, clips: readonly SlideShape[]): Promise<void> {
   return view.edit(
-    tr('Remove Captions'),
     clips
       .filter(({ media }) => media?.captions)
       .map(({ id }) => ({ type: 'media.removeCaptions', slideIndex: view.current, shapeId: String(id) })),

@@ -40,7 +40,8 @@ async function insertClip(view: SlidesView, kept: KeptClip, at?: Point): Promise
     name: fileName.replace(/\.\w+$/, ''),
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
-  await view.edit(kind === 'video' ? tr('Insert Video') : tr('Insert Audio'), [operation], {
+  await view.edit([operation], {
+    name: kind === 'video' ? tr('Insert Video') : tr('Insert Audio'),
     select: nothing,
     ...(slot && { foreseen: withoutShape(view, slot) }),
   });

@@ -77,7 +77,6 @@ function startOf({ animations = [] }: Slide, { id }: SlideShape): ClipStart {
 
 const change = ({ view, clips }: PlaybackFacts, changed: PlaybackChange): Promise<void> =>
   view.edit(
-    tr('Playback'),
     clips.map(({ id }) => ({
       type: 'media.playback',
       slideIndex: view.current,

@@ -65,7 +65,6 @@ export const blackWhiteCommands = commandTable(
     }),
     run: ({ view, shapes }) =>
       view.edit(
-        tr('Black and White Setting'),
         shapes.map(({ id }) => ({
           type: 'shape.bwMode',
           slideIndex: view.current,

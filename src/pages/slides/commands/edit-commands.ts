@@ -26,7 +26,7 @@ export function deleteShapes(
   const isGone = (id: number | undefined): boolean =>
     id !== undefined && (gone.has(id) || isGone(slide.shapes.find(shape => shape.id === id)?.parentGroupId));
   const foreseen = view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => !isGone(shape.id)) });
-  void view.edit(name, operations, { foreseen, select: { shapes: [] } });
+  void view.edit(operations, { name, foreseen, select: { shapes: [] } });
 }
 
 function selectAll(view: SlidesView): void {

@@ -26,7 +26,7 @@ export const fileCommands = commandTable(
         checked: view.deck.readOnlyRecommended === true,
       }),
       run: ({ view }) =>
-        view.edit(tr('Always Open Read-Only'), [
+        view.edit([
           {
             type: 'presentation.readOnlyRecommended',
             slideIndex: 0,
@@ -46,7 +46,6 @@ async function openProperties(view: SlidesView): Promise<void> {
     view,
     readDocumentProperties(new OfficePackage(file)),
     [[tr('Slides'), String(view.count)]],
-    edit =>
-      view.edit(tr('Document Properties'), [{ type: 'presentation.properties', slideIndex: 0, ...edit }]),
+    edit => view.edit([{ type: 'presentation.properties', slideIndex: 0, ...edit }]),
   );
 }

@@ -144,7 +144,7 @@ export async function changePicture(view: SlidesView, picture: Blob): Promise<vo
   const [width, height] = [size.width * scale, size.height * scale];
   const at = { slideIndex: slide.index, shapeId: String(shape.id) };
   const imageData = uri.slice(uri.indexOf(',') + 1);
-  await view.edit(tr('Change Picture'), [
+  await view.edit([
     { type: 'picture.replace', ...at, imageData, imageContentType: picture.type, ...standIn },
     {
       type: 'shape.update',
@@ -217,7 +217,8 @@ async function insertAndSelect(
     },
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
-  await view.edit(name, [operation], {
+  await view.edit([operation], {
+    name,
     select: nothing,
     ...(slot && { foreseen: withoutShape(view, slot) }),
   });

@@ -44,7 +44,7 @@ function setLink(view: SlidesView, scope: LinkScope, link: SlideLink | null): vo
       link,
     }),
   );
-  void view.edit(name, operations);
+  void view.edit(operations, { name });
 }
 
 /** Where a link can lead within the presentation; the texts stand for links in the list of the dialog. */

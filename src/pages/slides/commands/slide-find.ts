@@ -147,5 +147,5 @@ export function replaceMatches(
     slides[index] = { ...slide, shapes: slide.shapes.map(swap) };
     operations.push(...written.operations);
   }
-  void view.edit(name, operations, { foreseen: { ...view.deck, slides } });
+  void view.edit(operations, { name, foreseen: { ...view.deck, slides } });
 }

@@ -92,31 +92,25 @@ export class SlideComments implements CommentEditor {
         if (slideIndex < 0) return;
         const id = newId();
         this.#open = id;
-        this.#edit(tr('New Comment'), { type: 'comment.add', slideIndex, id, text, ...signed(), ...place });
+        this.#edit({ type: 'comment.add', slideIndex, id, text, ...signed(), ...place });
       },
     };
   }
 
   answer(id: string, text: string): void {
     const at = this.#placeOf(id);
-    if (at) this.#edit(tr('Reply'), { type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() });
+    if (at) this.#edit({ type: 'comment.answer', ...at.thread, id: newId(), text, ...signed() });
   }
 
   change(remark: string, text: string): void {
     const at = this.#placeOf(remark);
-    if (at) this.#edit(tr('Edit Comment'), { type: 'comment.edit', ...at.thread, ...at.reply, text });
+    if (at) this.#edit({ type: 'comment.edit', ...at.thread, ...at.reply, text });
   }
 
   resolve(id: string, resolved: boolean): void {
     const at = this.#placeOf(id);
     const { author } = signed();
-    if (at)
-      this.#edit(resolved ? tr('Resolve') : tr('Reopen'), {
-        type: 'comment.resolve',
-        ...at.thread,
-        resolved,
-        author,
-      });
+    if (at) this.#edit({ type: 'comment.resolve', ...at.thread, resolved, author });
   }
 
   remove(remarks: readonly string[]): void {
@@ -124,16 +118,16 @@ export class SlideComments implements CommentEditor {
       const at = this.#placeOf(id);
       return at ? [{ type: 'comment.delete', ...at.thread, ...at.reply }] : [];
     });
-    this.#edit(tr('Delete Comment'), ...operations);
+    this.#edit(...operations);
   }
 
   move(id: string, place: { readonly left: number; readonly top: number }): void {
     const at = this.#placeOf(id);
-    if (at) this.#edit(tr('Move Comment'), { type: 'comment.move', ...at.thread, place });
+    if (at) this.#edit({ type: 'comment.move', ...at.thread, place });
   }
 
-  #edit(name: string, ...operations: readonly DeckOperation[]): void {
-    void this.#view.edit(name, operations);
+  #edit(...operations: readonly DeckOperation[]): void {
+    void this.#view.edit(operations);
   }
 
   /** Where a comment or an answer stands. */

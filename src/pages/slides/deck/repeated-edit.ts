@@ -21,7 +21,7 @@ export function repeatedEdit(
       shapes: view.selected.map(({ id }) => String(id)),
       front: view.current,
     };
-    void view.edit(name, repeatedStep(operations, targets));
+    void view.edit(repeatedStep(operations, targets), { name });
   };
   return { name, again };
 }

@@ -2,7 +2,6 @@
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { tr } from '#types/tr.ts';
 import { gridSettings } from './grid-settings.ts';
 import { guideNear, guidesSeen, keptGuides, type PlacedGuide } from './guides.ts';
 
@@ -26,7 +25,7 @@ export function guideCursor(view: SlidesView, point: Point): string {
 export function setGuides(view: SlidesView, guides: readonly PlacedGuide[]) {
   if (guides.length === 0) gridSettings.update({ guides: false });
   const { target } = guidesSeen(view);
-  return view.edit(tr('Guides'), [
+  return view.edit([
     { type: 'presentation.guides', slideIndex: 0, guides: keptGuides(guides), ...(target && { target }) },
   ]);
 }

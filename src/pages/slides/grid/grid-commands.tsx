@@ -84,9 +84,9 @@ function keepSpacing(view: SlidesView, spacing: number): void {
     .catch(error => view.host.showError(error));
   if (view.readOnly) return;
   const gridSpacing = { cx: spacingEmu, cy: spacingEmu };
-  void view.edit(tr('Grid Options'), [
-    { type: 'presentation.viewState', slideIndex: 0, gridSpacing, snapToGrid },
-  ]);
+  void view.edit([{ type: 'presentation.viewState', slideIndex: 0, gridSpacing, snapToGrid }], {
+    name: tr('Grid Options'),
+  });
 }
 
 function GridOptions({ view, before }: { readonly view: SlidesView; readonly before: GridSettings }) {

@@ -198,11 +198,10 @@ export function editCrop(view: SlidesView, picture: SlideShape): void {
   if (!slide) return;
   const { left, top, width, height, imageCrop = null } = picture;
   const updates = { left, top, width, height, imageCrop };
-  void view.edit(
-    tr('Crop'),
-    [{ type: 'shape.update', slideIndex: slide.index, shapeId: String(picture.id), updates }],
-    { foreseen: view.withSlide(withShape(slide, picture)) },
-  );
+  void view.edit([{ type: 'shape.update', slideIndex: slide.index, shapeId: String(picture.id), updates }], {
+    name: tr('Crop'),
+    foreseen: view.withSlide(withShape(slide, picture)),
+  });
 }
 
 const ghostId = -1;

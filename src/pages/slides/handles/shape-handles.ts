@@ -89,7 +89,8 @@ export class ShapeHandles {
     const isEnd = isLine(shape) && index < 2;
     const updates = isEnd ? lineUpdate(shape, pulled) : { shapeAdjustments: pulled.shapeAdjustments ?? {} };
     const operation = { slideIndex: slide.index, shapeId: String(shape.id), updates };
-    void view.edit(isEnd ? tr('Move End') : tr('Change Form'), [{ type: 'shape.update', ...operation }], {
+    void view.edit([{ type: 'shape.update', ...operation }], {
+      name: isEnd ? tr('Move End') : tr('Change Form'),
       foreseen: view.withSlide(withShape(slide, pulled)),
     });
   }

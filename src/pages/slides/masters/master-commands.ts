@@ -28,9 +28,9 @@ export const nameInFront = ({ deck, slide }: SlidesView): string =>
   deck.layouts.find(({ partPath }) => partPath === slide?.partPath)?.layoutName ?? '';
 
 /** Runs an operation that adds masters or layouts, and shows the new one. */
-async function add(view: SlidesView, name: string, operation: DeckOperation): Promise<void> {
+async function add(view: SlidesView, operation: DeckOperation): Promise<void> {
   const before = new Set(view.deck.slides.map(({ partPath }) => partPath));
-  await view.edit(name, [operation]);
+  await view.edit([operation]);
   const made = view.deck.slides.find(({ partPath }) => !before.has(partPath));
   if (made) view.showSlide(made.index);
 }
@@ -39,9 +39,7 @@ function insertPlaceholder(view: SlidesView, placeholder: LayoutPlaceholder): vo
   const { width, height } = view.deck.dimensions;
   const target = targetAt(view.deck, view.current)!;
   const place = { left: width * 0.3, top: height * 0.35, width: width * 0.4, height: height * 0.4 };
-  void view.edit(tr('Insert Placeholder'), [
-    { type: 'layout.insertPlaceholder', slideIndex: 0, target, placeholder, ...place },
-  ]);
+  void view.edit([{ type: 'layout.insertPlaceholder', slideIndex: 0, target, placeholder, ...place }]);
 }
 
 /** All masters, or the layouts beside the one in front. */
@@ -62,7 +60,7 @@ function move(view: SlidesView, by: -1 | 1): void {
   const at = paths.indexOf(target.partPath);
   const orderedPartPaths = paths.toSpliced(at, 1).toSpliced(at + by, 0, target.partPath);
   const type = isMaster ? 'presentation.reorderMasters' : 'master.reorderLayouts';
-  void view.edit(tr('Move'), [{ type, slideIndex: 0, orderedPartPaths }]).then(() => {
+  void view.edit([{ type, slideIndex: 0, orderedPartPaths }]).then(() => {
     const next = view.deck.slides.find(({ partPath }) => partPath === slide?.partPath);
     if (next) view.showSlide(next.index);
   });
@@ -71,24 +69,20 @@ function move(view: SlidesView, by: -1 | 1): void {
 function rename(view: SlidesView): void {
   const agree = (name: string) => {
     const target = targetAt(view.deck, view.current);
-    if (target) void view.edit(tr('Rename'), [{ type: 'master.rename', slideIndex: 0, target, name }]);
+    if (target) void view.edit([{ type: 'master.rename', slideIndex: 0, target, name }]);
   };
   view.openDialog(() => AskedText({ view, title: tr('Rename'), before: nameInFront(view), agree }));
 }
 
 /** Adds something to the master in front. */
-const addTo = (
-  view: SlidesView,
-  step: string,
-  operation: (partPath: string) => DeckOperation,
-): Promise<void> => add(view, step, operation(masterInFront(view)));
+const addTo = (view: SlidesView, operation: (partPath: string) => DeckOperation): Promise<void> =>
+  add(view, operation(masterInFront(view)));
 
 const master = (partPath: string) => ({ slideIndex: 0, target: { kind: 'master', partPath } }) as const;
 
 async function deleteInFront({ view, target }: Facts): Promise<void> {
   if (!target) return;
-  const name = target.kind === 'master' ? tr('Delete Slide Master') : tr('Delete Layout');
-  await view.edit(name, [{ type: 'master.delete', slideIndex: 0, target }]);
+  await view.edit([{ type: 'master.delete', slideIndex: 0, target }]);
   view.showSlide(view.current - 1);
 }
 
@@ -107,7 +101,7 @@ export const masterCommands = commandTable(masterFacts, [
     label: tr('Insert Slide Master'),
     icon: 'SlideAdd',
     run: ({ view }) =>
-      addTo(view, tr('Insert Slide Master'), sourceMasterPath => ({
+      addTo(view, sourceMasterPath => ({
         type: 'master.create',
         ...master(sourceMasterPath),
         sourceMasterPath,
@@ -120,7 +114,7 @@ export const masterCommands = commandTable(masterFacts, [
     icon: 'SlideLayout',
     shortcut: 'Mod+M',
     run: ({ view }) =>
-      addTo(view, tr('Insert Layout'), path => ({
+      addTo(view, path => ({
         type: 'master.insertLayout',
         ...master(path),
         name: tr('Custom Layout'),
@@ -132,7 +126,7 @@ export const masterCommands = commandTable(masterFacts, [
     icon: 'SlideMultiple',
     shortcut: 'Mod+D',
     run: ({ view }) =>
-      addTo(view, tr('Duplicate Slide Master'), path => ({
+      addTo(view, path => ({
         type: 'master.duplicate',
         ...master(path),
         name: tr('Copy of {name}', { name: view.deck.masters.find(({ id }) => id === path)?.name ?? '' }),

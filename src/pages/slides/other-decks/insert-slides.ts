@@ -22,16 +22,19 @@ export async function insertSlides(
   const slideIndexes = Array.from({ length: count }, (_, index) => index);
   const before = view.count;
   const sourcePackage = base64Of(file);
-  await view.edit(step, [
-    {
-      type: 'deck.reuseSlides',
-      slideIndex: 0,
-      sourcePackage,
-      slideIndexes,
-      insertIndex,
-      keepSourceFormatting,
-    },
-  ]);
+  await view.edit(
+    [
+      {
+        type: 'deck.reuseSlides',
+        slideIndex: 0,
+        sourcePackage,
+        slideIndexes,
+        insertIndex,
+        keepSourceFormatting,
+      },
+    ],
+    { name: step },
+  );
   // What can't be read was taken back.
   if (view.count === before) return;
   view.selectSlides(

@@ -33,7 +33,7 @@ async function compared(view: SlidesView, { deck }: OtherDeck): Promise<readonly
 async function accept(view: SlidesView, { deck }: OtherDeck, revisions: readonly Revision[]): Promise<void> {
   const slides = [...new Set(revisions.flatMap(({ needs }) => needs))].sort((one, other) => one - other);
   const file = slides.length > 0 && (await kestro().request(IPC.otherDeckSlides, { deck, slides }));
-  await view.edit(tr('Accept Changes'), [
+  await view.edit([
     {
       type: 'deck.acceptRevisions',
       slideIndex: 0,

@@ -12,17 +12,16 @@ import { tr } from '#types/tr.ts';
 /** Changes the slides that are chosen; those of `slides` instead where it is given. */
 export const editSlides = (
   view: SlidesView,
-  name: string,
   operation: (slideIndex: number) => DeckOperation,
   slides: readonly number[] = view.slideSelection,
-) => view.edit(name, slides.map(operation));
+) => view.edit(slides.map(operation));
 
 /** Null shows what the layout or master has. */
 export const setBackground = (view: SlidesView, fill: FillWithPicture | null, slides?: readonly number[]) =>
-  editSlides(view, tr('Background'), slideIndex => ({ type: 'slide.background', slideIndex, fill }), slides);
+  editSlides(view, slideIndex => ({ type: 'slide.background', slideIndex, fill }), slides);
 
 export const hideGraphics = (view: SlidesView, hidden: boolean) =>
-  editSlides(view, tr('Background Graphics'), slideIndex => ({
+  editSlides(view, slideIndex => ({
     type: 'slide.masterShapes',
     slideIndex,
     hidden,

@@ -1,13 +1,12 @@
 // What is written below the slide in front becomes its notes.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { tr } from '#types/tr.ts';
 import { notesWith, type WrittenNotes } from './notes.ts';
 
 export function writeNotes(view: SlidesView, notes: WrittenNotes): void {
   const { slide } = view;
   if (!slide) return;
   const next = { ...slide, notes: notesWith(slide.notes, notes) };
-  void view.edit(tr('Notes'), [{ type: 'slide.notes', slideIndex: slide.index, ...notes }], {
+  void view.edit([{ type: 'slide.notes', slideIndex: slide.index, ...notes }], {
     foreseen: view.withSlide(next),
     joins: `notes ${slide.partPath}`,
   });

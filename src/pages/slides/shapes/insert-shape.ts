@@ -37,7 +37,8 @@ async function insertAndSelect(
   const replaced: DeckOperation[] = instead
     ? [{ type: 'shape.delete', slideIndex, shapeId: String(instead.id) }]
     : [];
-  await view.edit(name, [{ type: 'shape.insert', slideIndex, shape }, ...replaced], {
+  await view.edit([{ type: 'shape.insert', slideIndex, shape }, ...replaced], {
+    name,
     select: nothing,
     ...(instead && { foreseen: withoutShape(view, instead) }),
   });

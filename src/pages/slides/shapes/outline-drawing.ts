@@ -115,15 +115,18 @@ export class OutlineDrawing {
     const known = new Set(slide.shapes.map(({ id }) => id));
     const name = `${drawnOutlines[this.#kind]} ${Math.max(0, ...known)}`;
     const look = isClosed ? {} : ({ fill: { type: 'none' } } as const);
-    await view.edit(drawnOutlines[this.#kind], [
-      {
-        type: 'shape.freeform',
-        slideIndex: slide.index,
-        action: 'insert',
-        paths: inEmu([path]),
-        shape: { name, ...look },
-      },
-    ]);
+    await view.edit(
+      [
+        {
+          type: 'shape.freeform',
+          slideIndex: slide.index,
+          action: 'insert',
+          paths: inEmu([path]),
+          shape: { name, ...look },
+        },
+      ],
+      { name: drawnOutlines[this.#kind] },
+    );
     const made = view.slide?.shapes.find(({ id }) => !known.has(id));
     if (made) view.select({ shapes: [made.id] });
   }

@@ -114,7 +114,8 @@ export class SlideCharts implements ChartHost {
       chart: { ...chart, left: box.left, top: box.top, width: box.width, height: box.height },
       ...(slot && { placeholderShapeId: String(slot.id) }),
     };
-    await view.edit(name, [operation], {
+    await view.edit([operation], {
+      name,
       select: nothing,
       ...(slot && { foreseen: withoutShape(view, slot) }),
     });
@@ -161,9 +162,10 @@ export class SlideCharts implements ChartHost {
     slide = this.#view.slide,
   ): void {
     if (!shape || !slide) return;
-    void this.#view.edit(name, [
-      { type: 'chart.data', slideIndex: slide.index, frameId: String(shape.id), ...what },
-    ]);
+    void this.#view.edit(
+      [{ type: 'chart.data', slideIndex: slide.index, frameId: String(shape.id), ...what }],
+      { name },
+    );
   }
 
   async #workbook(): Promise<ChartBook | undefined> {

@@ -78,7 +78,8 @@ export class SlideObjects implements ObjectEditor {
     const after = movedSlide(slide, moves);
     const fitted = fittedShapes(view, slide, after);
     const operations = placeOperations(slide, after, [...moves.keys()].map(Number));
-    void view.edit(name, [...operations, ...fitted.operations], {
+    void view.edit([...operations, ...fitted.operations], {
+      name,
       foreseen: view.withSlide(fitted.slide),
       ...(joins !== undefined && { joins }),
     });
@@ -133,7 +134,7 @@ export class SlideObjects implements ObjectEditor {
       );
     const shapeIds = selected.map(({ id }) => String(id));
     const known = new Set(slide.shapes.map(({ id }) => id));
-    await view.edit(tr('Group'), [{ type: 'shape.group', slideIndex: slide.index, shapeIds }]);
+    await view.edit([{ type: 'shape.group', slideIndex: slide.index, shapeIds }]);
     const made = view.slide?.shapes.find(({ id, shapeType }) => shapeType === 'GROUP' && !known.has(id));
     if (made) view.select({ shapes: [made.id] });
   }
@@ -145,7 +146,6 @@ export class SlideObjects implements ObjectEditor {
     const groups = selected.filter(({ shapeType }) => shapeType === 'GROUP');
     const members = slide.shapes.filter(shape => groups.some(({ id }) => id === shape.parentGroupId));
     await view.edit(
-      tr('Ungroup'),
       groups.map(({ id }) => ({ type: 'shape.ungroup', slideIndex: slide.index, shapeId: String(id) })),
     );
     view.select({ shapes: members.map(({ id }) => id) });
@@ -170,7 +170,7 @@ export class SlideObjects implements ObjectEditor {
   ): void {
     const slideIndex = this.#view.slide?.index ?? 0;
     const operations = ids.map(id => ({ ...operation(id), slideIndex }) as DeckOperation);
-    void this.#view.edit(name, operations);
+    void this.#view.edit(operations, { name });
   }
 }
 

@@ -45,7 +45,7 @@ export class SlidePictures implements DocumentPictures {
   change(name: string, changes: Parameters<DocumentPictures['change']>[1]): void {
     const pictures = new Map(this.all().map(picture => [picture.place, picture]));
     const operations = changes.map(([{ place }, change]) => pictures.get(place)!.operation(change));
-    void this.#view.edit(name, operations);
+    void this.#view.edit(operations, { name });
   }
 
   #pictureOf({ index, partPath }: Slide, shape: SlideShape): SlidePicture | undefined {

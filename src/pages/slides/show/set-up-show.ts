@@ -82,7 +82,7 @@ export function openShowSetup(view: SlidesView): void {
             : { customShow: Number(now) };
       const { slides: _, ...rest } = show;
       const next = { ...rest, ...stated, ...(part && { slides: part }) } as ShowSettings;
-      return view.edit(tr('Set Up Slide Show'), [{ type: 'presentation.show', slideIndex: 0, show: next }]);
+      return view.edit([{ type: 'presentation.show', slideIndex: 0, show: next }]);
     },
   );
 }

@@ -59,5 +59,5 @@ function setLanguage(
         ...(paragraphs && { paragraphs }),
       }) as const,
   );
-  void view.edit(step, operations);
+  void view.edit(operations, { name: step });
 }

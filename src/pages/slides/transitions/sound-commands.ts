@@ -23,8 +23,8 @@ const soundOf = (view: SlidesView): SoundFacts | undefined =>
 
 const change = ({ view }: SoundFacts, sound: TransitionSound | null): Promise<void> =>
   view.edit(
-    tr('Transition Sound'),
     view.slideSelection.map(slideIndex => ({ type: 'slide.transition', slideIndex, sound })),
+    { name: tr('Transition Sound') },
   );
 
 async function choose(about: SoundFacts): Promise<void> {

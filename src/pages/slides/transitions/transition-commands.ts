@@ -16,10 +16,7 @@ async function change(
   changed: TransitionChange,
   slides = view.slideSelection,
 ): Promise<void> {
-  await view.edit(
-    tr('Transition'),
-    slides.map(slideIndex => ({ type: 'slide.transition', slideIndex, ...changed })),
-  );
+  await view.edit(slides.map(slideIndex => ({ type: 'slide.transition', slideIndex, ...changed })));
 }
 
 async function choose(view: SlidesView, kind: string | undefined): Promise<void> {

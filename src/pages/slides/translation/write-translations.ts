@@ -53,7 +53,7 @@ export function writeTranslations(
     ...[...changed.values()].flatMap(each => overflowMark(each, crowded.includes(each))),
     ...others.flatMap(other => otherTexts(other, translated)),
   );
-  void view.edit(tr('Translate'), operations, { foreseen: { ...view.deck, slides } });
+  void view.edit(operations, { name: tr('Translate'), foreseen: { ...view.deck, slides } });
   return crowded.map(({ slide, after }) =>
     tr('Slide {number}: {name}', { number: slide.index + 1, name: after.name }),
   );

@@ -1,7 +1,6 @@
 // A text box without a word in it shows nothing, and nobody would find it again: it goes when its text is left.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
-import { tr } from '#types/tr.ts';
 import type { OpenText } from './text-typing.ts';
 
 /** To be called with the text that was open until now. */
@@ -12,9 +11,7 @@ export function dropEmptyBox(view: SlidesView, { shape, lines }: OpenText): void
   const isBox = shapeType === 'TEXT_BOX' && !isPlaceholder && parentGroupId === undefined && !isSeen;
   const isLeft = !selection.shapes.includes(shape.id) && slide?.shapes.includes(shape);
   if (!isBox || !isLeft || readOnly || lines.some(({ text }) => text !== '')) return;
-  void view.edit(
-    tr('Delete'),
-    [{ type: 'shape.delete', slideIndex: slide!.index, shapeId: String(shape.id) }],
-    { foreseen: view.withSlide({ ...slide!, shapes: slide!.shapes.filter(each => each !== shape) }) },
-  );
+  void view.edit([{ type: 'shape.delete', slideIndex: slide!.index, shapeId: String(shape.id) }], {
+    foreseen: view.withSlide({ ...slide!, shapes: slide!.shapes.filter(each => each !== shape) }),
+  });
 }

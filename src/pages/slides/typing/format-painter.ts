@@ -90,7 +90,9 @@ export class FormatPainter {
         updates: lookFor(shape, from),
       }),
     );
-    void view.edit(tr('Format Painter'), [...looks, ...texts.flatMap(({ operations }) => operations)]);
+    void view.edit([...looks, ...texts.flatMap(({ operations }) => operations)], {
+      name: tr('Format Painter'),
+    });
   }
 }
 

@@ -143,5 +143,5 @@ export function changeAll(view: SlidesView, name: string, change: TextChange): v
   const shapes = new Map(edits.map(({ shape }) => [shape.id, shape]));
   const foreseen = { ...slide, shapes: slide.shapes.map(shape => shapes.get(shape.id) ?? shape) };
   const operations = edits.flatMap(each => each.operations);
-  void view.edit(name, operations, { foreseen: view.withSlide(foreseen) });
+  void view.edit(operations, { name, foreseen: view.withSlide(foreseen) });
 }

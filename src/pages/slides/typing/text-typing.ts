@@ -132,7 +132,8 @@ export class TextTyping {
     const { shape, cell } = target;
     const written = writtenText(view, slide, target, lines);
     const shapes = slide.shapes.map(each => (each === shape ? written.shape : each));
-    view.edit(name, written.operations, {
+    view.edit(written.operations, {
+      name,
       foreseen: view.withSlide({ ...slide, shapes }),
       ...(joins && { joins: `${joins} ${shape.id} ${cell?.row} ${cell?.column}` }),
       select: { shapes: [shape.id], ...(cell && { cell }), text },

@@ -47,7 +47,8 @@ export async function insertWorksheet(
     worksheet: { ...content, left: x, top: y, scale: width / content.width },
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
-  await view.edit(name, [operation], {
+  await view.edit([operation], {
+    name,
     select: nothing,
     ...(slot && { foreseen: withoutShape(view, slot) }),
   });
@@ -87,7 +88,7 @@ export async function takeWorksheet(view: SlidesView, name: string, workbook: Ui
       tr('The worksheet isn’t on its slide any more. Save it as a file of its own to keep it.'),
     );
   const before = await workbookAt(view, slide, shape.ole.partPath);
-  await view.edit(tr('Edit Worksheet'), [
+  await view.edit([
     {
       type: 'worksheet.replace',
       slideIndex: slide.index,

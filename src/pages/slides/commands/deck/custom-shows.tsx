@@ -19,7 +19,7 @@ function CustomShows({ view }: { readonly view: SlidesView }) {
   const show = shows[at];
   const change = (next: Partial<Draft>) => setShows(shows.with(at, { ...show!, ...next }));
   const save = () =>
-    view.edit(tr('Custom Shows'), [
+    view.edit([
       {
         type: 'deck.customShows',
         slideIndex: 0,

@@ -21,12 +21,12 @@ function applyTheme(view: SlidesView, name: string, { themeFile, ...look }: Them
   const theme = { ...look, ...(themeFile !== undefined && { themeArchive: themeFile }) };
   if (view.showsMasters) {
     const masterPath = surroundingsOf(view.deck, view.slide!).master!.id;
-    void view.edit(name, [{ type: 'deck.applyTheme', slideIndex: 0, ...theme, masterPath }]);
+    void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, masterPath }], { name });
     return;
   }
   const chosen = view.slideSelection;
   const slideIndices = chosen.length > 1 ? chosen : view.deck.slides.map(({ index }) => index);
-  void view.edit(name, [{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }]);
+  void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }], { name });
 }
 
 /** The theme of the slide in front. */
@@ -92,7 +92,7 @@ export const backgroundCommands = commandTable(editable, [
     now: ({ view }) => ({ value: view.slide ? styleInFront(view, masterTheme(view)) : '' }),
     run: ({ view }, value) =>
       value
-        ? editSlides(view, tr('Background Style'), slideIndex => ({
+        ? editSlides(view, slideIndex => ({
             type: 'slide.backgroundStyle',
             slideIndex,
             ...backgroundStyle(value),
@@ -105,7 +105,7 @@ export const backgroundCommands = commandTable(editable, [
     icon: 'ColorFill',
     now: ({ view, enabled }) => ({ enabled: enabled && !view.showsMasters, value: '' }),
     run: ({ view }, color = 'theme:accent1') =>
-      editSlides(view, tr('Recolor Slide'), slideIndex => ({
+      editSlides(view, slideIndex => ({
         type: 'slide.recolor',
         slideIndex,
         color,
@@ -133,7 +133,6 @@ export const backgroundCommands = commandTable(editable, [
     now: ({ enabled, view }) => ({
       enabled: enabled && view.slide?.colorMap !== undefined && !view.showsMasters,
     }),
-    run: ({ view }) =>
-      editSlides(view, tr('Reset Colors'), slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
+    run: ({ view }) => editSlides(view, slideIndex => ({ type: 'slide.resetColorOverride', slideIndex })),
   },
 ]);

@@ -29,7 +29,6 @@ export function openFixedColors(view: SlidesView, lockedIn: (slide: number) => r
     if (Object.keys(replaced).length === 0) return;
     const slides = on === 'slides' ? view.slideSelection : deck.slides.map(({ index }) => index);
     return view.edit(
-      tr('Replace Theme Colors'),
       slides.map(slideIndex => ({
         type: 'slide.fixColors',
         slideIndex,

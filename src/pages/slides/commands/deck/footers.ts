@@ -113,7 +113,7 @@ export function writeFooters(view: SlidesView, slides: readonly number[], footer
     const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
     return operationsFor(slide, layout, footers);
   });
-  void view.edit(tr('Header and Footer'), operations);
+  void view.edit(operations, { name: tr('Header and Footer') });
   const wanted = (Object.keys(kinds) as Kind[]).filter(kind => contentOf(footers, kind));
   const lacking = deck.layouts.filter(
     ({ id, ownShapes, layoutType }) =>

@@ -1,7 +1,6 @@
 // What notes pages and handouts show at their edge, as a dialog asks for it.
 import { dateFieldText } from '#formats/dates/date-field-text.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { tr } from '#types/tr.ts';
 import type { FooterDate } from './footers.ts';
 
 export interface PageFooters {
@@ -28,7 +27,7 @@ export function writePageFooters(
   view: SlidesView,
   { date, header, number, text }: PageFooters,
 ): Promise<void> {
-  return view.edit(tr('Header and Footer'), [
+  return view.edit([
     {
       type: 'presentation.pageFooters',
       slideIndex: 0,

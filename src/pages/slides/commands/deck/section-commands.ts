@@ -37,14 +37,14 @@ function chosenSection(view: SlidesView): number {
 
 export function renameSection(view: SlidesView, section: number, name: string): void {
   const all = sectionsOf(view.deck);
-  void view.edit(tr('Rename Section'), [divide(all.with(section, { ...all[section]!, name }))]);
+  void view.edit([divide(all.with(section, { ...all[section]!, name }))], { name: tr('Rename Section') });
 }
 
 /** The new section begins with the slide in front, and waits for its name. */
 async function add(view: SlidesView): Promise<void> {
   const first = Math.min(...view.slideSelection);
   const sections = addSection(sectionsOf(view.deck), view.count, first, tr('Untitled Section'));
-  await view.edit(tr('Add Section'), [divide(sections)]);
+  await view.edit([divide(sections)], { name: tr('Add Section') });
   view.sections.edit((view.deck.sections ?? []).findLastIndex(({ slides }) => slides[0] === first));
 }
 
@@ -57,10 +57,9 @@ async function remove(view: SlidesView, withSlides: boolean): Promise<void> {
     withSlides && section.slides.length > 0
       ? [{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: section.slides }]
       : [];
-  await view.edit(withSlides ? tr('Remove Section and Slides') : tr('Remove Section'), [
-    ...gone,
-    divide(left),
-  ]);
+  await view.edit([...gone, divide(left)], {
+    name: withSlides ? tr('Remove Section and Slides') : tr('Remove Section'),
+  });
 }
 
 /** The section changes places with its neighbor, slides and all. */
@@ -71,16 +70,21 @@ async function move(view: SlidesView, by: -1 | 1): Promise<void> {
   const others = sections.toSpliced(at, 1);
   const next = others.toSpliced(at + by, 0, moved);
   const order = next.flatMap(({ slides }) => slides);
-  await view.edit(by < 0 ? tr('Move Section Up') : tr('Move Section Down'), [
-    { type: 'deck.reorderSlides', slideIndex: 0, order },
-    divide(sectionsOf({ ...view.deck, sections: next })),
-  ]);
+  await view.edit(
+    [
+      { type: 'deck.reorderSlides', slideIndex: 0, order },
+      divide(sectionsOf({ ...view.deck, sections: next })),
+    ],
+    { name: by < 0 ? tr('Move Section Up') : tr('Move Section Down') },
+  );
   view.showSlide(order.indexOf(moved.slides[0] ?? 0));
 }
 
 /** Slides need a section to join; the last one goes by having the deck undivided. */
 const removeOne = (view: SlidesView) =>
-  view.deck.sections?.length === 1 ? view.edit(tr('Remove Section'), [divide([])]) : remove(view, false);
+  view.deck.sections?.length === 1
+    ? view.edit([divide([])], { name: tr('Remove Section') })
+    : remove(view, false);
 
 function sectionFacts(view: SlidesView) {
   const { sections = [] } = view.deck;
@@ -107,7 +111,7 @@ export const sectionCommands = commandTable(sectionFacts, [
     id: 'section.removeAll',
     label: tr('Remove All Sections'),
     now: ({ view, sections }) => ({ enabled: !view.readOnly && sections.length > 0 }),
-    run: ({ view }) => view.edit(tr('Remove All Sections'), [divide([])]),
+    run: ({ view }) => view.edit([divide([])], { name: tr('Remove All Sections') }),
   },
   {
     id: 'section.up',

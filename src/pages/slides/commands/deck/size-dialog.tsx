@@ -9,9 +9,7 @@ import { emuPerPixel, pointsPerPixel } from '#types/units.ts';
 
 /** In points. */
 export function setSlideSize(view: SlidesView, width: number, height: number): Promise<void> {
-  return view.edit(tr('Slide Size'), [
-    { type: 'presentation.slideSize', slideIndex: 0, unit: 'pt', width, height },
-  ]);
+  return view.edit([{ type: 'presentation.slideSize', slideIndex: 0, unit: 'pt', width, height }]);
 }
 
 /** What stood upright lies, and the other way round. */
@@ -20,9 +18,7 @@ function turnNotes(
   { width, height }: { readonly width: number; readonly height: number },
 ): Promise<void> {
   const emu = (pixels: number) => Math.round(pixels * emuPerPixel);
-  return view.edit(tr('Notes and Handouts'), [
-    { type: 'presentation.notesSize', slideIndex: 0, cx: emu(height), cy: emu(width) },
-  ]);
+  return view.edit([{ type: 'presentation.notesSize', slideIndex: 0, cx: emu(height), cy: emu(width) }]);
 }
 
 export function openSizeDialog(view: SlidesView): void {

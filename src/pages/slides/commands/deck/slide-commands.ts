@@ -20,7 +20,7 @@ async function insertSlide(view: SlidesView, layoutPath: string | undefined): Pr
   view.repeatBy(tr('New Slide'), () => void insertSlide(view, layoutPath));
   const chosen = layoutPath ?? usualLayout(view)?.partPath;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
-  const edited = view.edit(tr('New Slide'), [
+  const edited = view.edit([
     { type: 'deck.insertSlide', slideIndex: 0, insertIndex, ...(chosen && { layoutPath: chosen }) },
     ...footersOfNewSlide(view, insertIndex, chosen),
   ]);
@@ -39,7 +39,7 @@ export async function duplicateSlides(
     const slideIndex = slide < first ? slide : slide + copy;
     return { type: 'deck.duplicateSlide', slideIndex, insertIndex: first + copy };
   });
-  const edited = view.edit(tr('Duplicate Slide'), operations);
+  const edited = view.edit(operations);
   view.selectSlides(
     chosen.map((_, copy) => first + copy),
     first,
@@ -53,7 +53,9 @@ export async function deleteSlides(
   name = tr('Delete Slide'),
 ): Promise<void> {
   if (view.count === 0) return;
-  const edited = view.edit(name, [{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: gone }]);
+  const edited = view.edit([{ type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: gone }], {
+    name,
+  });
   view.showSlide(Math.min(...gone));
   await edited;
 }
@@ -65,7 +67,7 @@ export async function moveSlides(view: SlidesView, moved: readonly number[], to:
   const at = rest.filter(index => index < to).length;
   const order = [...rest.slice(0, at), ...moved, ...rest.slice(at)];
   if (order.every((index, place) => index === place)) return;
-  const edited = view.edit(tr('Move Slide'), [{ type: 'deck.reorderSlides', slideIndex: 0, order }]);
+  const edited = view.edit([{ type: 'deck.reorderSlides', slideIndex: 0, order }]);
   view.selectSlides(
     moved.map((_, place) => at + place),
     at,
@@ -73,8 +75,8 @@ export async function moveSlides(view: SlidesView, moved: readonly number[], to:
   await edited;
 }
 
-const forEach = (view: SlidesView, name: string, operation: (slideIndex: number) => DeckOperation) =>
-  view.edit(name, view.slideSelection.map(operation));
+const forEach = (view: SlidesView, operation: (slideIndex: number) => DeckOperation) =>
+  view.edit(view.slideSelection.map(operation));
 
 function slideFacts(view: SlidesView) {
   const { slide, readOnly, deck } = view;
@@ -107,7 +109,7 @@ export const slideCommands = commandTable(slideFacts, [
     now: ({ layout }) => ({ value: layout?.partPath ?? '' }),
     run: ({ view }, layoutPath) =>
       layoutPath
-        ? forEach(view, tr('Layout'), slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }))
+        ? forEach(view, slideIndex => ({ type: 'deck.changeLayout', slideIndex, layoutPath }))
         : undefined,
   },
   {
@@ -115,7 +117,7 @@ export const slideCommands = commandTable(slideFacts, [
     label: tr('Reset Slide'),
     icon: 'ArrowReset',
     now: ({ enabled, layout }) => ({ enabled: enabled && layout !== undefined }),
-    run: ({ view }) => forEach(view, tr('Reset Slide'), slideIndex => ({ type: 'slide.reset', slideIndex })),
+    run: ({ view }) => forEach(view, slideIndex => ({ type: 'slide.reset', slideIndex })),
   },
   {
     id: 'slide.duplicate',
@@ -141,7 +143,7 @@ export const slideCommands = commandTable(slideFacts, [
     }),
     run({ view, slide }) {
       const hidden = !slide?.hidden;
-      return forEach(view, hidden ? tr('Hide Slide') : tr('Show Slide'), slideIndex => ({
+      return forEach(view, slideIndex => ({
         type: 'slide.hidden',
         slideIndex,
         hidden,

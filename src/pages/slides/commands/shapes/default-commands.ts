@@ -28,9 +28,7 @@ export const defaultCommands = commandTable(
       label: labels.shape,
       now: ({ kind }) => ({ label: labels[kind] }),
       run: ({ view, shape, kind }) =>
-        view.edit(labels[kind], [
-          { type: 'shape.setDefault', slideIndex: view.current, shapeId: String(shape.id), kind },
-        ]),
+        view.edit([{ type: 'shape.setDefault', slideIndex: view.current, shapeId: String(shape.id), kind }]),
     },
   ],
   { menus: { object: ['shape.setDefault'] } },

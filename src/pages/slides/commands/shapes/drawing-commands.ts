@@ -27,7 +27,7 @@ async function convertToShapes(view: SlidesView, drawing: SlideShape): Promise<v
     );
     return;
   }
-  await view.edit(tr('Convert to Shape'), [
+  await view.edit([
     { type: 'picture.convertSvgToShape', slideIndex: slide.index, shapeId: String(drawing.id) },
   ]);
   const made = view.slide?.shapes.find(
@@ -52,16 +52,19 @@ async function restyle(
   const at = { slideIndex: slide.index, shapeId: String(drawing.id) };
   const imageData = toBase64(new Uint8Array(await painted.arrayBuffer()));
   const { imageCrop } = drawing;
-  await view.edit(name, [
-    {
-      type: 'picture.replace',
-      ...at,
-      imageData,
-      imageContentType: painted.type,
-      ...(await standInOf(painted)),
-    },
-    ...(imageCrop ? [{ type: 'shape.update' as const, ...at, updates: { imageCrop } }] : []),
-  ]);
+  await view.edit(
+    [
+      {
+        type: 'picture.replace',
+        ...at,
+        imageData,
+        imageContentType: painted.type,
+        ...(await standInOf(painted)),
+      },
+      ...(imageCrop ? [{ type: 'shape.update' as const, ...at, updates: { imageCrop } }] : []),
+    ],
+    { name },
+  );
 }
 
 /** What most of a drawing looks like now. */

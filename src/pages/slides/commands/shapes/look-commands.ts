@@ -15,7 +15,8 @@ export const slideLookCommands = commandTable(
     const inside = (shape: SlideShape) => (shape.shapeType === 'GROUP' ? membersOf(slide!, shape) : [shape]);
     const shapes = view.selected.flatMap(inside);
     const fillable = shapes.filter(({ elementTag }) => elementTag === 'p:sp');
-    const edit = (step: string, operations: readonly ShapeOperation[]) => void view.edit(step, operations);
+    const edit = (step: string, operations: readonly ShapeOperation[]) =>
+      void view.edit(operations, { name: step });
     const slideIndex = slide?.index ?? 0;
     return { shapes, fillable, edit, slideIndex, enabled: shapes.length > 0 && !view.readOnly };
   },

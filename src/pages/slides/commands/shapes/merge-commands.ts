@@ -53,7 +53,7 @@ async function mergeShapes(view: SlidesView, mode: MergeMode): Promise<void> {
   }
   const known = new Set(slide.shapes.map(({ id }) => id));
   const shapeIds = shapes.map(({ id }) => String(id));
-  await view.edit(tr('Merge Shapes'), [{ type: 'shape.merge', slideIndex: slide.index, shapeIds, mode }]);
+  await view.edit([{ type: 'shape.merge', slideIndex: slide.index, shapeIds, mode }]);
   const made = view.slide?.shapes.filter(({ id }) => !known.has(id)) ?? [];
   if (made.length > 0) view.select({ shapes: made.map(({ id }) => id) });
 }

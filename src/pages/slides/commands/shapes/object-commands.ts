@@ -25,7 +25,7 @@ function setConnectorType(view: SlidesView, connectorType: ConnectorType, name: 
       connectorType,
     }),
   );
-  void view.edit(name, operations);
+  void view.edit(operations, { name });
 }
 
 export const editTextCommands = commandTable(

@@ -39,7 +39,6 @@ export const sketchCommands = commandTable(
     }),
     run: ({ view, shapes }) =>
       view.edit(
-        tr('Sketched'),
         shapes.map(({ id }) => ({
           type: 'shape.sketch',
           slideIndex: view.current,

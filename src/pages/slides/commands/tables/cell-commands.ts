@@ -112,7 +112,7 @@ function styleCells(
       };
     }),
   );
-  void view.edit(name, operations);
+  void view.edit(operations, { name });
 }
 
 const withLines = (

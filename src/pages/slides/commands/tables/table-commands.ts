@@ -55,10 +55,10 @@ function tableFacts(view: SlidesView) {
 type Facts = NonNullable<ReturnType<typeof tableFacts>>;
 
 const setProperties = ({ view, frame }: Facts, properties: TableProperties) =>
-  view.edit(tr('Table Style'), [{ type: 'table.properties', ...frame, properties }]);
+  view.edit([{ type: 'table.properties', ...frame, properties }]);
 
 const restructure = ({ view, frame }: Facts, name: string, structure: Structure) =>
-  view.edit(name, [{ type: 'table.structure', ...frame, ...structure }]);
+  view.edit([{ type: 'table.structure', ...frame, ...structure }], { name });
 
 /** Where new lines come, beside the selected cells and as many as these. */
 function insertion({ table }: Facts, { row, column, rows, columns }: CellArea, side: Side): Structure {
@@ -89,7 +89,7 @@ function distribute({ view, table, frame }: Facts, name: string, axis: 'rows' | 
   const sizes = axis === 'rows' ? table.rowData.map(({ height }) => height) : table.columnWidths;
   const alike = sizes.map(() => sizes.reduce((sum, each) => sum + each, 0) / sizes.length);
   const change = axis === 'rows' ? { rowHeights: alike } : { columnWidths: alike };
-  void view.edit(name, [{ type: 'table.geometry', ...frame, ...change }]);
+  void view.edit([{ type: 'table.geometry', ...frame, ...change }], { name });
 }
 
 /** Gives the selected rows or columns a size; all where the table is selected as a whole. In the deck's unit. */
@@ -99,7 +99,7 @@ function setSize({ view, table, frame }: Facts, name: string, axis: 'rows' | 'co
   const sizes = axis === 'rows' ? table.rowData.map(({ height }) => height) : table.columnWidths;
   const changed = sizes.map((each, at) => (at >= from && at < from + count ? size : each));
   const change = axis === 'rows' ? { rowHeights: changed } : { columnWidths: changed };
-  void view.edit(name, [{ type: 'table.geometry', ...frame, ...change }]);
+  void view.edit([{ type: 'table.geometry', ...frame, ...change }], { name });
 }
 
 const wholeOf = ({ rowData, columnWidths }: SlideTable): CellArea => ({

@@ -70,7 +70,7 @@ export function changeBodies(view: SlidesView, name: string, updates: ShapeUpdat
     .map(({ shape }): DeckOperation => {
       return { type: 'shape.update', slideIndex: slide.index, shapeId: String(shape.id), updates };
     });
-  void view.edit(name, [...shapes, ...cells]);
+  void view.edit([...shapes, ...cells], { name });
 }
 
 const set = (view: SlidesView, name: string, change: ParagraphChange) => changeParagraphs(view, name, change);

@@ -42,7 +42,7 @@ function openReplaceFonts(view: SlidesView): void {
     changed => {
       const fonts = { from, to: from, ...changed } as { readonly from: string; readonly to: string };
       if (fonts.from === fonts.to) return;
-      return view.edit(tr('Replace Fonts'), [{ type: 'deck.replaceFonts', slideIndex: 0, ...fonts }]);
+      return view.edit([{ type: 'deck.replaceFonts', slideIndex: 0, ...fonts }]);
     },
   );
 }

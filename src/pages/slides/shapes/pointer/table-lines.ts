@@ -79,7 +79,8 @@ export function dragTableLine(view: SlidesView, pointer: PointerEvent, line: Tab
         line.along === 'column' ? { columnWidths } : { rowHeights: rowData.map(({ height }) => height) };
       const head = { slideIndex: slide.index, frameId: String(line.shape.id) };
       const name = line.along === 'column' ? tr('Column Width') : tr('Row Height');
-      void view.edit(name, [{ type: 'table.geometry', ...head, ...sizes }], {
+      void view.edit([{ type: 'table.geometry', ...head, ...sizes }], {
+        name,
         foreseen: view.withSlide(withShape(slide, moved)),
       });
     },
