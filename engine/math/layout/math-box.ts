@@ -30,6 +30,9 @@ export interface MathCaret extends MathStop {
   readonly isQuiet?: boolean;
 }
 
+/** How high a caret stands over its baseline, and how far it reaches below, by the size of its text. */
+export const caretReach = { above: 0.8, below: 0.2 } as const;
+
 /** A line may end at `end`; the next one then begins at `start`. */
 export interface MathBreak {
   readonly end: number;

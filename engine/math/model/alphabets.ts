@@ -34,3 +34,28 @@ export function inAlphabet(text: string, name: string, isBold: boolean): string 
     return isDigit ? String.fromCodePoint(alphabet.digits + code - 0x30) : letter;
   }).join('');
 }
+
+/** Where the slanted letters of formulas begin, by the letters that they stand for. */
+const slanted: readonly (readonly [from: string, to: string, begin: number])[] = [
+  ['A', 'Z', 0x1d434],
+  ['a', 'z', 0x1d44e],
+  ['α', 'ω', 0x1d6fc],
+];
+
+/** The slanted letter of mathematics for a plain one; anything else stays as it is. */
+export function mathItalic(character: string): string {
+  if (character === 'h') return '\u210e';
+  const block = slanted.find(([from, to]) => character >= from && character <= to && character.length === 1);
+  if (!block) return character;
+  return String.fromCodePoint(block[2] + character.charCodeAt(0) - block[0].charCodeAt(0));
+}
+
+/** The other way round. */
+export function plainLetter(character: string): string {
+  if (character === '\u210e') return 'h';
+  const code = character.codePointAt(0) ?? 0;
+  const block = slanted.find(
+    ([from, to, begin]) => code >= begin && code <= begin + to.charCodeAt(0) - from.charCodeAt(0),
+  );
+  return block ? String.fromCharCode(block[0].charCodeAt(0) + code - block[2]) : character;
+}

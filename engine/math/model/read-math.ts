@@ -8,6 +8,7 @@ import {
   addedContent,
   argumentsIn,
   hidingFlag,
+  isPromptStyle,
   isStructure,
   type MathTree,
   removedContent,
@@ -120,8 +121,7 @@ class Reader {
   }
 
   #text(run: XmlNode): MathNode | undefined {
-    const content = child(run, 't');
-    const text = content?.children.map(each => each.text).join('') ?? '';
+    const text = textOf(run);
     if (text === '') return undefined;
     const look = children(run, 'rPr');
     const own = look.find(each => child(each, 'sty') || child(each, 'nor') || child(each, 'scr'));
@@ -299,12 +299,19 @@ const roomFlags = [
 
 const isEmpty = (node: MathNode): node is MathRow => node.kind === 'row' && node.items.length === 0;
 
+/** The characters of a run. The prompt of an empty equation has none. */
+function textOf(run: XmlNode): string {
+  const isPrompt = children(run, 'rPr').some(look => isPromptStyle(attrIfAny(child(look, 'rStyle'), 'val')));
+  return isPrompt
+    ? ''
+    : (child(run, 't')
+        ?.children.map(each => each.text)
+        .join('') ?? '');
+}
+
 /** How many places an element takes among its argument's items. */
 function itemLength(element: XmlNode): number {
-  if (element.name === 'r') {
-    const text = child(element, 't')?.children.map(each => each.text);
-    return Array.from(text?.join('') ?? '').length;
-  }
+  if (element.name === 'r') return Array.from(textOf(element)).length;
   return argumentsIn(element, readTree).length > 0 ? 1 : 0;
 }
 

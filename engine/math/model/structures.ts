@@ -39,6 +39,10 @@ export const hidingFlag = (structure: string, argument: string): string | undefi
 export const removedContent: ReadonlySet<string> = new Set(['del', 'moveFrom']);
 export const addedContent: ReadonlySet<string> = new Set(['ins', 'moveTo']);
 
+/** The style of the words that an empty equation shows until somebody writes into it. */
+export const isPromptStyle = (style: string | undefined): boolean =>
+  style !== undefined && /^(?:PlaceholderText|Platzhaltertext)$/.test(style);
+
 /** How names and children are found, in trees that are read as in those that are written. */
 export interface MathTree<Node> {
   readonly nameOf: (node: Node) => string;

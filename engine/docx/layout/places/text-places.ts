@@ -88,7 +88,7 @@ export function storyAt(pages: WordPages, page: number, point: Point): StoryPlac
 export const isSameStory = (one: StoryPlace | undefined, other: StoryPlace | undefined): boolean =>
   one?.kind === other?.kind && one?.address === other?.address;
 
-function inPlane({ plane }: Pick<PageLine, 'plane'>, { x, y }: Point): Point {
+export function inPlane({ plane }: Pick<PageLine, 'plane'>, { x, y }: Point): Point {
   const back = plane && invert(plane);
   if (!back) return { x, y };
   const [ownX, ownY] = mapPoint(back, x, y);

@@ -1,6 +1,7 @@
 // A run as lines take it, with what it draws by itself.
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { TextRun } from '#lines/text-line.ts';
+import type { MathCaret } from '#math/layout/math-box.ts';
 import type { Primitive, SceneFont } from '#types/scene.ts';
 
 export interface LayoutRun extends TextRun {
@@ -11,6 +12,15 @@ export interface LayoutRun extends TextRun {
   readonly counts?: number;
   /** What it draws beside its text, or in its place. */
   readonly marks?: readonly RunMark[];
+  /** Of an equation, or of its part on one line. */
+  readonly equation?: EquationPart;
+}
+
+export interface EquationPart {
+  /** Where the equation stands in the paragraph's text, as one character. */
+  readonly offset: number;
+  /** From the part's left end and the baseline. */
+  readonly carets: readonly MathCaret[];
 }
 
 /** Something that a run draws by itself; places count from its left end and the baseline. */

@@ -103,21 +103,22 @@ const prompt = (size: number, family: string): MathNode => ({
 
 /**
  * The line grows until the equation has room. One that is wider than its line goes on in the next, so it comes in the
- * pieces between its operators; carets stand beside the first one alone.
+ * pieces between its operators; carets of the text around it stand beside the first one alone.
  */
 function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
   const { node, display, show } = math!;
   const read = readMath(node, defaultFont(font.size, font.family), show);
   const formula = isEmptyZone(read) ? prompt(font.size, font.family) : read;
-  const { offset: _, ...silent } = layout;
+  const { offset = 0, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
   const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), display ? 'display' : 'text');
   const runs = splitMathBox(whole).map(({ box, gap }, index) => {
     const primitives = mathPrimitives(box, 0, 0, layout.font.color);
-    const { ascent, descent, width } = box;
+    const { ascent, descent, width, carets } = box;
     return {
       ...marked(index === 0 ? layout : silent, text.length, width + gap, [{ kind: 'drawing', primitives }]),
       extent: { ascent, descent },
+      equation: { offset, carets },
     };
   });
   if (!numbered) return runs;
@@ -129,5 +130,5 @@ function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure:
   const number = layoutMath(numbered.number, mathMeasure(measure));
   const primitives = mathPrimitives(number, 0, 0, layout.font.color);
   const own = marked(silent, 0, number.width, [{ kind: 'drawing', primitives }]);
-  return [tab('center'), ...runs, tab('right'), own];
+  return [tab('center'), ...runs, tab('right'), { ...own, equation: { offset, carets: number.carets } }];
 }

@@ -1,0 +1,87 @@
+// Writes into an equation of the text, tracked where changes are.
+import { attribute } from '#core/lossless/attributes.ts';
+import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { flattenInline } from '#docx/edit/text/inline-items.ts';
+import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
+import { applyMathEdit, type MathEditResult, type MathInput } from '#math/edit/apply-edit.ts';
+import type { MathTrack } from '#math/edit/change-items.ts';
+import { type MathLetters, wordLetters } from '#math/edit/letters.ts';
+import type { MathSelection } from '#math/edit/places.ts';
+import { equationAt, promptAround, type StoredEquation } from './stored-equations.ts';
+
+/** Where an equation stands. */
+export interface EquationPlace {
+  readonly paragraph: number;
+  readonly offset: number;
+}
+
+/** Does one thing in an equation; `done` hears where the caret stands then. The selection of the text stays. */
+export const writeInEquation =
+  (
+    place: EquationPlace,
+    selection: MathSelection,
+    input: MathInput,
+    done: (result: MathEditResult | undefined) => void = () => {},
+  ): WordCommand =>
+  edit => {
+    done(
+      changeEquation(edit, place, equation =>
+        applyMathEdit(equation, selection, input, writingIn(edit, place)),
+      ),
+    );
+    return undefined;
+  };
+
+/** Has an equation written anew by `change`. What asked for one goes with that. */
+export function changeEquation<Result>(
+  edit: WordEdit,
+  { paragraph, offset }: EquationPlace,
+  change: (equation: LosslessNode) => Result,
+): Result | undefined {
+  const node = edit.paragraph(paragraph);
+  const equation = equationAt(node, offset);
+  if (!equation) return undefined;
+  const result = change(equation.node);
+  removePrompt(node, equation);
+  return result;
+}
+
+function removePrompt(paragraph: LosslessNode, equation: StoredEquation): void {
+  const control = promptAround(equation);
+  const holder = control && parentOf(paragraph, control);
+  if (!control || !holder || elements(equation.node, 'r').some(isPrompt)) return;
+  const inner = elements(first(control, 'sdtContent')!);
+  holder.children.splice(holder.children.indexOf(control), 1, ...inner);
+}
+
+const isPrompt = (run: LosslessNode): boolean => walk(run, 'rStyle').length > 0;
+
+export const writingIn = (edit: WordEdit, { paragraph }: EquationPlace) => ({
+  letters: lettersIn(edit, paragraph),
+  ...(edit.track && { track: trackOf(edit) }),
+});
+
+/** New letters are as large and colored as the text around the equation. */
+export function lettersIn(edit: WordEdit, paragraph: number): MathLetters {
+  const { node } = edit.document.paragraph(paragraph)!;
+  const run = flattenInline(node).find(each => each.text !== '' && !each.atomic)?.node;
+  const look = first(run, 'rPr') ?? first(first(node, 'pPr'), 'rPr');
+  const kept = look
+    ? elements(look).filter(each => /^(?:color|sz|szCs|highlight|lang)$/.test(localName(each)))
+    : [];
+  return wordLetters(edit.prefix, kept);
+}
+
+function trackOf(edit: WordEdit): MathTrack {
+  const track = edit.track!;
+  return {
+    insertion: () => revisionElement(edit, 'ins', track),
+    deletion: () => revisionElement(edit, 'del', track),
+    isOwn: record =>
+      (hasLocalName(record, 'ins') || hasLocalName(record, 'del')) &&
+      attribute(record, 'author') === track.author,
+  };
+}

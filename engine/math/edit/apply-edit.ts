@@ -1,0 +1,180 @@
+// What a key or a command does to an equation at a place in it. Hosts only say which equation, and how they write letters.
+import { cloneTree, remove } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { writtenPieces } from '#math/input/formula.ts';
+import { readLinear } from '#math/input/linear-input.ts';
+import { type BuildOptions, buildsUp, buildUpBefore, type ContainerPlace, prefixOf } from './build-up.ts';
+import { insertNodes, insertText, removeItems } from './change-items.ts';
+import { argumentsOf, itemsOf, lettersOf, runLike, shownArguments } from './items.ts';
+import { MathPlaces, type MathRange, type MathSelection } from './places.ts';
+
+/** One thing that somebody does. */
+export type MathInput =
+  /** Typed letters; what stands before a blank or an operator builds up. */
+  | { readonly type: string }
+  | { readonly delete: 'back' | 'forward' }
+  /** A formula on one line. What is selected goes into its first empty box. */
+  | { readonly insert: string };
+
+export interface MathEditResult {
+  readonly selection: MathSelection;
+  readonly isChanged: boolean;
+}
+
+/** So deep within each other, structures take no further ones: documents bear only so many levels. */
+const deepestArgument = 150;
+
+/** Changes the equation, an `oMath` element. Nothing where the key means nothing there, such as Backspace at its beginning. */
+export function applyMathEdit(
+  zone: LosslessNode,
+  selection: MathSelection,
+  input: MathInput,
+  options: BuildOptions,
+): MathEditResult | undefined {
+  const edit = new MathEdit(zone, options);
+  if (!('delete' in input)) removePrompt(zone);
+  if ('type' in input) return edit.type(selection, input.type);
+  if ('insert' in input) return edit.insert(selection, input.insert);
+  return edit.delete(selection, input.delete === 'back' ? -1 : 1);
+}
+
+/** What asks for an equation goes with the first letter of one. */
+function removePrompt(zone: LosslessNode): void {
+  for (const run of elements(zone, 'r')) if (lettersOf(run).length === 0) remove(zone, run);
+}
+
+class MathEdit {
+  readonly #zone: LosslessNode;
+  readonly #options: BuildOptions;
+
+  constructor(zone: LosslessNode, options: BuildOptions) {
+    this.#zone = zone;
+    this.#options = options;
+  }
+
+  type(selection: MathSelection, text: string): MathEditResult {
+    let place = this.#cleared(selection);
+    for (const character of text) place = this.#typed(place, character);
+    return this.#changed(place);
+  }
+
+  #typed({ container, index }: ContainerPlace, character: string): ContainerPlace {
+    const { letters, track } = this.#options;
+    const newRun = (text: string) =>
+      writtenPieces([{ kind: 'text', text }], { letters, prefix: prefixOf(this.#zone) })[0]!;
+    insertText(container, index, letters.stored(character), newRun, track);
+    const next = { container, index: index + 1 };
+    if (!buildsUp(character) || this.#isDeep(container)) return next;
+    const built = buildUpBefore(container, next.index, this.#options);
+    if (built || character !== ' ') return built ?? next;
+    return this.#leftByBlank(next);
+  }
+
+  /** A blank at the end of an argument leads out of its structure. */
+  #leftByBlank({ container, index }: ContainerPlace): ContainerPlace {
+    const around = new MathPlaces(this.#zone).around(container);
+    if (!around || index < itemsOf(container).length) return { container, index };
+    removeItems(container, index - 1, index, this.#options.track);
+    return { container: around.container, index: around.index + 1 };
+  }
+
+  insert(selection: MathSelection, line: string): MathEditResult {
+    const places = new MathPlaces(this.#zone);
+    const range = rangeOf(places, selection);
+    if (this.#isDeep(range.container)) return { selection, isChanged: false };
+    const { letters, track } = this.#options;
+    const nodes = writtenPieces(readLinear(Array.from(line)), { letters, prefix: prefixOf(this.#zone) });
+    const taken = nodesBetween(range);
+    const boxes = nodes.flatMap(emptyArguments);
+    const [first, second] = boxes;
+    if (first && taken.length > 0) insertNodes(first, 0, taken);
+    removeItems(range.container, range.from, range.to, track);
+    const before = itemsOf(range.container).length;
+    insertNodes(range.container, range.from, nodes, track);
+    const end = range.from + itemsOf(range.container).length - before;
+    const empty = taken.length > 0 ? second : first;
+    return this.#changed(empty ? { container: empty, index: 0 } : { container: range.container, index: end });
+  }
+
+  delete(selection: MathSelection, by: 1 | -1): MathEditResult | undefined {
+    const places = new MathPlaces(this.#zone);
+    const range = rangeOf(places, selection);
+    if (range.to > range.from) return this.#changed(this.#cleared(selection));
+    const { container, from: index } = range;
+    const item = itemsOf(container)[by < 0 ? index - 1 : index];
+    if (item && item.at === undefined) {
+      const at = by < 0 ? index - 1 : index;
+      return selected(places, { container, from: at, to: at + 1 });
+    }
+    if (item) {
+      const from = by < 0 ? index - 1 : index;
+      removeItems(container, from, from + 1, this.#options.track);
+      return this.#changed({ container, index: from });
+    }
+    const around = places.around(container);
+    if (!around) return undefined;
+    const structure = itemsOf(around.container)[around.index]!.node;
+    const isBlank = shownArguments(structure).every(each => itemsOf(each).length === 0);
+    if (isBlank) return selected(places, { ...around, from: around.index, to: around.index + 1 });
+    const beside = places.beside(selection.focus, by);
+    return beside && { selection: { focus: stopOf(beside) }, isChanged: false };
+  }
+
+  /** Where the caret stands once what was selected is gone. */
+  #cleared(selection: MathSelection): ContainerPlace {
+    const { container, from, to } = rangeOf(new MathPlaces(this.#zone), selection);
+    removeItems(container, from, to, this.#options.track);
+    return { container, index: from };
+  }
+
+  #changed({ container, index }: ContainerPlace): MathEditResult {
+    const place = new MathPlaces(this.#zone).in(container, index);
+    return { selection: { focus: stopOf(place) }, isChanged: true };
+  }
+
+  #isDeep(container: LosslessNode): boolean {
+    const { argument } = new MathPlaces(this.#zone).in(container, 0);
+    return argument.split('.').length > deepestArgument;
+  }
+}
+
+const stopOf = ({ argument, index }: { readonly argument: string; readonly index: number }) => ({
+  argument,
+  index,
+});
+
+/** What is selected; at a caret, no items. */
+export function rangeOf(places: MathPlaces, { focus, anchor = focus }: MathSelection): MathRange {
+  return places.between(anchor, focus);
+}
+
+function selected(places: MathPlaces, { container, from, to }: MathRange): MathEditResult {
+  const [anchor, focus] = [from, to].map(index => stopOf(places.in(container, index)));
+  return { selection: { anchor: anchor!, focus: focus! }, isChanged: false };
+}
+
+/** Copies of what a range holds; characters of one run are one run again. */
+export function nodesBetween({ container, from, to }: MathRange): LosslessNode[] {
+  const nodes: LosslessNode[] = [];
+  let last: LosslessNode | undefined;
+  for (const { node, at } of itemsOf(container).slice(from, to)) {
+    const letter = at === undefined ? undefined : lettersOf(node)[at]!;
+    if (letter === undefined) nodes.push(cloneTree(node));
+    else if (node === last) nodes.push(runLike(node, lettersOf(nodes.pop()!).join('') + letter));
+    else nodes.push(runLike(node, letter));
+    last = letter === undefined ? undefined : node;
+  }
+  return nodes;
+}
+
+/** The boxes of new structures that wait for something, in their order. */
+function emptyArguments(node: LosslessNode): readonly LosslessNode[] {
+  if (argumentsOf(node).length === 0) return [];
+  return shownArguments(node).flatMap(argument => {
+    const items = itemsOf(argument);
+    return items.length === 0
+      ? [argument]
+      : items.flatMap(item => (item.at === undefined ? emptyArguments(item.node) : []));
+  });
+}

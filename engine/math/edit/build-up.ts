@@ -1,0 +1,103 @@
+// Builds up what was typed on one line as soon as a blank or an operator follows it.
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { type Piece, writtenPieces } from '#math/input/formula.ts';
+import { readLinear, type Token } from '#math/input/linear-input.ts';
+import { plainLetter } from '#math/model/alphabets.ts';
+import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
+import { argumentsOf, isOn, itemsOf, lettersOf, type MathItem, shownArguments } from './items.ts';
+import { lettersLike, type MathLetters } from './letters.ts';
+
+export interface BuildOptions {
+  readonly letters: MathLetters;
+  readonly track?: MathTrack;
+}
+
+/** A place in an argument, by its element. */
+export interface ContainerPlace {
+  readonly container: LosslessNode;
+  readonly index: number;
+}
+
+const operator = /^[+\-−±∓×÷⋅∗*/=<>≤≥≠≈≡∈⊂→,;)\]}]$/u;
+const boundary = /^[+\-−±∓×÷⋅∗*=<>≤≥≠≈≡∈⊂→,;&@ ]$/u;
+/** What asks for more behind it. */
+const waiting = /[/¦⁄∕^_√∛∜▒┬┴\\\u2061]$/u;
+
+export const buildsUp = (character: string): boolean => character === ' ' || operator.test(character);
+
+/** What an item is to somebody who reads the line. Words that are no formula stay as they are. */
+export function tokenOf({ node, at }: MathItem): Token {
+  if (at === undefined) return node;
+  const isWords = isOn(first(first(node, 'rPr'), 'nor'));
+  return isWords ? node : plainLetter(lettersOf(node)[at]!);
+}
+
+/**
+ * Called after a blank or an operator came before the place: builds up what stands before that, if it says anything. A blank
+ * goes with it. Answers where the caret stands then; nothing where all stays.
+ */
+export function buildUpBefore(
+  container: LosslessNode,
+  index: number,
+  { letters, track }: BuildOptions,
+): ContainerPlace | undefined {
+  const items = itemsOf(container);
+  const typed = items[index - 1];
+  if (typed?.at === undefined) return undefined;
+  const isBlank = lettersOf(typed.node)[typed.at] === ' ';
+  const tokens = items.slice(0, index - 1).map(tokenOf);
+  const from = beginning(tokens);
+  const line = tokens.slice(from);
+  if (line.some((token, at) => typeof token !== 'string' && items[from + at]!.at !== undefined))
+    return undefined;
+  const last = line.at(-1);
+  if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
+  const pieces = readLinear(line, { isTyped: isBlank });
+  if (saysTheSame(pieces, line)) return undefined;
+  const like = items[from]!;
+  const own = like.at === undefined ? letters : lettersLike(like.node, letters);
+  const built = writtenPieces(pieces, { letters: own, prefix: prefixOf(container) });
+  removeItems(container, from, isBlank ? index : index - 1, track);
+  const before = itemsOf(container).length;
+  insertNodes(container, from, built, track);
+  const end = from + itemsOf(container).length - before;
+  const empty = isBlank ? built.slice(-1).flatMap(lastEmpty)[0] : undefined;
+  return empty ? { container: empty, index: 0 } : { container, index: isBlank ? end : end + 1 };
+}
+
+export const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
+
+/** Where the line begins that belongs together: behind an operator, or in the innermost open bracket. */
+function beginning(tokens: readonly Token[]): number {
+  let depth = 0;
+  for (let at = tokens.length - 1; at >= 0; at--) {
+    const token = tokens[at]!;
+    if (typeof token !== 'string') continue;
+    if (/^[)\]}⟩⌉⌋〗┤]$/u.test(token)) depth++;
+    else if (/^[([{⟨⌈⌊〖├]$/u.test(token)) {
+      if (depth === 0) return at + 1;
+      depth--;
+    } else if (depth === 0 && boundary.test(token) && !isSign(tokens, at)) return at + 1;
+  }
+  return 0;
+}
+
+/** Behind `^` or `_`, a plus or minus belongs to the number. */
+function isSign(tokens: readonly Token[], at: number): boolean {
+  const before = tokens[at - 1];
+  return before === '^' || before === '_' || before === '\\';
+}
+
+function saysTheSame(pieces: readonly Piece[], line: readonly Token[]): boolean {
+  const said = pieces.flatMap((piece): readonly unknown[] =>
+    piece.kind === 'text' ? Array.from(piece.text) : piece.kind === 'node' ? [piece.node] : [piece],
+  );
+  return said.length === line.length && said.every((each, at) => each === line[at]);
+}
+
+/** The last argument of a structure, where nothing is in it yet. */
+function lastEmpty(node: LosslessNode): readonly LosslessNode[] {
+  const last = argumentsOf(node).length > 0 ? shownArguments(node).at(-1) : undefined;
+  return last && itemsOf(last).length === 0 ? [last] : [];
+}

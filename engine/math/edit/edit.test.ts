@@ -1,0 +1,132 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { linearText } from '#math/input/linear-text.ts';
+import { layoutMath } from '#math/layout/layout-math.ts';
+import { defaultFont } from '#math/model/fonts.ts';
+import { readMath } from '#math/model/read-math.ts';
+import { applyMathEdit, type MathInput } from './apply-edit.ts';
+import type { MathTrack } from './change-items.ts';
+import { drawingLetters, wordLetters } from './letters.ts';
+import { MathPlaces, type MathSelection } from './places.ts';
+
+const zoneOf = (content = ''): LosslessNode => first(parseLossless(`<m:oMath>${content}</m:oMath>`))!;
+const said = (zone: LosslessNode) => linearText(parseXmlText(serialize(zone)));
+const start: MathSelection = { focus: { argument: '', index: 0 } };
+
+/** Types a text; ⌫ and ⌦ delete, → leads on. */
+function press(zone: LosslessNode, keys: string, from = start, letters = wordLetters()): MathSelection {
+  let selection = from;
+  for (const key of keys) {
+    if (key === '→') {
+      const next = new MathPlaces(zone).beside(selection.focus, 1)!;
+      selection = { focus: { argument: next.argument, index: next.index } };
+      continue;
+    }
+    const input: MathInput =
+      key === '⌫' ? { delete: 'back' } : key === '⌦' ? { delete: 'forward' } : { type: key };
+    selection = applyMathEdit(zone, selection, input, { letters })?.selection ?? selection;
+  }
+  return selection;
+}
+
+test('typed formulas build up at blanks and operators', () => {
+  for (const [keys, text] of [
+    ['a/b +c', 'a/b+c'],
+    ['x^2+y_1=z', 'x^2+y_1=z'],
+    ['√(x+1) −√x ', '√(x+1)−√x'],
+    ['\\alpha +1', 'α+1'],
+    ['(x^2+1)/2 ', '(x^2+1)/2'],
+    ['a^-1 b', 'a^-1 b'],
+    ['∑_(i=0)^n i', '∑_(i=0)^n▒i'],
+    ['sin x +1', 'sin⁡x+1'],
+    ['a/ b c', 'a/b c'],
+    ['a b', 'a b'],
+    ['(x', '(x'],
+    // A structure is selected first, then it goes.
+    ['1+a/b ⌫', '1+a/b'],
+    ['1+a/b ⌫⌫', '1+'],
+    ['1+a/b ⌫x', '1+x'],
+  ]) {
+    for (const letters of [wordLetters(), drawingLetters({ size: 20 })]) {
+      const zone = zoneOf();
+      press(zone, keys!, start, letters);
+      assert.equal(said(zone).replaceAll('\u2061', '⁡'), text, keys);
+    }
+  }
+});
+
+test('a structure takes in what was selected, and the caret goes into its next empty box', () => {
+  const zone = zoneOf();
+  const { focus } = press(zone, 'a+b');
+  const over = { anchor: { argument: '', index: 2 }, focus };
+  const { selection } = applyMathEdit(zone, over, { insert: '()/()' }, { letters: wordLetters() })!;
+  press(zone, 'c', selection);
+  assert.equal(said(zone), 'a+b/c');
+});
+
+const run = (text: string) => `<m:r><m:t>${text}</m:t></m:r>`;
+const content = `${run('xyz')}<m:f><m:fPr/><m:num>${run('ab')}</m:num><m:den/></m:f><m:nary><m:naryPr><m:supHide/></m:naryPr><m:sub/><m:sup/><m:e>${run('q')}</m:e></m:nary><m:m><m:mr><m:e>${run('1')}</m:e><m:e/></m:mr></m:m><w:ins w:id="1" w:author="B">${run('new')}</w:ins>${run('&amp;=&amp;')}`;
+
+/** The same keys in each run. */
+function numbers(seed: number): (below: number) => number {
+  let state = seed;
+  return below => {
+    state = (state * 48271) % 0x7fffffff;
+    return state % below;
+  };
+}
+
+function trackOf(author: string): MathTrack {
+  let id = 100;
+  const record = (name: string) => () => create(`w:${name}`, { 'w:id': id++, 'w:author': author });
+  return {
+    insertion: record('ins'),
+    deletion: record('del'),
+    isOwn: node => attribute(node, 'author') === author,
+  };
+}
+
+test('whatever is typed, every place has a caret, and records of changes stay apart', () => {
+  const keys = 'ab12+=/^_( )√\\|&⌫⌫⌦⌦⌫';
+  const inserted = ['()/()', '√(&)', '■(&@&)', '∑_()^()▒〖〗', '({x│y})'];
+  for (let seed = 1; seed <= 60; seed++) {
+    const next = numbers(seed);
+    const zone = zoneOf(content);
+    const track = seed % 2 ? trackOf('A') : undefined;
+    for (let count = 0; count < 40; count++) {
+      const { all } = new MathPlaces(zone);
+      const focus = all[next(all.length)]!;
+      const anchor = next(4) === 0 ? all[next(all.length)]! : focus;
+      const key = keys[next(keys.length)]!;
+      const input: MathInput =
+        next(8) === 0
+          ? { insert: inserted[next(inserted.length)]! }
+          : key === '⌫'
+            ? { delete: 'back' }
+            : key === '⌦'
+              ? { delete: 'forward' }
+              : { type: key };
+      const result = applyMathEdit(zone, { anchor, focus }, input, {
+        letters: wordLetters(),
+        ...(track && { track }),
+      });
+      const places = new MathPlaces(zone);
+      assert.ok(!result || places.has(result.selection.focus));
+    }
+    const places = new MathPlaces(zone).all.map(({ argument, index }) => `${argument}:${index}`);
+    const read = readMath(parseXmlText(serialize(zone)), defaultFont(10, 'Calibri'));
+    const carets = layoutMath(read, text => text.length).carets.map(
+      ({ argument, index }) => `${argument}:${index}`,
+    );
+    assert.deepEqual([...new Set(carets)].sort(), [...new Set(places)].sort(), `${seed}: ${serialize(zone)}`);
+    const ids = ['ins', 'del'].flatMap(name => walk(zone, name)).map(each => attribute(each, 'id'));
+    assert.equal(new Set(ids).size, ids.length);
+    assert.ok(!walk(zone, 'ins').some(each => first(each, 'ins')));
+  }
+});

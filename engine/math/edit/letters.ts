@@ -1,0 +1,65 @@
+// How new letters of an equation are written. Each kind of document has its own properties for them.
+import { setAttribute } from '#core/lossless/attributes.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { setProperty } from '#core/lossless/properties.ts';
+import { mathItalic } from '#math/model/alphabets.ts';
+
+export interface MathLetters {
+  /** What a run holds before its text. */
+  readonly run: () => readonly LosslessNode[];
+  /** The same for the signs that a structure draws itself. */
+  readonly control: () => readonly LosslessNode[];
+  /** Letters as the document stores those that slant. */
+  readonly stored: (text: string) => string;
+}
+
+const face = 'Cambria Math';
+
+/** Letters in a Word document, whose elements have that prefix; `look` are properties that they share with the text around. */
+export function wordLetters(prefix = 'w', look: readonly LosslessNode[] = []): MathLetters {
+  const properties = (isControl: boolean) => {
+    const fonts = create(`${prefix}:rFonts`, { [`${prefix}:ascii`]: face, [`${prefix}:hAnsi`]: face });
+    const slant = isControl ? [create(`${prefix}:i`)] : [];
+    return [create(`${prefix}:rPr`, {}, [fonts, ...slant, ...look.map(cloneTree)])];
+  };
+  return { run: () => properties(false), control: () => properties(true), stored: text => text };
+}
+
+/** Letters that look like those of a run; `usual` is for one that says nothing of its look. */
+export function lettersLike(run: LosslessNode, usual: MathLetters): MathLetters {
+  const own = prefixOf(run);
+  const look = elements(run, 'rPr').find(each => prefixOf(each) !== own);
+  if (!look) return usual;
+  const control = () => {
+    const copy = cloneTree(look);
+    if (prefixOf(look) === 'a') setAttribute(copy, 'i', '1');
+    else setProperty(copy, `${prefixOf(look)}:i`, {});
+    return [copy];
+  };
+  return { ...usual, run: () => [cloneTree(look)], control };
+}
+
+const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
+
+/** What letters on slides and sheets say of themselves; the size in points. */
+export interface DrawnLetters {
+  readonly language?: string;
+  readonly size?: number;
+}
+
+/** Letters on slides and in the text boxes of sheets. */
+export function drawingLetters({ language = 'en-US', size }: DrawnLetters = {}): MathLetters {
+  const properties = () => [
+    create('a:rPr', { lang: language, ...(size && { sz: Math.round(size * 100) }), i: 1 }, [
+      create('a:latin', {
+        typeface: face,
+        panose: '02040503050406030204',
+        pitchFamily: 18,
+        charset: 0,
+      }),
+    ]),
+  ];
+  return { run: properties, control: properties, stored: text => Array.from(text, mathItalic).join('') };
+}

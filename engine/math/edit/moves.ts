@@ -1,0 +1,102 @@
+// Where arrow keys and clicks lead in an equation, by the carets that are drawn.
+import type { MathStop } from '#math/model/math-node.ts';
+import type { Box } from '#types/scene.ts';
+import { type MathPlaces, type MathSelection, sameStop } from './places.ts';
+
+/** A place with the box of its caret. */
+export interface DrawnCaret extends Box, MathStop {}
+
+interface Point {
+  readonly x: number;
+  readonly y: number;
+}
+
+/** Height counts more than what lies beside a point. */
+const downWeight = 3;
+
+const outside = (value: number, from: number, to: number): number => Math.max(from - value, value - to, 0);
+
+/** The place that a click means. Behind the end of a structure's last argument, that is the place behind the structure. */
+export function stopAt(carets: readonly DrawnCaret[], { x, y }: Point): MathStop | undefined {
+  const isPassed = (caret: DrawnCaret) =>
+    caret.argument !== '' &&
+    caret.x < x &&
+    !carets.some(({ argument, index }) => argument === caret.argument && index > caret.index) &&
+    carets.some(({ argument, x: other }) => isWithin(caret.argument, argument) && Math.abs(other - caret.x) < 0.5);
+  const scored = carets
+    .filter(caret => !isPassed(caret))
+    .map(caret => ({
+      caret,
+      away: Math.abs(caret.x - x) + downWeight * outside(y, caret.y, caret.y + caret.height),
+    }));
+  return leastOf(scored);
+}
+
+const isWithin = (argument: string, outer: string): boolean =>
+  argument !== outer && (outer === '' || argument.startsWith(`${outer}.`));
+
+interface Scored {
+  readonly caret: DrawnCaret;
+  readonly away: number;
+}
+
+function leastOf(scored: readonly Scored[]): MathStop | undefined {
+  const [first, ...others] = scored;
+  if (!first) return undefined;
+  const { argument, index } = others.reduce((least, each) => (each.away < least.away ? each : least), first).caret;
+  return { argument, index };
+}
+
+/** The place above or below one: of the same structure first, then of those around it. */
+export function stopAbove(carets: readonly DrawnCaret[], from: MathStop, by: 1 | -1): MathStop | undefined {
+  const own = carets.find(caret => sameStop(caret, from));
+  if (!own) return undefined;
+  const middle = ({ y, height }: Box) => y + height / 2;
+  const scored = carets.flatMap((caret): readonly Scored[] => {
+    const down = by * (middle(caret) - middle(own));
+    return down > own.height / 4 ? [{ caret, away: Math.abs(caret.x - own.x) + downWeight * down }] : [];
+  });
+  const steps = from.argument === '' ? [] : from.argument.split('.');
+  for (let { length } = steps; length >= 0; length--) {
+    const outer = steps.slice(0, length).join('.');
+    const inside = scored.filter(
+      ({ caret: { argument } }) =>
+        argument !== from.argument && (argument === outer || isWithin(argument, outer)) && argument !== '',
+    );
+    const found = leastOf(inside);
+    if (found) return found;
+  }
+  return leastOf(scored);
+}
+
+/** Where a key leads; nothing for one that leads out of the equation, or means nothing there. */
+export function movedBy(
+  key: string,
+  { focus, anchor }: MathSelection,
+  places: MathPlaces,
+  carets: readonly DrawnCaret[],
+  isSelecting: boolean,
+): MathStop | undefined {
+  const by = /Right|Down|End/.test(key) ? 1 : -1;
+  switch (key) {
+    case 'ArrowLeft':
+    case 'ArrowRight': {
+      if (!anchor || isSelecting) return places.beside(focus, by);
+      const { container, from, to } = places.between(anchor, focus);
+      return places.in(container, by < 0 ? from : to);
+    }
+    case 'ArrowUp':
+    case 'ArrowDown':
+      return stopAbove(carets, focus, by);
+    case 'Home':
+    case 'End': {
+      const { container } = places.at(focus);
+      const [first, last] = [places.in(container, 0), places.in(container, Number.POSITIVE_INFINITY)];
+      const edge = by < 0 ? first : last;
+      // At the end already, it means that of the whole equation.
+      return sameStop(edge, focus) ? places.all.at(by < 0 ? 0 : -1) : edge;
+    }
+    default:
+      return undefined;
+  }
+}

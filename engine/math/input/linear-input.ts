@@ -1,0 +1,616 @@
+// Reads formulas in the form in which people type them on one line: a/b, x^2, √(x+1), ∑_(i=1)^n▒i. What doesn't make sense
+// there stays text.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { type GroupPiece, inBrackets, type Piece, type StructurePiece, structure } from './formula.ts';
+import { functionAtEnd, hasLimitBelow, isLargeOperator, symbolNamed } from './symbols.ts';
+
+/** A character, or a structure that was there before. */
+export type Token = string | LosslessNode;
+
+/** Nothing is built within more structures than that: documents bear only so many elements within each other. */
+const deepest = 40;
+
+export interface LinearReading {
+  /** A function's name at the end waits for what it is applied to. */
+  readonly isTyped?: boolean;
+}
+
+export function readLinear(
+  tokens: readonly Token[],
+  { isTyped = false }: LinearReading = {},
+): readonly Piece[] {
+  const pieces = new LinearReader(tokens, 0, isTyped).all();
+  if (!hasNumber(tokens)) return pieces;
+  return [structure('eqArr', [['e', pieces]], { maxDist: '1' })];
+}
+
+const openers = '([{⟨⌈⌊〖├';
+const closers = ')]}⟩⌉⌋〗┤';
+const fences = /^[()[\]{}⟨⟩⌈⌉⌊⌋|‖]$/u;
+const fractionKinds: Readonly<Record<string, string>> = { '/': 'bar', '¦': 'noBar', '⁄': 'skw', '∕': 'lin' };
+/** Signs that stand before what they enclose. */
+const enclosing: Readonly<
+  Record<string, readonly [name: string, properties?: Readonly<Record<string, string>>]>
+> = {
+  '¯': ['bar', { pos: 'top' }],
+  '▁': ['bar'],
+  '⏞': ['groupChr', { chr: '⏞', pos: 'top', vertJc: 'bot' }],
+  '⏟': ['groupChr'],
+  '▭': ['borderBox'],
+  '□': ['box'],
+  '⟡': ['phant'],
+};
+const accent = /^\p{M}$/u;
+const word = /^[\p{L}\p{N}∞∂∇]$/u;
+const suffix = /^[!′″‴]$/;
+const digit = /^\p{N}$/u;
+const operators = /^[+\-−±∓=<>,;▒ ]$/;
+
+/** Whether an equation's number stands behind it. */
+function hasNumber(tokens: readonly Token[]): boolean {
+  return tokens.some(
+    (token, at) => token === '#' && at > 0 && tokens[at - 1] !== '\\' && depthAt(tokens, at) === 0,
+  );
+}
+
+const depthAt = (tokens: readonly Token[], end: number): number =>
+  tokens
+    .slice(0, end)
+    .reduce<number>(
+      (depth, token) =>
+        typeof token !== 'string'
+          ? depth
+          : depth + Number(openers.includes(token)) - Number(closers.includes(token)),
+      0,
+    );
+
+class LinearReader {
+  readonly #tokens: Token[];
+  readonly #depth: number;
+  readonly #isTyped: boolean;
+  #at = 0;
+  #pieces: Piece[] = [];
+
+  constructor(tokens: readonly Token[], depth: number, isTyped = false) {
+    this.#tokens = [...tokens];
+    this.#depth = depth;
+    this.#isTyped = isTyped;
+  }
+
+  all(): readonly Piece[] {
+    while (this.#at < this.#tokens.length) this.#next();
+    if (this.#isTyped && this.#endsInFunction) this.#applyFunction();
+    return this.#pieces;
+  }
+
+  get #token(): Token | undefined {
+    return this.#tokens[this.#at];
+  }
+
+  /** Reads one more thing, which may take in what stands before it. */
+  #next(): void {
+    const token = this.#token!;
+    if (typeof token !== 'string') {
+      this.#at++;
+      this.#pieces.push({ kind: 'node', node: token });
+      return;
+    }
+    if (token === '\\') {
+      const before = this.#at++;
+      const sign = symbolNamed(this.#name());
+      if (sign === undefined) this.#at = before;
+      else {
+        this.#putBack(sign);
+        return;
+      }
+    }
+    if (token === ' ') this.#blank();
+    else if (token === '^' || token === '_') this.#script(token);
+    else if (token === '┬' || token === '┴') this.#limit(token);
+    else if (token in fractionKinds) this.#fraction(token);
+    else if (token === '\u2061') {
+      this.#at++;
+      this.#applyFunction();
+    } else if (accent.test(token)) this.#accent(token);
+    else {
+      if (token === '(' && this.#endsInFunction) this.#applyFunction();
+      else this.#put(this.#thing());
+    }
+  }
+
+  #put(piece: Piece): void {
+    const last = this.#pieces.at(-1);
+    const isText = piece.kind === 'text' && last?.kind === 'text' && piece.look === last.look;
+    if (isText) this.#pieces[this.#pieces.length - 1] = { ...last, text: last.text + piece.text };
+    else this.#pieces.push(piece);
+  }
+
+  #text(text: string): void {
+    this.#put({ kind: 'text', text });
+  }
+
+  /** Whether the last thing is a function's name, also with scripts, that is applied to nothing yet. */
+  get #endsInFunction(): boolean {
+    const last = this.#pieces.at(-1);
+    if (last?.kind === 'text') return last.look !== 'words' && functionAtEnd(last.text) !== undefined;
+    const [base] = last?.kind === 'structure' && isScripted(last.name) ? last.parts[0]![1] : [];
+    return base?.kind === 'text' && base.look === 'upright';
+  }
+
+  /** A blank ends what stands before it and shows only behind text; behind a function's name comes its argument. */
+  #blank(): void {
+    this.#at++;
+    if (this.#endsInFunction) this.#applyFunction();
+    else if (['text', 'node', undefined].includes(this.#pieces.at(-1)?.kind)) this.#text(' ');
+  }
+
+  /** One thing that stands by itself, without scripts behind it. */
+  #thing(): Piece {
+    const token = this.#tokens[this.#at++]!;
+    if (typeof token !== 'string') return { kind: 'node', node: token };
+    if (token === '\\') return this.#named();
+    if (token === '"') return this.#words();
+    if (token === '\u2061') return { kind: 'group', content: [] };
+    if (this.#depth < deepest) {
+      const built = this.#structure(token);
+      if (built) return built;
+    }
+    return { kind: 'text', text: token };
+  }
+
+  #structure(token: string): Piece | undefined {
+    if (isLargeOperator(token)) return this.#operator(token);
+    if ('√∛∜'.includes(token)) return this.#root(token);
+    if (token in enclosing) {
+      const [name, properties] = enclosing[token]!;
+      const options = this.#options();
+      return structure(name, [['e', this.#argument()]], merged(properties, options));
+    }
+    const isGrid = token === '■' || token === '█';
+    if (isGrid && this.#startsGrid()) return this.#grid(token);
+    if (token === '|' || token === '‖') return this.#bars(token);
+    return openers.includes(token) ? this.#brackets(token) : undefined;
+  }
+
+  /** `\alpha` is α; before anything but a letter, it takes that as it is. */
+  #named(): Piece {
+    const name = this.#name();
+    if (name === '') {
+      const plain = this.#token;
+      if (typeof plain !== 'string') return { kind: 'text', text: '\\' };
+      this.#at++;
+      return { kind: 'text', text: plain };
+    }
+    const sign = symbolNamed(name);
+    if (sign === undefined) return { kind: 'text', text: functionAtEnd(name) === name ? name : `\\${name}` };
+    this.#putBack(sign);
+    return this.#thing();
+  }
+
+  /** The letters from here on. */
+  #name(): string {
+    let name = '';
+    while (typeof this.#token === 'string' && /^[A-Za-z]$/.test(this.#token))
+      name += this.#tokens[this.#at++];
+    return name;
+  }
+
+  /** A sign means what it would mean if somebody had typed it instead of its name. */
+  #putBack(sign: string): void {
+    if (this.#token === ' ') this.#at++;
+    this.#tokens.splice(this.#at, 0, sign);
+  }
+
+  #words(): Piece {
+    const end = this.#tokens.indexOf('"', this.#at);
+    const inside = this.#tokens.slice(this.#at, end);
+    if (end < 0 || inside.some(each => typeof each !== 'string')) return { kind: 'text', text: '"' };
+    this.#at = end + 1;
+    return { kind: 'text', text: inside.join(''), look: 'words' };
+  }
+
+  /** Where the bracket ends that began just before; nothing where it doesn't. */
+  #closer(): number | undefined {
+    let depth = 1;
+    for (let at = this.#at; at < this.#tokens.length; at++) {
+      const token = this.#tokens[at]!;
+      if (typeof token !== 'string') continue;
+      if (token === '\\') at++;
+      else if (token === '"') at = Math.max(at, this.#tokens.indexOf('"', at + 1));
+      else if (token === '├' || token === '┤') {
+        depth += token === '├' ? 1 : -1;
+        if (depth === 0) return at;
+        // The bracket behind it only says how it looks.
+        if (this.#isFence(at + 1)) at++;
+      } else if (openers.includes(token)) depth++;
+      else if (closers.includes(token) && --depth === 0) return at;
+    }
+    return undefined;
+  }
+
+  #isFence(at: number): boolean {
+    const token = this.#tokens[at];
+    return typeof token === 'string' && fences.test(token);
+  }
+
+  #within(from: number, to: number): readonly Piece[] {
+    return new LinearReader(this.#tokens.slice(from, to), this.#depth + 1).all();
+  }
+
+  /** The pieces of a stretch between signs that are in no bracket. */
+  #cells(from: number, to: number, separator: string): readonly (readonly [from: number, to: number])[] {
+    const cells: [number, number][] = [];
+    let [start, depth] = [from, 0];
+    for (let at = from; at < to; at++) {
+      const token = this.#tokens[at]!;
+      if (typeof token !== 'string') continue;
+      if (token === '\\') at++;
+      else if (openers.includes(token)) depth++;
+      else if (closers.includes(token)) depth--;
+      else if (token === separator && depth === 0) {
+        cells.push([start, at]);
+        start = at + 1;
+      }
+    }
+    return [...cells, [start, to]];
+  }
+
+  #brackets(open: string): Piece | undefined {
+    const isOdd = open === '├';
+    const sign = isOdd ? (this.#isFence(this.#at) ? String(this.#tokens[this.#at]) : '') : open;
+    const begin = this.#at;
+    if (sign && isOdd) this.#at++;
+    const scripts = open === '(' ? this.#scriptsBefore() : undefined;
+    if (scripts) return scripts;
+    const options = this.#options();
+    const end = this.#closer();
+    if (end === undefined) {
+      this.#at = begin;
+      return undefined;
+    }
+    const from = this.#at;
+    this.#at = end + 1;
+    if (open === '〖') return { kind: 'group', content: this.#within(from, end) };
+    let close = String(this.#tokens[end]);
+    if (close === '┤') close = this.#isFence(this.#at) ? String(this.#tokens[this.#at++]) : '';
+    return this.#fenced(sign, close, from, end, options);
+  }
+
+  #fenced(
+    open: string,
+    close: string,
+    from: number,
+    end: number,
+    options?: Readonly<Record<string, string | true>>,
+  ): Piece {
+    const properties = {
+      ...(open !== '(' && { begChr: open }),
+      ...(close !== ')' && { endChr: close }),
+      ...options,
+    };
+    const cells = this.#cells(from, end, '│').map(
+      ([start, stop]) => ['e', this.#within(start, stop)] as const,
+    );
+    return structure('d', cells, Object.keys(properties).length > 0 ? properties : undefined);
+  }
+
+  /** Bars have no sides: the next one closes. */
+  #bars(sign: string): Piece | undefined {
+    const [first] = this.#cells(this.#at, this.#tokens.length, sign);
+    const end = first![1];
+    const isClosed = end < this.#tokens.length && end > this.#at;
+    if (!isClosed || depthAt(this.#tokens.slice(this.#at, end), end - this.#at) !== 0) return undefined;
+    const from = this.#at;
+    this.#at = end + 1;
+    return this.#fenced(sign, sign, from, end);
+  }
+
+  /** `(_a^b)c` has its scripts in front. */
+  #scriptsBefore(): Piece | undefined {
+    if (this.#token !== '_') return undefined;
+    const end = this.#closer();
+    if (end === undefined) return undefined;
+    const reader = new LinearReader(this.#tokens.slice(this.#at + 1, end), this.#depth + 1);
+    const sub = reader.#operand();
+    if (reader.#token !== '^') return undefined;
+    reader.#at++;
+    const sup = reader.#operand();
+    this.#at = end + 1;
+    return structure('sPre', [
+      ['sub', sub],
+      ['sup', sup],
+      ['e', this.#operand()],
+    ]);
+  }
+
+  /** `⟦name=value flag⟧` behind a sign: what it has no other way to say. */
+  #options(): Readonly<Record<string, string | true>> | undefined {
+    const end = this.#token === '⟦' ? this.#tokens.indexOf('⟧', this.#at) : -1;
+    if (end < 0) return undefined;
+    const text = this.#tokens.slice(this.#at + 1, end).join('');
+    this.#at = end + 1;
+    const known = text.split(' ').filter(each => /^[a-zA-Z]+(?:=.*)?$/s.test(each));
+    return Object.fromEntries(
+      known.map(each => {
+        const [name, value] = each.split(/=(.*)/s);
+        return [name!, value ?? true];
+      }),
+    );
+  }
+
+  #startsGrid(): boolean {
+    return this.#token === '(' || this.#token === '⟦';
+  }
+
+  #grid(sign: string): Piece | undefined {
+    const begin = this.#at;
+    const options = this.#options();
+    const isOpen = this.#token === '(';
+    if (isOpen) this.#at++;
+    const end = isOpen ? this.#closer() : undefined;
+    if (end === undefined) {
+      this.#at = begin;
+      return undefined;
+    }
+    const lines = this.#cells(this.#at, end, '@');
+    const rows = lines.map(([from, to]) =>
+      (sign === '■' ? this.#cells(from, to, '&') : [[from, to] as const]).map(([start, stop]) =>
+        this.#within(start, stop),
+      ),
+    );
+    this.#at = end + 1;
+    if (sign === '█')
+      return structure(
+        'eqArr',
+        rows.map(([row]) => ['e', row!]),
+        options,
+      );
+    return { ...structure('m', [], options), rows };
+  }
+
+  /** What a sign encloses: without the brackets that only say how far it reaches. */
+  #argument(): readonly Piece[] {
+    if (typeof this.#token === 'string' && operators.test(this.#token)) return [];
+    const piece = this.#entity();
+    if (!piece) return [];
+    return (piece.kind === 'group' ? piece.content : inBrackets(piece)) ?? [piece];
+  }
+
+  /** A word, a number, a bracket or a structure, with the scripts that it has. */
+  #entity(): Piece | undefined {
+    const token = this.#token;
+    if (token === undefined || (typeof token === 'string' && closers.includes(token))) return undefined;
+    const reader = this.#further();
+    if (typeof token === 'string' && word.test(token)) reader.#text(reader.#word());
+    else reader.#put(reader.#thing());
+    while (
+      reader.#token === '^' ||
+      reader.#token === '_' ||
+      (typeof reader.#token === 'string' && accent.test(reader.#token))
+    )
+      reader.#next();
+    this.#at = reader.#at;
+    const [only, ...others] = reader.#pieces;
+    return others.length > 0 ? { kind: 'group', content: reader.#pieces } : only;
+  }
+
+  /** A reader of the same text from here on, with nothing before it. */
+  #further(): LinearReader {
+    const reader = new LinearReader([], this.#depth + 1);
+    reader.#tokens.push(...this.#tokens);
+    reader.#at = this.#at;
+    return reader;
+  }
+
+  #word(): string {
+    let text = '';
+    const isNext = (pattern: RegExp, by = 0) => {
+      const token = this.#tokens[this.#at + by];
+      return typeof token === 'string' && pattern.test(token);
+    };
+    while (isNext(word) || (isNext(/^[.,]$/) && digit.test(text.at(-1) ?? '') && isNext(digit, 1)))
+      text += this.#tokens[this.#at++];
+    while (isNext(suffix)) text += this.#tokens[this.#at++];
+    return text;
+  }
+
+  /** Of a script: brackets, a number with its sign, or one thing. */
+  #operand(): readonly Piece[] {
+    const token = this.#token;
+    if (token === undefined || token === ' ') return [];
+    if (typeof token === 'string') {
+      if (closers.includes(token)) return [];
+      const next = this.#tokens[this.#at + 1];
+      const isSigned = /^[+\-−±∓]$/.test(token) && typeof next === 'string' && word.test(next);
+      const sign = isSigned ? token : '';
+      if (isSigned) this.#at++;
+      const [first] = [this.#token as string];
+      if (digit.test(first)) return [{ kind: 'text', text: sign + this.#number() }];
+      if (isSigned) return [{ kind: 'text', text: sign + this.#tokens[this.#at++] }];
+    }
+    const piece = this.#thing();
+    return (piece.kind === 'group' ? piece.content : inBrackets(piece)) ?? [piece];
+  }
+
+  #number(): string {
+    let text = '';
+    const isDigit = (by = 0) => digit.test(String(this.#tokens[this.#at + by] ?? ''));
+    while (isDigit() || (/^[.,]$/.test(String(this.#token ?? '')) && isDigit(1)))
+      text += this.#tokens[this.#at++];
+    return text;
+  }
+
+  /** Takes what a sign belongs to from the end of what was read: one letter, or a function's whole name. */
+  #takeBase(pattern = /.$/su): Piece | undefined {
+    const last = this.#pieces.at(-1);
+    if (last?.kind !== 'text' || last.look === 'words') return this.#pieces.pop();
+    const name = functionAtEnd(last.text);
+    const taken = name ?? pattern.exec(last.text)?.[0];
+    if (!taken) return undefined;
+    const rest = last.text.slice(0, last.text.length - taken.length);
+    if (rest) this.#pieces[this.#pieces.length - 1] = { ...last, text: rest };
+    else this.#pieces.pop();
+    return { kind: 'text', text: taken, ...(name && { look: 'upright' }) };
+  }
+
+  #script(sign: string): void {
+    this.#at++;
+    const base = this.#takeBase();
+    if (!base) {
+      this.#text(sign);
+      return;
+    }
+    if (sign === '_' && base.kind === 'text' && hasLimitBelow(base.text)) {
+      this.#pieces.push(
+        structure('limLow', [
+          ['e', [base]],
+          ['lim', this.#operand()],
+        ]),
+      );
+      return;
+    }
+    const slot = sign === '^' ? 'sup' : 'sub';
+    const operand = [slot, this.#operand()] as const;
+    const isOpen = (name: string) => base.kind === 'structure' && base.name === name;
+    if (base.kind === 'structure' && isOpen(slot === 'sup' ? 'sSub' : 'sSup')) {
+      const [inner, other] = base.parts;
+      this.#pieces.push(
+        structure('sSubSup', [inner!, ...(slot === 'sup' ? [other!, operand] : [operand, other!])]),
+      );
+      return;
+    }
+    this.#pieces.push(structure(slot === 'sup' ? 'sSup' : 'sSub', [['e', contentOf(base)], operand]));
+  }
+
+  #limit(sign: string): void {
+    this.#at++;
+    const base = this.#takeBase();
+    if (!base) {
+      this.#text(sign);
+      return;
+    }
+    const name = sign === '┬' ? 'limLow' : 'limUpp';
+    this.#pieces.push(
+      structure(name, [
+        ['e', contentOf(base)],
+        ['lim', this.#operand()],
+      ]),
+    );
+  }
+
+  #accent(mark: string): void {
+    this.#at++;
+    const base = this.#takeBase();
+    if (!base) this.#text(mark);
+    else this.#pieces.push(structure('acc', [['e', contentOf(base)]], { chr: mark }));
+  }
+
+  #fraction(sign: string): void {
+    this.#at++;
+    const base = this.#takeBase(/[\p{L}\p{N}∞∂∇]+(?:[.,]\p{N}+)*[!′″‴]*$/u);
+    if (!base || this.#depth >= deepest) {
+      if (base) this.#put(base);
+      this.#text(sign);
+      return;
+    }
+    const kind = fractionKinds[sign]!;
+    const above = base.kind === 'group' ? base.content : (inBrackets(base) ?? [base]);
+    this.#pieces.push(
+      structure(
+        'f',
+        [
+          ['num', above],
+          ['den', this.#argument()],
+        ],
+        kind === 'bar' ? undefined : { type: kind },
+      ),
+    );
+  }
+
+  #root(sign: string): Piece {
+    const degree = { '√': '', '∛': '3', '∜': '4' }[sign]!;
+    const parts = (above: readonly Piece[], body: readonly Piece[], isHidden = false) =>
+      structure(
+        'rad',
+        [
+          ['deg', above],
+          ['e', body],
+        ],
+        isHidden ? { degHide: '1' } : undefined,
+      );
+    if (degree) return parts([{ kind: 'text', text: degree }], this.#argument());
+    const begin = this.#at;
+    if (this.#token === '(') {
+      this.#at++;
+      const end = this.#closer();
+      const cells = end === undefined ? [] : this.#cells(this.#at, end, '&');
+      if (cells.length === 2) {
+        this.#at = end! + 1;
+        return parts(this.#within(...cells[0]!), this.#within(...cells[1]!));
+      }
+    }
+    this.#at = begin;
+    return parts([], this.#argument(), true);
+  }
+
+  #operator(sign: string): Piece {
+    const options = this.#options();
+    const limits: { sub?: readonly Piece[]; sup?: readonly Piece[] } = {};
+    for (;;) {
+      const slot = this.#token === '_' ? 'sub' : this.#token === '^' ? 'sup' : undefined;
+      if (!slot || limits[slot]) break;
+      this.#at++;
+      limits[slot] = this.#operand();
+    }
+    if (this.#token === '▒' || this.#token === ' ') this.#at++;
+    return structure(
+      'nary',
+      [
+        ['sub', limits.sub ?? []],
+        ['sup', limits.sup ?? []],
+        ['e', this.#applied()],
+      ],
+      {
+        chr: sign,
+        grow: '1',
+        ...(!limits.sub && { subHide: '1' }),
+        ...(!limits.sup && { supHide: '1' }),
+        ...options,
+      },
+    );
+  }
+
+  /** What a function or large operator is applied to, fractions as a whole. */
+  #applied(): readonly Piece[] {
+    if (typeof this.#token === 'string' && operators.test(this.#token)) return [];
+    const piece = this.#entity();
+    if (!piece) return [];
+    const reader = this.#further();
+    reader.#pieces.push(piece);
+    while (typeof reader.#token === 'string' && reader.#token in fractionKinds) reader.#next();
+    this.#at = reader.#at;
+    return reader.#pieces.flatMap(contentOf);
+  }
+
+  #applyFunction(): void {
+    const name = this.#takeBase(/\p{L}+$/u);
+    if (!name) return;
+    const upright: Piece = name.kind === 'text' ? { ...name, look: 'upright' } : name;
+    this.#pieces.push(
+      structure('func', [
+        ['fName', contentOf(upright)],
+        ['e', this.#applied()],
+      ]),
+    );
+  }
+}
+
+const isScripted = (name: string): boolean => /^(?:s(?:Sub|Sup|SubSup)|lim(?:Low|Upp))$/.test(name);
+
+const contentOf = (piece: Piece): readonly Piece[] =>
+  piece.kind === 'group' ? (piece as GroupPiece).content : [piece];
+
+const merged = (
+  one: StructurePiece['properties'],
+  other: StructurePiece['properties'],
+): StructurePiece['properties'] => (one || other ? { ...one, ...other } : undefined);

@@ -1,0 +1,89 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { create } from '#core/lossless/edit.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { attrIfAny, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { wordLetters } from '#math/edit/letters.ts';
+import { linearText } from './linear-text.ts';
+import { readFormula } from './new-equation.ts';
+
+const writing = { letters: wordLetters() };
+const build = (text: string) => parseXmlText(serialize(create('m:oMath', {}, readFormula(text, writing))));
+
+/** What an equation says, without the looks of its letters. */
+function meaning(node: XmlNode): string {
+  if (node.name === 'r')
+    return (
+      child(node, 't')
+        ?.children.map(each => each.text)
+        .join('') ?? ''
+    );
+  if (node.name.endsWith('Pr')) {
+    const properties = childElements(node).filter(({ name }) => !['ctrlPr', 'mcs', 'grow'].includes(name));
+    return properties
+      .map(each => `${each.name}=${attrIfAny(each, 'val') ?? ''}`)
+      .sort()
+      .join();
+  }
+  return `<${node.name} ${childElements(node).map(meaning).join('')}>`;
+}
+
+test('what is typed on one line builds up as people expect', () => {
+  for (const [typed, written] of [
+    ['a/b+c', 'a/b+c'],
+    ['(a+b)/(c d)=2', '(a+b)/(c d)=2'],
+    ['x^2+y_1^23', 'x^2+y_1^23'],
+    ['2x^-1 y', '2x^-1 y'],
+    ['√(x+1)−√x', '√(x+1)−√x'],
+    ['\\sqrt(n&x+\\alpha )', '√(n&x+α)'],
+    ['∑_(i=0)^n i^2', '∑_(i=0)^n▒i^2'],
+    ['\\int_0^1 x/2', '∫_0^1▒〖x/2〗'],
+    ['sin x+cos(2x)', 'sin⁡x+cos⁡(2x)'],
+    ['lim┬(n→∞) a_n', 'lim┬(n→∞)⁡a_n'],
+    ['■(1&0@0&1)', '■(1&0@0&1)'],
+    ['{█(1, x>0@0, x≤0)┤', '{█(1, x>0@0, x≤0)'],
+    ['|x|/(y│z)', '|x|/((y│z))'],
+    ['(n¦k)', '(n¦k)'],
+    ['x\\hat +(ab)\\bar ', 'x\u0302+(ab)\u0305'],
+    ['E=mc^2#(1)', 'E=mc^2#(1)'],
+    ['a/', 'a/()'],
+    // Whatever can't be built stays text.
+    ['(a]b^', '(a]b^()'],
+    ['f(x', 'f(x'],
+    ['\\unknown /2', '\\unknown /2'],
+  ])
+    assert.equal(linearText(build(typed!)).replaceAll('\u2061', '⁡'), written, typed);
+});
+
+const run = (text: string, look = '') => `<m:r>${look && `<m:rPr>${look}</m:rPr>`}<m:t>${text}</m:t></m:r>`;
+const [a, b, c] = ['ab', 'sin', '2x'].map(text => run(text));
+const frac = (type = '') => `<m:f><m:fPr>${type}</m:fPr><m:num>${a}${b}</m:num><m:den>${c}</m:den></m:f>`;
+const power = `<m:sSup><m:e>${run('x')}</m:e><m:sup>${run('−1')}</m:sup></m:sSup>`;
+
+const structures = [
+  run('a (b)^2/|c|_\\"√x" ∑ x\u0302 &amp; 1'),
+  `${a}${frac()}${b}${frac('<m:type m:val="noBar"/>')}${frac('<m:type m:val="skw"/>')}${frac('<m:type m:val="lin"/>')}`,
+  `${a}${power}${c}<m:sSub><m:e>${frac()}</m:e><m:sub/></m:sSub><m:sSubSup><m:e>${a}</m:e><m:sub>${power}</m:sub><m:sup>${c}</m:sup></m:sSubSup>`,
+  `<m:sPre><m:sub>${a}</m:sub><m:sup>${power}</m:sup><m:e>${run('X')}</m:e></m:sPre>${a}`,
+  `${a}<m:rad><m:radPr><m:degHide m:val="1"/></m:radPr><m:deg/><m:e>${power}</m:e></m:rad>${c}<m:rad><m:deg>${run('3')}</m:deg><m:e>${a}</m:e></m:rad><m:rad><m:deg/><m:e/></m:rad>`,
+  `<m:d><m:e>${a}</m:e><m:e>${frac()}</m:e></m:d>${a}<m:d><m:dPr><m:begChr m:val="{"/><m:endChr m:val=""/></m:dPr><m:e>${a}</m:e></m:d>${run('(')}<m:d><m:dPr><m:begChr m:val="]"/><m:sepChr m:val=";"/><m:endChr m:val="["/></m:dPr><m:e>${a}</m:e><m:e>${c}</m:e></m:d>`,
+  `${a}<m:nary><m:naryPr><m:chr m:val="∑"/><m:limLoc m:val="undOvr"/></m:naryPr><m:sub>${a}</m:sub><m:sup/><m:e>${frac()}</m:e></m:nary>${a}<m:nary><m:naryPr><m:chr m:val="∮"/><m:subHide m:val="1"/><m:supHide m:val="1"/></m:naryPr><m:sub/><m:sup/><m:e/></m:nary>${c}`,
+  `${a}<m:func><m:fName>${b}</m:fName><m:e>${a}${c}</m:e></m:func><m:func><m:fName><m:limLow><m:e>${run('lim')}</m:e><m:lim>${a}</m:lim></m:limLow></m:fName><m:e>${power}</m:e></m:func>`,
+  `<m:acc><m:accPr><m:chr m:val="\u0303"/></m:accPr><m:e>${a}</m:e></m:acc><m:bar><m:barPr><m:pos m:val="top"/></m:barPr><m:e>${a}</m:e></m:bar><m:groupChr><m:groupChrPr><m:chr m:val="→"/><m:pos m:val="top"/></m:groupChrPr><m:e>${a}</m:e></m:groupChr>`,
+  `<m:limUpp><m:e>${a}</m:e><m:lim>${c}</m:lim></m:limUpp><m:borderBox><m:borderBoxPr><m:hideTop m:val="1"/><m:strikeH m:val="1"/></m:borderBoxPr><m:e>${a}</m:e></m:borderBox><m:box><m:boxPr/><m:e>${a}</m:e></m:box><m:phant><m:phantPr><m:zeroWid m:val="1"/></m:phantPr><m:e/></m:phant>`,
+  `<m:m><m:mr><m:e>${a}</m:e><m:e>${frac()}</m:e></m:mr><m:mr><m:e/><m:e>${run('&amp;@')}</m:e></m:mr></m:m><m:eqArr><m:e>${run('a&amp;=b')}</m:e><m:e>${run('c&amp;=d')}</m:e></m:eqArr>`,
+];
+
+test('every structure is the same when its text is built up again', () => {
+  for (const markup of structures) {
+    const zone = descendants(parseXmlText(`<a><m:oMath>${markup}</m:oMath></a>`), 'oMath')[0]!;
+    const text = linearText(zone, true);
+    const again = build(text);
+    const plain = (node: XmlNode) =>
+      meaning(node)
+        .replaceAll(/\w+Pr\b/g, '')
+        .normalize();
+    assert.equal(plain(again), plain(zone), text);
+  }
+});
