@@ -1,7 +1,5 @@
 // Saves documents that have a file some seconds after the last change, where the person wants that.
-import { kestro } from '#bridge/kestro.ts';
-import { Store } from '#pages/shared/store.ts';
-import { IPC } from '#shared/channels.ts';
+import { setting, settings } from '#pages/shared/settings/settings.ts';
 import { type DocumentBar, isUnsaved, type ReadyTab } from './tabs.ts';
 import type { Workbench } from './workbench.ts';
 
@@ -14,11 +12,9 @@ const holds: ReadonlySet<DocumentBar> = new Set(['conflict', 'deleted', 'damaged
 
 const isHeld = (tab: ReadyTab): boolean => tab.bars.some(bar => holds.has(bar));
 
-export const autoSaves = new Store(false);
-
-export const setAutoSave = (isOn: boolean): Promise<void> => kestro().request(IPC.setAutoSave, isOn);
-
 interface Followed {
+  /** There may be something new to save. */
+  readonly changed: () => void;
   readonly end: () => void;
 }
 
@@ -30,17 +26,16 @@ export class AutoSave {
     this.#workbench = workbench;
   }
 
-  async start(): Promise<void> {
-    kestro().on(IPC.autoSaveChanged, isOn => autoSaves.set(isOn));
-    autoSaves.subscribe(() => this.#follow());
+  start(): void {
+    settings.subscribe(() => this.#follow());
     this.#workbench.tabs.subscribe(() => this.#follow());
-    autoSaves.set(await kestro().request(IPC.autoSave, undefined));
+    this.#follow();
   }
 
   /** Follows exactly the documents that are open now. */
   #follow(): void {
     const ready = this.#workbench.tabs.state().tabs.filter(tab => tab.phase === 'ready');
-    const open = autoSaves.state() ? new Set(ready.map(({ document }) => document.docId)) : new Set();
+    const open = setting('autoSave') ? new Set(ready.map(({ document }) => document.docId)) : new Set();
     for (const [docId, { end }] of this.#followed) {
       if (open.has(docId)) continue;
       end();
@@ -48,7 +43,11 @@ export class AutoSave {
     }
     for (const { document, view } of ready) {
       const { docId } = document;
-      if (open.has(docId) && !this.#followed.has(docId))
+      if (!open.has(docId)) continue;
+      // A new password stands in the tab's record, not in its view.
+      const followed = this.#followed.get(docId);
+      if (followed) followed.changed();
+      else
         this.#followed.set(
           docId,
           this.#savesLater(docId, changed => view.subscribe(changed)),
@@ -73,14 +72,19 @@ export class AutoSave {
     };
     const changed = () => {
       const tab = this.#workbench.ready(docId);
-      const generation = tab?.view.state().editGeneration;
-      if (!tab || generation === seen || !isUnsaved(tab)) return;
+      if (!tab || !isUnsaved(tab)) {
+        seen = undefined;
+        return;
+      }
+      const generation = tab.view.state().editGeneration;
+      if (generation === seen) return;
       seen = generation;
       wait(pauseMs);
     };
     const stop = subscribe(changed);
     changed();
     return {
+      changed,
       end: () => {
         stop();
         clearTimeout(timer);

@@ -29,6 +29,7 @@ export const passwordCommands = commandTable(
         );
         if (password === undefined) return;
         await kestro().request(IPC.setOpenPassword, { docId, password });
+        workbench.noteUnsaved(docId);
         // The copy against a crash that could be read without the password is gone.
         workbench.keepUnsaved();
       },
@@ -37,13 +38,15 @@ export const passwordCommands = commandTable(
       id: 'file.modifyPassword',
       label: tr('Password to Modify…'),
       now: ({ enabled, readOnly }) => ({ enabled: enabled && !readOnly }),
-      async run({ questions, docId, name }) {
+      async run({ workbench, questions, docId, name }) {
         const password = await newPassword(
           questions,
           tr('Password to modify “{name}”', { name }),
           tr('Who doesn’t know it can read the document, and save a copy. Leave it empty to let everybody.'),
         );
-        if (password !== undefined) await kestro().request(IPC.setModifyPassword, { docId, password });
+        if (password === undefined) return;
+        await kestro().request(IPC.setModifyPassword, { docId, password });
+        workbench.noteUnsaved(docId);
       },
     },
   ],

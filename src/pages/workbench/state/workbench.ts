@@ -1,11 +1,11 @@
 // The window's documents: opened into tabs, saved, closed, and kept for the next launch.
+
 import { type Kestro, kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
-import { readyWriting } from '#pages/shared/settings/writing.ts';
+import { readySettings } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import { editorOf } from '#pages/workbench/editors.ts';
 import type { OpenAnswer, RecoveredDocument } from '#shared/channels/documents.ts';
-import type { Appearance } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import { damagedAdvice, damagedText } from '#shared/damaged-file.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
@@ -53,7 +53,6 @@ export class Workbench {
   readonly questions = new Questions();
   /** Work that a crash left, opened again in this window. */
   readonly recovered = new Store<readonly RecoveredDocument[]>([]);
-  readonly appearance: Store<Appearance>;
   readonly #kestro: Kestro = kestro();
   readonly #saves = new Turns();
   readonly #unsavedWork = new UnsavedWork((docId, reason) => this.#tellUnkept(docId, reason));
@@ -62,10 +61,6 @@ export class Workbench {
   #beforeSettings: string | null = null;
   /** Runs a command by its id; set by whoever knows all commands. */
   runCommand: (id: string, value?: string) => void = () => {};
-
-  constructor(appearance: Appearance) {
-    this.appearance = new Store(appearance);
-  }
 
   /** Brings back the tabs of the last launch, then listens to the main process. */
   start(session: string | null): void {
@@ -79,7 +74,7 @@ export class Workbench {
     this.tabs.subscribe(() => this.#keepSession());
     new DocumentEvents(this).listen();
     tellUserView(this);
-    new AutoSave(this).start().catch(console.error);
+    new AutoSave(this).start();
     this.#kestro.message(IPC.windowListens, undefined);
     void this.#kestro.request(IPC.recoverLeftovers, undefined).catch(console.error);
   }
@@ -270,7 +265,7 @@ export class Workbench {
     const other = this.tabs.state().tabs.find(tab => tab.id !== id && documentIn(tab) === document.docId);
     if (other) return this.#showInstead(id, other.id);
     this.change(id, tab => (tab.phase === 'loading' ? { ...tab, docId: document.docId } : tab));
-    const [factory] = await Promise.all([editorOf(document.kind), readyWriting()]);
+    const [factory] = await Promise.all([editorOf(document.kind), readySettings()]);
     if (!factory) return this.change(id, () => ({ ...nameOf(document), id, phase: 'unshown', document }));
     const view = await this.#makeView(id, factory, document);
     const isOpen = this.tabs.state().tabs.some(tab => tab.id === id);
@@ -371,6 +366,12 @@ export class Workbench {
     const tab = this.ready(document.docId);
     const { bytes: _, file: __, ...record } = document;
     if (tab) this.change(tab.id, () => ({ ...tab, ...nameOf(document), document: record }));
+  }
+
+  /** The file lacks something that its editor knows nothing of, such as a new password. */
+  noteUnsaved(docId: string): void {
+    const tab = this.ready(docId);
+    if (tab) this.replaceRecord({ ...tab.document, dirty: true });
   }
 
   #viewHost(id: string, docId: string, closed: AbortSignal): ViewHost {
