@@ -21,7 +21,7 @@ export function checkWordDocument(streams: Streams, name: string): Uint8Array {
   return stream;
 }
 
-export function convertWord(streams: Streams, file: OldFile, _leftOut: LeftOut): Uint8Array {
+export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): Uint8Array {
   const doc = new WordDocument(checkWordDocument(streams, file.name), streams);
-  return writeWordPackage(doc, file.blank('docx'));
+  return writeWordPackage(doc, file.blank('docx'), leftOut);
 }

@@ -39,6 +39,7 @@ const places = {
   fieldsHeaderBoxes: 59,
   lists: 73,
   listOverrides: 74,
+  commentDates: 112,
 } as const;
 
 export type TableName = keyof typeof places;

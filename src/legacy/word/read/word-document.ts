@@ -23,7 +23,9 @@ import {
   runAt,
   word6BtePages,
 } from './formatted-pages.ts';
+import { type HeaderStories, readHeaderStories } from './headers.ts';
 import { type List, type ListOverride, readLists } from './lists.ts';
+import { type Comment, type Note, readComments, readNotes } from './notes.ts';
 import { type LetterSize, type Piece, type PiecedText, readPieces } from './pieces.ts';
 import { plexEntries } from './plex.ts';
 import { applyChp, type Chp, TOGGLES } from './properties/character-properties.ts';
@@ -61,6 +63,10 @@ export class WordDocument {
   readonly listOverrides: readonly ListOverride[];
   readonly fields: ReadonlyMap<number, Field>;
   readonly bookmarks: readonly Bookmark[];
+  readonly headers: HeaderStories;
+  readonly footnotes: readonly Note[];
+  readonly endnotes: readonly Note[];
+  readonly comments: readonly Comment[];
   readonly settings: DocumentSettings | undefined;
   readonly language: number;
   /** Who made tracked changes. */
@@ -121,8 +127,12 @@ export class WordDocument {
           0,
         ),
       ) ?? [];
-    this.reviewers = readSttb(this.table('reviewers')).map(({ text }) => text);
     this.settings = tried(() => readDocumentSettings(this.table('document')));
+    this.headers = this.#readHeaders();
+    this.footnotes = this.#readNotes('footnoteRefs', 'footnoteTexts', this.stories.footnotes);
+    this.endnotes = this.#readNotes('endnoteRefs', 'endnoteTexts', this.stories.endnotes);
+    this.comments = this.#readComments();
+    this.reviewers = readSttb(this.table('reviewers')).map(({ text }) => text);
   }
 
   /** The bytes of a table; none when the file has no such table, fewer than it says when it is cut short. */
@@ -183,6 +193,31 @@ export class WordDocument {
       ['fieldsHeaderBoxes', headerTextBoxes],
     ] as const;
     return new Map(tables.flatMap(([name, base]) => [...readFields(this.table(name), base)]));
+  }
+
+  #readHeaders(): HeaderStories {
+    const kinds = this.isWord6
+      ? { document: this.settings?.headerKinds ?? 0, sections: this.sections.map(each => each.headerKinds) }
+      : undefined;
+    const { headers } = this.stories;
+    return readHeaderStories(this.table('headers'), headers, this.sections.length, kinds);
+  }
+
+  #readNotes(refs: TableName, texts: TableName, base: number): readonly Note[] {
+    return tried(() => readNotes(this.table(refs), this.table(texts), base)) ?? [];
+  }
+
+  #readComments(): readonly Comment[] {
+    const tables = {
+      refs: this.table('commentRefs'),
+      texts: this.table('commentTexts'),
+      authors: this.table('commentAuthors'),
+      names: this.table('commentBookmarkNames'),
+      starts: this.table('commentStarts'),
+      ends: this.table('commentEnds'),
+      more: this.table('commentDates'),
+    };
+    return tried(() => readComments(tables, this.stories.annotations, this.isWord6)) ?? [];
   }
 
   #pieceAt(cp: number): Piece | undefined {

@@ -4,7 +4,7 @@ import type { Level, List, ListOverride } from '#legacy/word/read/lists.ts';
 import { applyChp } from '#legacy/word/read/properties/character-properties.ts';
 import { applyPap } from '#legacy/word/read/properties/paragraph-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import { around, namespaces, switched, valued } from './markup.ts';
+import { around, switched, valued } from './markup.ts';
 import { paragraphLook } from './paragraph-properties.ts';
 import { rPr } from './run-properties.ts';
 
@@ -17,7 +17,7 @@ export function numberingXml(doc: WordDocument): string | undefined {
   const numbers = listOverrides.map((override, index) =>
     overrideXml(doc, override, index + 1, listIds.get(override.lsid) ?? 0),
   );
-  return `<w:numbering ${namespaces}>${abstract.join('')}${numbers.join('')}</w:numbering>`;
+  return abstract.join('') + numbers.join('');
 }
 
 function listXml(doc: WordDocument, list: List, id: number): string {

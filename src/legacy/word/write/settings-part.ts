@@ -1,6 +1,6 @@
 // What the new document says of itself as a whole.
 import type { DocumentSettings } from '#legacy/word/read/document-settings.ts';
-import { around, listed, namespaces, switched, valued } from './markup.ts';
+import { around, listed, switched, valued } from './markup.ts';
 import { noteNumbering } from './section-markup.ts';
 
 /** Rules of older programs for their layout: each one's bit, and whether it is told by its absence. */
@@ -31,7 +31,6 @@ export function settingsXml(settings: DocumentSettings | undefined, blank: strin
   const bits = settings?.compatibility ?? 0;
   const compat = rules.filter(([, bit, isInverse]) => ((bits >> bit) & 1) === (isInverse ? 0 : 1));
   return [
-    `<w:settings ${namespaces}>`,
     listed('zoom', { percent: 100 }),
     on('mirrorMargins', settings?.mirrorMargins),
     on('gutterAtTop', settings?.gutterAtTop),
@@ -47,6 +46,5 @@ export function settingsXml(settings: DocumentSettings | undefined, blank: strin
     settings ? noteNumbering(settings.notes) : '',
     around('compat', compat.map(([rule]) => switched(rule, true)).join('')),
     ...(blank.match(kept) ?? []),
-    '</w:settings>',
   ].join('');
 }

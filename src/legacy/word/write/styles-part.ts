@@ -7,7 +7,7 @@ import { sprms } from '#legacy/word/read/properties/sprms.ts';
 import { applyTap, type Tap } from '#legacy/word/read/properties/table-properties.ts';
 import { NO_STYLE, type Style, styleTypes } from '#legacy/word/read/styles.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
-import { around, attributes, listed, namespaces, switched, valued } from './markup.ts';
+import { around, attributes, listed, switched, valued } from './markup.ts';
 import { paragraphLook } from './paragraph-properties.ts';
 import { rPr } from './run-properties.ts';
 import { cellMargins, tableBorders } from './table-markup.ts';
@@ -17,7 +17,7 @@ const usualFont = 'Times New Roman';
 
 export function stylesXml(doc: WordDocument): string {
   const styles = doc.styles.flatMap((style, istd) => (style ? [styleXml(doc, style, istd)] : []));
-  return `<w:styles ${namespaces}>${defaults(doc)}${styles.join('')}${missingStyles(doc)}</w:styles>`;
+  return defaults(doc) + styles.join('') + missingStyles(doc);
 }
 
 function defaults(doc: WordDocument): string {

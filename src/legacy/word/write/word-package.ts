@@ -2,10 +2,13 @@
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
 import { dttmDate } from '#legacy/word/read/properties/looks.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
+import { addBookmarks } from './bookmarks.ts';
 import { DocxWriter } from './docx-writer.ts';
-import { namespaces } from './markup.ts';
+import { writeHeaders } from './headers.ts';
+import { referToNotes, writeNotes } from './notes.ts';
 import { numberingXml } from './numbering-part.ts';
 import { Media, Part } from './part.ts';
 import { revisionAttrs } from './run-properties.ts';
@@ -15,40 +18,59 @@ import { sectionXml } from './section-markup.ts';
 import { settingsXml } from './settings-part.ts';
 import { StoryMarks } from './story-marks.ts';
 import { stylesXml } from './styles-part.ts';
+import { MAIN, partBytes, type Writing } from './writing.ts';
 
-const MAIN = 'word/document.xml';
-const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
-const encoded = (xml: string) => new TextEncoder().encode(xmlHead + xml);
-
-export function writeWordPackage(doc: WordDocument, blank: Uint8Array): Uint8Array {
+/** `blank` is a new document, of which only the theme and the person's own ways of writing numbers stay. */
+export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: LeftOut): Uint8Array {
   const pkg = new OfficePackage(blank);
   const parts = new StagedParts(pkg);
   const media = new Media(parts);
   const marks = new StoryMarks();
-  let id = 0;
-  const attrs = ({ ibst, dttm }: Revision) => revisionAttrs(++id, doc.reviewers[ibst], dttmDate(dttm));
-  const objects = { inline: () => '', floating: () => '' };
-  const runWriter = new RunWriter(doc, marks, objects, attrs);
-  const { sections } = doc;
-  const last = sections.length - 1;
-  const endings = new Map(sections.slice(0, last).map(({ end }, index) => [end, index]));
-  const sectPr = (index: number) => sectionXml(sections[index]!, '', index === 0);
-  const writer = new DocxWriter(doc, {
-    runWriter,
-    marks,
-    attrs,
-    sectionEnding: cp => {
-      const index = endings.get(cp);
-      return index === undefined ? '' : sectPr(index);
-    },
-  });
-  const body = writer.storyXml(0, doc.stories.footnotes, new Part(MAIN, parts, media), undefined, true);
-  parts.take(MAIN, encoded(`<w:document ${namespaces}><w:body>${body}${sectPr(last)}</w:body></w:document>`));
-  parts.take('word/styles.xml', encoded(stylesXml(doc)));
+  let lastId = 0;
+  const newId = () => ++lastId;
+  const attrs = ({ ibst, dttm }: Revision) => revisionAttrs(newId(), doc.reviewers[ibst], dttmDate(dttm));
+  const runWriter = new RunWriter(doc, marks, { inline: () => '', floating: () => '' }, attrs);
+  const sections = new SectionEnds(doc);
+  const writer = new DocxWriter(doc, { runWriter, marks, attrs, sectionEnding: cp => sections.ending(cp) });
+  const writing: Writing = { doc, parts, media, marks, runWriter, writer, leftOut };
+
+  addBookmarks(writing, newId);
+  referToNotes(writing);
+  sections.headerRefs = writeHeaders(writing);
+  writeNotes(writing);
+  const text = writer.storyXml(0, doc.stories.footnotes, new Part(MAIN, parts, media), undefined, true);
+  parts.take(MAIN, partBytes('document', `<w:body>${text}${sections.last()}</w:body>`));
+  parts.take('word/styles.xml', partBytes('styles', stylesXml(doc)));
   const blankSettings = new TextDecoder().decode(pkg.bytes('word/settings.xml'));
-  parts.take('word/settings.xml', encoded(settingsXml(doc.settings, blankSettings)));
+  parts.take('word/settings.xml', partBytes('settings', settingsXml(doc.settings, blankSettings)));
   const numbering = numberingXml(doc);
-  if (numbering) parts.take('word/numbering.xml', encoded(numbering));
+  if (numbering) parts.take('word/numbering.xml', partBytes('numbering', numbering));
   else parts.remove('word/numbering.xml');
   return changedPackage(pkg, parts).toBytesView();
+}
+
+/** The properties of sections: those of the last one stand behind the text, all others where they end. */
+class SectionEnds {
+  /** What refers to the headers and footers of each section. */
+  headerRefs: readonly string[] = [];
+  readonly #doc: WordDocument;
+  readonly #ends: ReadonlyMap<number, number>;
+
+  constructor(doc: WordDocument) {
+    this.#doc = doc;
+    this.#ends = new Map(doc.sections.slice(0, -1).map(({ end }, index) => [end, index]));
+  }
+
+  ending(cp: number): string {
+    const index = this.#ends.get(cp);
+    return index === undefined ? '' : this.sectPr(index);
+  }
+
+  last(): string {
+    return this.sectPr(this.#doc.sections.length - 1);
+  }
+
+  sectPr(index: number): string {
+    return sectionXml(this.#doc.sections[index]!, this.headerRefs[index] ?? '', index === 0);
+  }
 }
