@@ -6,6 +6,7 @@ import { first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { ensureBody, equationMark, textOfBody, typeText } from '#shapes/text/type-text.ts';
 import { tr } from '#types/tr.ts';
 import { storedReference } from '#xlsx/edit/controls/control-error.ts';
 import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
@@ -13,7 +14,6 @@ import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedText, linkOf, linkText, unlinkText } from './text-links.ts';
-import { ensureBody, equationMark, textOfBody, typeText } from './type-text.ts';
 
 const main = { a: 'http://schemas.openxmlformats.org/drawingml/2006/main' };
 

@@ -5,12 +5,12 @@ import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { ensureBody } from '#shapes/text/type-text.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import { referencedAreas } from '#xlsx/drawings/chart-cells.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { ensureBody } from './type-text.ts';
 
 const isLinked = (field: LosslessNode) => localName(field) === 'fld' && attribute(field, 'type') === 'TxLink';
 

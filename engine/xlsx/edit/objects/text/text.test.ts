@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { first, textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { textOfBody, typeText } from '#shapes/text/type-text.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -10,7 +11,6 @@ import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { linkShapeText, shapeText, typeIntoShape } from './text-commands.ts';
-import { textOfBody, typeText } from './type-text.ts';
 
 const bold = '<a:r><a:rPr b="1"/><a:t>Net &amp; </a:t></a:r>';
 const plain = '<a:r><a:rPr/><a:t>gross</a:t></a:r>';
