@@ -9,6 +9,7 @@ import type { OpenBox, SaveBox } from '#shared/dialogs.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { losesMacros } from './package-format.ts';
 
 const rooms: ReturnType<typeof documentsRoom>[] = [];
 after(() => rooms.forEach(room => void room.remove()));
@@ -174,4 +175,23 @@ test('macros go with the format only when the person agrees', async () => {
   assert.deepEqual(await saveAs(), { cancelled: true });
   assert.equal(existsSync(other), false);
   assert.equal(opened(await saveAs()).name, 'Sums.xlsx');
+  // The editor still has them, and they were given up.
+  await here.page.ask(IPC.saveBytes, { docId, editGeneration: 2, bytes });
+  assert.equal(losesMacros(readFileSync(other), 'xlsx'), false);
+});
+
+test('macros stay in a file that held them under a plain name', async () => {
+  const here = room();
+  const vba = { 'word/vbaProject.bin': 'macros' };
+  for (const [name, bytes] of [
+    ['Sums.xlsx', sheetFile({ One: '<sheetData/>' }, { 'xl/vbaProject.bin': 'macros' })],
+    ['Letter.docx', wordFile('<w:p/>', vba)],
+  ] as const) {
+    const path = join(here.folder, name);
+    writeFileSync(path, bytes);
+    await here.documents.openGiven([path], 1);
+    const { docId } = opened(await here.page.ask(IPC.openDocument, { path }));
+    opened(await here.page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes }));
+    assert.ok(losesMacros(readFileSync(path), name.split('.')[1]!), name);
+  }
 });

@@ -29,7 +29,7 @@ import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { changedWhileSaving } from './check-on-disk.ts';
-import { asFormat } from './package-format.ts';
+import { asFormat, losesMacros } from './package-format.ts';
 import { textOfWorkbook } from './save-as-text.ts';
 import { type CheckDisk, type SaveTarget, saveTarget } from './save-target.ts';
 import { type PageAnswer, SaveWaiters } from './save-waiters.ts';
@@ -157,7 +157,7 @@ export class Saving {
     if (!target) return undefined;
     this.#assertCurrent(doc, request);
 
-    const bytes = packageFor(doc, edited, target.path);
+    const bytes = packageFor(doc, edited, target.path, saveAs);
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
     const text = isText
@@ -279,12 +279,17 @@ export class Saving {
 
 /** Fits an Office document to the file that it is saved in. */
 function packageFor(
-  { kind, newModifyVerifier }: DocumentRecord,
+  { kind, newModifyVerifier, bytes, filePath }: DocumentRecord,
   edited: FileContent,
   path: string,
+  saveAs: boolean,
 ): FileContent {
   if (!isOffice(kind)) return edited;
-  const fitting = asFormat(edited, extname(path).slice(1).toLowerCase());
+  const extension = extname(path).slice(1).toLowerCase();
+  // A file may hold macros under a name that isn't meant for them: who just saves it was never asked to give them up.
+  const keepsItsOwn =
+    !saveAs && path === filePath && losesMacros(edited, extension) && losesMacros(bytes, extension);
+  const fitting = keepsItsOwn ? edited : asFormat(edited, extension);
   return newModifyVerifier === undefined
     ? fitting
     : withModifyVerifier(fitting, kind, newModifyVerifier ?? undefined);
