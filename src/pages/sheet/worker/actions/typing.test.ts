@@ -2,12 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { runAction } from '#pages/sheet/worker/session/run-action.ts';
 import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
-import { parseRange, rangeText } from '#xlsx/model/address.ts';
+import { lastColumn, parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { actions } from './actions.ts';
+import { type ActionName, actions } from './actions.ts';
 
 /** The table Stock in A1:B4. */
 function opened(): SheetSession {
@@ -99,4 +101,31 @@ test('text pasted into a filtered list goes into the rows that are seen', async 
   await actions.paste(session, 'x\ty\nz');
   const { cells } = session.sheet;
   assert.deepEqual([cells.valueAt(2, 2), cells.valueAt(3, 2), cells.valueAt(4, 2)], ['x', null, 'z']);
+});
+
+test('a total takes in a number that is typed into a new line above it', () => {
+  const session = openSession(sheetFile({ A: '<sheetData/>' }));
+  const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
+  const formulas = () => [6, 7, 8, 9].map(row => session.sheet.cells.at(row, 2)?.formula ?? null);
+  session.selectCell(1, 2);
+  run('paste', 'Amount\n1\n2\n3\n4\n=SUM(B2:B5)\n=MAX(B$2:B$5)-SUM(A2:A5)');
+  session.select(selectedRange({ top: 6, bottom: 7, left: 1, right: lastColumn }), true);
+  run('insertHere');
+  const type = (row: number, column: number, text: string) => {
+    session.selectCell(row, column);
+    run('enter', text, 'down');
+  };
+  type(6, 2, 'five');
+  type(6, 2, '');
+  type(6, 1, '7');
+  assert.deepEqual(formulas(), [null, null, 'SUM(B2:B5)', 'MAX(B$2:B$5)-SUM(A2:A5)'], 'nothing of theirs');
+  type(6, 2, '5');
+  type(7, 2, '6');
+  assert.deepEqual(formulas(), [null, null, 'SUM(B2:B7)', 'MAX(B$2:B$7)-SUM(A2:A5)']);
+  assert.equal(session.sheet.cells.valueAt(8, 2), 21);
+  session.undo();
+  assert.deepEqual([session.sheet.cells.valueAt(7, 2), formulas()[2]], [null, 'SUM(B2:B6)'], 'one step');
+  run('redo');
+  run('repeat');
+  assert.equal(formulas()[2], 'SUM(B2:B7)', 'no more lines are inserted');
 });

@@ -7,6 +7,7 @@ import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank, setInput } from '#xlsx/edit/cells/enter.ts';
+import { extendTotals } from '#xlsx/edit/cells/extend-totals.ts';
 import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
@@ -16,7 +17,7 @@ import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { askForPivotValue } from '#xlsx/formula/pivot-data/ask-for-value.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
-import type { TextRun } from '#xlsx/model/cell.ts';
+import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 import { unmarkCopied } from './clipboard.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
@@ -75,12 +76,15 @@ export function enter(
     function* () {
       const cell = { top: row, left: column, bottom: row, right: column };
       for (const id of sheets) {
+        const before = cellOrBlank(editor, id, row, column);
         setInput(editor, id, row, column, own.text, own.runs);
+        if (isBlank(before)) extendTotals(editor, id, { row, column });
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
       }
     },
     () => {
       taken = true;
+      session.repeated = undefined;
       if (sheets.length === 1) {
         autoCorrectLink(editor, sheet, row, column, own.text);
         const cell = { top: row, left: column, bottom: row, right: column };

@@ -9,6 +9,6 @@ import type { SheetSession } from './sheet-session.ts';
 export function runEdit(session: SheetSession, record: SheetEditRecord): Done {
   const { step, repeats, inGroups } = traitsOf(record);
   const run = () => edit(session, record);
-  if (repeats) session.repeated = () => runEdit(session, record);
+  session.repeated = repeats && (() => runEdit(session, record));
   return inGroups && record.sheet === undefined ? runForGroup(session, step, run) : run();
 }

@@ -122,7 +122,7 @@ export class SheetSession {
   afterwards: Afterwards | undefined;
   /** What a person has to agree to before it is done. */
   question: { readonly kind: 'replace'; readonly go: () => Done } | undefined;
-  /** Does the last edit again that means the same on any cells. */
+  /** Does the last edit again, where it means the same on any cells: nothing once something was typed. */
   repeated: (() => unknown) | undefined;
   /** The look that the next selected cells get; with `stays`, all those after them too. */
   painter: { readonly cells: CopiedCells; readonly taken: number; readonly stays: boolean } | undefined;
