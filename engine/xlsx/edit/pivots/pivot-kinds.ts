@@ -44,7 +44,7 @@ export const pivotKinds = {
     },
     step: () => tr('Insert PivotTable'),
     *run(editor, { sheet, active }, { source, fields, cover }) {
-      const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet, source));
+      const part = insertReport(editor, sheet, active, sourceNamed(editor, sheet, source), cover);
       if (fields) yield* arrangingReport(editor, sheet, part, fields, cover);
       return { top: active.row, bottom: active.row, left: active.column, right: active.column };
     },

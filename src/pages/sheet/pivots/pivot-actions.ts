@@ -13,10 +13,12 @@ import { allReports, cacheOf, definitionOf, type ReportPlace, reportAt } from '#
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { position, type Range } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { position, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { selectedPivotItems } from './selected-items.ts';
 
 /** Where a report says so, its columns become as wide as what it shows in them: that belongs to the step. */
@@ -68,15 +70,22 @@ export async function editPivot(session: SheetSession, record: SheetEditRecord):
   }
 }
 
-/** `place` is a cell such as "Sheet1!B3"; nothing for a new sheet before the one in front. */
-async function insertPivot(session: SheetSession, source: string, place?: string): Promise<void> {
+/**
+ * `place` is a cell such as "Sheet1!B3"; nothing for a new sheet before the one in front. False where it would cover what
+ * cells hold, unless `cover` says that it may.
+ */
+async function insertPivot(
+  session: SheetSession,
+  source: string,
+  place?: string,
+  cover = false,
+): Promise<boolean> {
   const home = session.sheet;
-  const from =
-    source.includes('!') || !/^\$?[A-Z]+\$?\d/i.test(source)
-      ? source
-      : `'${home.name.replaceAll("'", "''")}'!${source}`;
+  const named = typedRange(session.book, home, source);
+  const from = named ? `${sheetPrefixText(named.sheet.name)}!${rangeText(named.range)}` : source;
   const { editor } = session;
-  const create = (sheet: string, at: string) => run(session, { op: 'create_pivot', sheet, at, source: from });
+  const create = (sheet: string, at: string) =>
+    run(session, { op: 'create_pivot', sheet, at, source: from, cover });
   if (place === undefined) {
     // Taken back together, since the sheet was made for the report alone.
     editor.transact(tr('Insert PivotTable'), () => {
@@ -84,15 +93,21 @@ async function insertPivot(session: SheetSession, source: string, place?: string
       void create(made.name, 'A3');
     });
     session.selectCell(3, 1);
-    return;
+    return true;
   }
   const mark = place.lastIndexOf('!');
   const name = mark < 0 ? home.name : place.slice(0, mark).replace(/^'|'$/g, '').replaceAll("''", "'");
-  await create(name, place.slice(mark + 1).replaceAll('$', ''));
+  try {
+    await create(name, place.slice(mark + 1).replaceAll('$', ''));
+  } catch (error) {
+    if (error instanceof CoveredCellsError) return false;
+    throw error;
+  }
   const target = sheetNamed(session.book, name);
   if (target) session.showSheet(target.id);
   const { row, column } = position(place.slice(mark + 1));
   session.select(selectedCell({ row, column }, session.look().cells.merges));
+  return true;
 }
 
 function pivotItems({ editor, book, sheet, selection }: SheetSession, field: string): readonly ListedItem[] {

@@ -35,7 +35,6 @@ export async function openInsertPivot(view: SheetView, hasChart = false): Promis
             label: tr('Location'),
             kind: 'range',
             value: '',
-            optional: true,
             when: ({ where }) => where === 'here',
           },
         ],
@@ -43,8 +42,11 @@ export async function openInsertPivot(view: SheetView, hasChart = false): Promis
     ],
     async changed => {
       const from = String(changed.source ?? source);
-      const place = changed.where === 'here' ? String(changed.place ?? '') || 'A1' : undefined;
-      await client.run('insertPivot', from, place);
+      const place = changed.where === 'here' ? String(changed.place ?? '') : undefined;
+      const isThere =
+        (await client.run('insertPivot', from, place)) ||
+        ((await view.mayReplace()) && (await client.run('insertPivot', from, place, true)));
+      if (!isThere) return;
       if (hasChart) await view.charts.host.insert('column');
       panes.show('pivot');
     },

@@ -563,9 +563,13 @@ export class SheetView implements DocumentView {
   }
 
   async #answerQuestion(): Promise<void> {
+    await this.client.run('answerQuestion', await this.mayReplace());
+  }
+
+  /** Asks whether what cells hold may go. */
+  async mayReplace(): Promise<boolean> {
     const message = tr('There is data here already. Do you want to replace it?');
-    const chosen = await this.host.ask({ message, buttons: [tr('Replace'), tr('Cancel')] });
-    await this.client.run('answerQuestion', chosen === 0);
+    return (await this.host.ask({ message, buttons: [tr('Replace'), tr('Cancel')] })) === 0;
   }
 
   readonly tellFrameSoon = (): void => {

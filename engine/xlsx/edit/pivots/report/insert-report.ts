@@ -10,7 +10,7 @@ import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { type Position, type Range, rangeText } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
@@ -18,6 +18,7 @@ import { ensureChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts
 import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { assertRoom } from './write-report.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const relationships = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
@@ -38,28 +39,38 @@ export function sourceOf(sheet: Sheet, range: Range): NonNullable<PivotSource> {
   return table ? { name: table.name } : { sheet: sheet.name, ref: rangeText(range) };
 }
 
-/** Gives the part of the new report. Call it within a step. */
+/**
+ * Gives the part of the new report. What its place holds is only replaced when `mayCover` says that somebody agreed, and
+ * never its own source. Call it within a step.
+ */
 export function insertReport(
   editor: WorkbookEditor,
   ref: SheetRef,
   { row, column }: Position,
   source: PivotSource,
+  mayCover = false,
 ): string {
   assertUnprotected(editor.sheet(ref));
   const area = sourceArea(editor.book, source);
   if (!area) throw new PivotTableError(tr('Reference isn’t valid.'));
-  const records = finished(readingSource(area));
-  const names = records.columns.map(({ name }) => name);
-  const shared = cacheFor(editor.book, source, names);
-  const cache = shared ?? addCache(editor, source, names);
-  // What changed since the others were made shows in all of them.
-  finished(shared ? renewingReports(editor, shared, records) : updatingCache(editor, cache, records));
   const range = {
     top: row,
     left: column,
     bottom: row + emptySize.rows - 1,
     right: column + emptySize.columns - 1,
   };
+  if (area.sheet.id === editor.sheet(ref).id && rangesMeet(area.range, range)) {
+    throw new PivotTableError(
+      tr('A PivotTable can’t lie on the cells that it sums up. Choose another place.'),
+    );
+  }
+  assertRoom(editor, ref, undefined, range, undefined, mayCover);
+  const records = finished(readingSource(area));
+  const names = records.columns.map(({ name }) => name);
+  const shared = cacheFor(editor.book, source, names);
+  const cache = shared ?? addCache(editor, source, names);
+  // What changed since the others were made shows in all of them.
+  finished(shared ? renewingReports(editor, shared, records) : updatingCache(editor, cache, records));
   const fields = cacheOf(editor.book, cache).fields.length;
   const part = changeParts(editor, parts => {
     const markup = definitionMarkup(freeName(editor.book), cacheId(editor.book, cache), range, fields);

@@ -101,10 +101,11 @@ export function* writingReport(
 const isWithoutRoom = ({ cells }: Sheet, { range: { top, left, bottom, right } }: PivotDefinition): boolean =>
   top === bottom && left === right && cells.valueAt(top, left) === '#SPILL!';
 
-function assertRoom(
+/** Throws when a report can't lie there; `part` and `before` are its own, where it has them already. */
+export function assertRoom(
   editor: WorkbookEditor,
   ref: SheetRef,
-  part: string,
+  part: string | undefined,
   area: Range,
   before: Range | undefined,
   mayCover: boolean,
