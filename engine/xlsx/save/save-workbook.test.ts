@@ -4,11 +4,14 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { clearContents, setInput } from '#xlsx/edit/cells/enter.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
+import { connectText } from '#xlsx/edit/data/imports/connect-text.ts';
+import type { TextSource } from '#xlsx/edit/data/imports/text-source.ts';
 import { deleteLines, insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { deleteSheet, insertSheet, moveSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { lastRow } from '#xlsx/model/address.ts';
+import { lastRow, parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook, saveWorkbookAsync } from './save-workbook.ts';
 
@@ -353,4 +356,36 @@ test('a save in slices gives the same file while editing goes on', async () => {
   const saving = saveWorkbookAsync(editor.book, opened);
   setInput(editor, 1, 9, 9, 'second');
   assert.deepEqual((await saving).bytes, wanted);
+});
+
+test('nothing of a deleted sheet stays in the file, be it new or old', () => {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const source: TextSource = {
+    path: '/home/ann/secret.csv',
+    codePage: 65_001,
+    firstLine: 1,
+    cuts: { kind: 'delimited', delimiters: ',', qualifier: '"', consecutive: false },
+    formats: [],
+    signs: { trailingMinus: false },
+    asks: false,
+  };
+  const secrets = [
+    ['Secret', 'x'],
+    ['secret', 5],
+  ];
+  for (const sheet of ['Two', 'New']) {
+    if (sheet === 'New') insertSheet(editor, 'New');
+    runRecord(editor, { op: 'set_cells', sheet, at: 'A1', values: secrets });
+    runRecord(editor, { op: 'create_table', sheet, at: 'A1:B2' });
+    runRecord(editor, { op: 'add_note', sheet, at: 'A2', text: 'secret', author: 'Ann' });
+    runRecord(editor, { op: 'insert_chart', sheet, at: 'A1:B2', form: 'column' });
+    const { id } = editor.book.sheets.find(({ name }) => name === sheet)!;
+    editor.transact('Import', () => connectText(editor, id, parseRange('A9:B10'), source));
+    deleteSheet(editor, id);
+  }
+  const saved = new OfficePackage(saveWorkbook(editor.book, opened));
+  assert.doesNotMatch(saved.partNames().join(' '), /table|chart|drawing|comment|connection|sheet2/i);
+  for (const part of saved.partNames())
+    assert.doesNotMatch(new TextDecoder().decode(saved.partPeek(part)), /secret/i, part);
 });

@@ -79,6 +79,15 @@ const showsOthers = (sheet: Sheet, then: Sheet | undefined): boolean =>
   sheet.hiddenRows !== then.hiddenRows ||
   sheet.hiddenColumns !== then.hiddenColumns;
 
+/** Parts of sheets that neither a tab nor the file's list of sheets names. */
+function lostSheets(parts: WorkbookParts, book: Workbook): readonly string[] {
+  const listed = parts.relationships(book.part).map(({ target }) => target);
+  const known = new Set([...listed, ...tabsOf(book).map(({ part }) => part)].map(part => part.toLowerCase()));
+  return parts
+    .partNames()
+    .filter(part => /^xl\/(?:work|chart)sheets\/[^/]+\.xml$/i.test(part) && !known.has(part.toLowerCase()));
+}
+
 /** Gives the package to be written; between the steps somebody else may work. */
 function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, OfficePackage> {
   const before = new Map(opened.sheets.map(sheet => [sheet.id, sheet]));
@@ -86,7 +95,8 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   const isListChanged = isWorkbookChanged(book, opened);
   const parts = new WorkbookParts(book.package);
   const isDamaged = repairPackage(parts, book.part);
-  if (touched.length === 0 && !isListChanged && !isDamaged) return book.package;
+  const lost = lostSheets(parts, book);
+  if (touched.length === 0 && !isListChanged && !isDamaged && lost.length === 0) return book.package;
   const tables = fileTables(parts, book, opened);
   const gone = tabsOf(opened).filter(tab => !tabsOf(book).some(each => each.id === tab.id));
   let formulasChanged = gone.length > 0;
@@ -103,6 +113,8 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
     lacksResults ||= written.lacksResults;
     yield;
   }
+  // A sheet that came and went again may have left a table, a chart or notes.
+  for (const part of lost) parts.remove(part);
   yield* writingChartCaches(
     parts,
     book,

@@ -4,6 +4,7 @@
 // of a sheet that is no longer listed goes when the workbook is saved.
 import { tr } from '#types/tr.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
@@ -76,14 +77,17 @@ export function removeTab(editor: WorkbookEditor, gone: Tab): void {
     const { book } = editor;
     const order = book.sheets.map(sheet => sheet.name);
     const caches = cachesUsedOn(editor, gone.part);
+    const sheet = book.sheets.find(({ id }) => id === gone.id);
+    for (const filled of sheet ? queryTablesOn(book, sheet) : []) removeQueryTable(editor, filled);
     placeTabs(
       editor,
       tabsInOrder(book).filter(tab => tab.id !== gone.id),
     );
+    const { names } = editor.book;
     editor.changeBook({
-      names: book.names.some(name => name.sheet === gone.id)
-        ? book.names.filter(name => name.sheet !== gone.id)
-        : book.names,
+      names: names.some(name => name.sheet === gone.id)
+        ? names.filter(name => name.sheet !== gone.id)
+        : names,
       activeSheet: book.activeSheet === gone.id ? next!.id : book.activeSheet,
     });
     const remove = (formula: string) => deleteSheetInFormula(formula, gone.name, order);

@@ -5,6 +5,7 @@ import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { unmergeCells } from '#xlsx/edit/cells/merge.ts';
 import { toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { insertCells } from '#xlsx/edit/lines/shift-lines.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
@@ -40,6 +41,10 @@ export interface NewTable {
 export function makeTable(editor: WorkbookEditor, ref: SheetRef, wanted: Range, made: NewTable): Range {
   assertUnprotected(editor.sheet(ref));
   refuseGround(editor, editor.sheet(ref), wanted);
+  // Cells that a file fills can't be those of a table: the next refresh would write over what became of them.
+  for (const filled of queryTablesOn(editor.book, editor.sheet(ref))) {
+    if (rangesMeet(filled.range, wanted)) removeQueryTable(editor, filled);
+  }
   const name = made.name ?? freeTableName(editor.book);
   const refusal = refusedTableName(editor.book, name);
   if (refusal) throw new UserFacingError(refusal);

@@ -26,11 +26,24 @@ export async function openCreateTable(view: SheetView, style?: string): Promise<
     value: range,
   } as const;
   const named = { id: 'headers', label: tr('My table has headers'), kind: 'switch', value: headers } as const;
-  openForm(view, tr('Create Table'), [{ fields: [cells, named] }], changed => {
+  openForm(view, tr('Create Table'), [{ fields: [cells, named] }], async changed => {
     const { range: at = range, headers: hasHeaders = headers } = changed;
     const made = { at: cellsHere(String(at)), hasHeaders: hasHeaders === true };
-    return view.client.edit({ op: 'create_table', ...made, ...(style !== undefined && { style }) });
+    if (!(await mayPartFromFile(view, made.at))) return;
+    await view.client.edit({ op: 'create_table', ...made, ...(style !== undefined && { style }) });
   });
+}
+
+/** Cells of a table can't be filled from a file again. */
+async function mayPartFromFile({ client, host }: SheetView, cells: string): Promise<boolean> {
+  const [name] = await client.run('filesBehind', cells);
+  if (name === undefined) return true;
+  const chosen = await host.ask({
+    message: tr('These cells come from the file “{name}”.', { name }),
+    detail: tr('As a table they can’t be refreshed from it any more: what you change stays.'),
+    buttons: [tr('Create Table'), tr('Cancel')],
+  });
+  return chosen === 0;
 }
 
 export function openResizeTable(view: SheetView, { range }: TableState): void {

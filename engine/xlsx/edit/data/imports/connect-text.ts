@@ -11,7 +11,7 @@ import { elementChildren, rawElement, sameNamespace } from '#xlsx/raw-xml/elemen
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { queryTablesOn, removeQueryTable } from './query-tables.ts';
-import { type TextSource, textSourceElement } from './text-source.ts';
+import { fileName, type TextSource, textSourceElement } from './text-source.ts';
 
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 const typeOf = (kind: string) => `application/vnd.openxmlformats-officedocument.spreadsheetml.${kind}+xml`;
@@ -55,12 +55,7 @@ export function connectText(editor: WorkbookEditor, ref: SheetRef, range: Range,
 export const rangeFormula = (sheet: string, range: Range): string =>
   `${sheetPrefixText(sheet)}!${absoluteText(range)}`;
 
-/** A file's name without its ending, whatever system its path is from. */
-const fileStem = (path: string) =>
-  path
-    .split(/[\\/]/)
-    .at(-1)!
-    .replace(/\.[^.]*$/, '');
+const fileStem = (path: string) => fileName(path).replace(/\.[^.]*$/, '');
 
 /** Names may have 255 characters; a number has room behind these. */
 const longestStem = 240;

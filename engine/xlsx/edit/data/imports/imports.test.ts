@@ -4,6 +4,7 @@ import { finished } from '#core/bytes/paced.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { deleteLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { changeName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -90,6 +91,7 @@ test('an imported text goes by what becomes of its range and of the name for it'
   const ends = [
     () => deleteName(editor, importedTexts(editor.book)[0].name),
     () => deleteLines(editor, id, 'row', [{ from: 1, to: 5 }]),
+    () => runRecord(editor, { op: 'create_table', at: 'C4:D9' }),
   ];
   for (const end of ends) {
     end();

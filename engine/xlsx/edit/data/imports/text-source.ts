@@ -21,6 +21,9 @@ export interface TextSource {
   readonly asks: boolean;
 }
 
+/** A file's name, whatever system its path is from. */
+export const fileName = (path: string): string => path.split(/[\\/]/).at(-1)!;
+
 const qualifiers = { doubleQuote: '"', singleQuote: "'", none: '' } as const;
 const usualDelimiters = { tab: '\t', space: ' ', comma: ',', semicolon: ';' } as const;
 const formats: readonly string[] = ['text', 'skip', ...dateOrders];

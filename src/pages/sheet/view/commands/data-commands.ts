@@ -30,7 +30,7 @@ export const dataCommands = commandTable(sheetNow, [
     id: 'links.break',
     label: tr('Break Links…'),
     icon: 'LinkDismiss',
-    now: ({ sheet }) => ({ enabled: sheet.formulas.linkedFiles.length > 0 }),
+    now: ({ sheet: { formulas } }) => ({ enabled: formulas.linkedFiles.length > 0 || formulas.readsTexts }),
     run: openBreakLinks,
   },
   {

@@ -18,11 +18,19 @@ import {
   linesAtOnce,
   refreshingTexts,
 } from '#xlsx/edit/data/imports/refresh-texts.ts';
-import type { TextSource } from '#xlsx/edit/data/imports/text-source.ts';
+import { fileName, type TextSource } from '#xlsx/edit/data/imports/text-source.ts';
 import { widenForText } from '#xlsx/edit/data/imports/widen-for-text.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { lastColumn, lastRow, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import {
+  lastColumn,
+  lastRow,
+  type Position,
+  parseRange,
+  type Range,
+  rangeHolds,
+  rangesMeet,
+} from '#xlsx/model/address.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 
 export interface TextImport {
@@ -84,6 +92,14 @@ export function filesToRefresh(session: SheetSession, which: 'here' | 'all'): re
   const { book, options } = session;
   const found = which === 'all' ? importedTexts(book, options.locale) : importedHere(session);
   return found.map(({ part, source: { path, asks } }) => ({ part, path, asks }));
+}
+
+/** Names of the files from which cells of the sheet in front were filled, among those that the text names. */
+export function filesBehind({ book, sheet, options }: SheetSession, cells: string): readonly string[] {
+  const area = parseRange(cells);
+  return importedInto(book, sheet, options.locale)
+    .filter(({ range }) => rangesMeet(range, area))
+    .map(({ source }) => fileName(source.path));
 }
 
 /** Whether the workbook gets data from elsewhere too, such as databases. */

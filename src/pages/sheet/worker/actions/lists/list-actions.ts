@@ -23,7 +23,7 @@ import { moveSheetBefore } from '#pages/sheet/worker/actions/sheets.ts';
 import { zoomOnSelection } from '#pages/sheet/worker/actions/zoom.ts';
 import { stopWork } from '#pages/sheet/worker/session/long-work.ts';
 import { advancedFilterDefaults, filterByCells } from './advanced-filter.ts';
-import { filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';
+import { filesBehind, filesToRefresh, hasOtherSources, importText, refreshTexts } from './imported-texts.ts';
 import {
   dropSubtotals,
   justify,
@@ -60,6 +60,7 @@ import {
 } from './sort-and-filter.ts';
 
 export const dataActions = {
+  filesBehind,
   filesToRefresh,
   hasOtherSources,
   importText,
