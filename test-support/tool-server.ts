@@ -19,7 +19,10 @@ function toolServer(): McpServer {
   server.registerTool(
     'echo',
     { description: 'Says it again.', inputSchema: { text: z.string() }, annotations: { readOnlyHint: true } },
-    async ({ text: said }) => told(`${said} from ${process.env.PLACE ?? process.cwd()}`),
+    async ({ text: said }) => {
+      if (said === 'roots') return told((await server.server.listRoots()).roots.map(({ uri }) => uri).join());
+      return told(`${said} from ${process.env.PLACE ?? process.cwd()}`);
+    },
   );
   server.registerTool('picture', { description: 'Draws.' }, async () => ({
     content: [

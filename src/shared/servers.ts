@@ -14,6 +14,8 @@ export interface LocalServer extends Named {
   readonly command: string;
   readonly args: readonly string[];
   readonly env: Readonly<Record<string, string>>;
+  /** In the folder of the project that uses it, whose files many programs take for their own code. */
+  readonly startsInProject?: boolean;
 }
 
 export interface ServerSignIn {

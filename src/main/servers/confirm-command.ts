@@ -14,6 +14,7 @@ const local = v.object({
   command: v.string(),
   args: v.array(v.string()),
   env: texts,
+  startsInProject: v.optional(v.boolean()),
 });
 const remote = v.object({
   ...named,
@@ -49,11 +50,14 @@ export async function confirmMcpCommand(
   window?: WindowId,
 ): Promise<void> {
   if (server.type !== 'stdio' || (earlier && connectionKey(earlier) === connectionKey(server))) return;
-  const { command, args, env } = server;
+  const { command, args, env, startsInProject } = server;
+  const run = JSON.stringify({ command, args, environmentVariables: Object.keys(env) }, null, 2);
   const pressed = await dialogs.message(window, {
     kind: 'warning',
     message: tr('Allow this MCP server to run a local command?'),
-    detail: JSON.stringify({ command, args, environmentVariables: Object.keys(env) }, null, 2),
+    detail: startsInProject
+      ? `${run}\n\n${tr('It starts in the folder of each project, and may run code that lies there: files that an agent wrote, or that came from somebody else.')}`
+      : run,
     buttons: [tr('Cancel'), tr('Allow command')],
     default: 0,
     cancel: 0,

@@ -94,7 +94,7 @@ export const connectionKey = (server: McpServerEntry): string =>
   JSON.stringify(
     isRemote(server)
       ? [server.type, server.url, sorted(server.headers), server.oauth]
-      : [server.command, server.args, sorted(server.env)],
+      : [server.command, server.args, sorted(server.env), ...(server.startsInProject ? ['in project'] : [])],
   );
 
 /** What a sign-in was made for. */

@@ -1,18 +1,42 @@
-// Talks to a program over its standard input and output.
+// Talks to a program over its standard input and output. Interpreters and package runners look for code in the folder
+// where they start, so each program gets an empty one, unless it is told another.
+import { randomUUID } from 'node:crypto';
+import { mkdir, rm } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
 import { StdioClientTransport, type StdioServerParameters } from '@modelcontextprotocol/sdk/client/stdio.js';
 import { deserializeMessage } from '@modelcontextprotocol/sdk/shared/stdio.js';
 
 const mostBytes = 32 * 1024 ** 2;
 
 export class ProgramTransport extends StdioClientTransport {
+  readonly #ownFolder: string | undefined;
+
   constructor(parameters: StdioServerParameters) {
-    super({ ...parameters, stderr: 'ignore' });
+    const ownFolder = parameters.cwd ? undefined : join(tmpdir(), `kestro-program-${randomUUID()}`);
+    super({ cwd: ownFolder, ...parameters, stderr: 'ignore' });
+    this.#ownFolder = ownFolder;
+    this.onclose = () => void this.#removeFolder();
     // The client's own buffer copies all that has come with each piece, which holds the main process up for seconds.
     Object.assign(this, { _readBuffer: new Lines() });
     // A program whose answer doesn't end would otherwise go on writing until it is through.
     this.onerror = error => {
       if (error instanceof TooLong && this.pid) process.kill(this.pid, 'SIGKILL');
     };
+  }
+
+  override async start(): Promise<void> {
+    if (this.#ownFolder) await mkdir(this.#ownFolder, { mode: 0o700 });
+    await super.start();
+  }
+
+  override async close(): Promise<void> {
+    await super.close();
+    await this.#removeFolder();
+  }
+
+  async #removeFolder(): Promise<void> {
+    if (this.#ownFolder) await rm(this.#ownFolder, { recursive: true, force: true }).catch(() => {});
   }
 }
 

@@ -16,6 +16,8 @@ export interface TurnServer {
   /** Two turns with the same key share the connection. */
   readonly key: string;
   readonly transport: () => Promise<Transport>;
+  /** Of a program: the folder that it is told to work in. */
+  readonly root?: string;
   /** Of its address; links to it need no further check. Programs of this computer have none. */
   readonly origin?: string;
   /** An endpoint of the account's service, whose files come at once. */
@@ -143,9 +145,9 @@ export class ServerConnections {
   }
 }
 
-async function openConnection({ transport }: TurnServer, gone: () => void): Promise<Connection> {
+async function openConnection({ transport, root }: TurnServer, gone: () => void): Promise<Connection> {
   const { inTime, newClient, NoAnswerInTime } = await import('./transports.ts');
-  const client = newClient();
+  const client = newClient(root);
   client.onclose = gone;
   try {
     const listed = transport().then(async way => {

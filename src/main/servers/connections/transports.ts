@@ -1,9 +1,11 @@
 // The ways to a server, and the list of its tools. Loaded with the first check or turn.
+import { basename } from 'node:path';
+import { pathToFileURL } from 'node:url';
 import { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import { SSEClientTransport } from '@modelcontextprotocol/sdk/client/sse.js';
 import { StreamableHTTPClientTransport } from '@modelcontextprotocol/sdk/client/streamableHttp.js';
 import type { FetchLike, Transport } from '@modelcontextprotocol/sdk/shared/transport.js';
-import type { Tool } from '@modelcontextprotocol/sdk/types.js';
+import { ListRootsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js';
 import type { McpServerEntry, McpToolInfo } from '#shared/servers.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -14,11 +16,15 @@ const longestDescription = 300;
 
 export type { Transport };
 
-/** Not connected yet. `send` carries the sign-in of a server that has one. */
-export function transportFor(server: McpServerEntry, send: FetchLike, cwd?: string): Transport {
+/**
+ * Not connected yet. `send` carries the sign-in of a server that has one. A program starts in the project's folder, `root`,
+ * only where the person chose that for it.
+ */
+export function transportFor(server: McpServerEntry, send: FetchLike, root?: string): Transport {
   if (server.type === 'stdio') {
-    const { command, args, env } = server;
+    const { command, args, env, startsInProject } = server;
     const variables = { ...(process.env as Record<string, string>), ...env };
+    const cwd = startsInProject ? root : undefined;
     return new ProgramTransport({ command, args: [...args], env: variables, ...(cwd && { cwd }) });
   }
   const url = new URL(server.url);
@@ -35,7 +41,18 @@ export const endpointTransport = (url: string, token: string, send: FetchLike): 
     requestInit: { headers: { Authorization: `Bearer ${token}` } },
   }) as Transport;
 
-export const newClient = (): Client => new Client({ name: 'kestro-desktop', version: '1.0.0' });
+/** `root` is the folder that the server may work in, as the protocol tells it. */
+export function newClient(root?: string): Client {
+  const client = new Client(
+    { name: 'kestro-desktop', version: '1.0.0' },
+    root === undefined ? {} : { capabilities: { roots: {} } },
+  );
+  if (root !== undefined)
+    client.setRequestHandler(ListRootsRequestSchema, () => ({
+      roots: [{ uri: pathToFileURL(root).href, name: basename(root) }],
+    }));
+  return client;
+}
 
 export class NoAnswerInTime extends UserFacingError {
   override name = 'NoAnswerInTime';

@@ -14,7 +14,7 @@ export interface AccountEndpoint {
 
 const originOf = (url: string) => (URL.canParse(url) ? { origin: new URL(url).origin } : {});
 
-/** Nothing is connected yet. Programs start in the project's folder, `root`. */
+/** Nothing is connected yet. Programs are told the project's folder, `root`. */
 export function externalServers(
   remote: readonly AccountEndpoint[],
   userServers: readonly McpServerEntry[],
@@ -40,7 +40,7 @@ export function externalServers(
           name: server.name,
           key: `${connectionKey(server)} ${isRemote(server) ? '' : root}`,
           transport: async () => (await transports()).transportFor(server, fetchFor(server), root),
-          ...(isRemote(server) && originOf(server.url)),
+          ...(isRemote(server) ? originOf(server.url) : { root }),
         }),
       ),
   ];

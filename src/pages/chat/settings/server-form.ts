@@ -42,6 +42,13 @@ export function serverGroups(server: McpServerEntry | undefined): readonly FormG
           optional: true,
           when: isLocal,
         },
+        {
+          id: 'startsInProject',
+          label: tr('Start it in the project’s folder, where it may run code that lies there'),
+          kind: 'switch',
+          value: local?.startsInProject === true,
+          when: isLocal,
+        },
         { ...text('url', tr('Address'), remote?.url ?? ''), when: isRemote },
         {
           ...text('headers', tr('Headers, one a line: Name: value'), pairsText(remote?.headers ?? {}, ': ')),
@@ -80,7 +87,15 @@ export function serverFrom(values: FormValues, server: McpServerEntry | undefine
   const named = { ...(server && { id: server.id }), name: said('name'), enabled: server?.enabled ?? true };
   if (isLocal(values)) {
     const [command = '', ...args] = splitCommand(said('command'));
-    return { ...named, type: 'stdio', command, args, env: pairsIn(said('env'), '=') };
+    const startsInProject = values.startsInProject === true;
+    return {
+      ...named,
+      type: 'stdio',
+      command,
+      args,
+      env: pairsIn(said('env'), '='),
+      ...(startsInProject && { startsInProject }),
+    };
   }
   const signIn = (['clientId', 'clientSecret', 'scopes'] as const).flatMap(id =>
     said(id) ? [[id, said(id)] as const] : [],

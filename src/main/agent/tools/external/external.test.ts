@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { pathToFileURL } from 'node:url';
 import type { ApprovalItem, ToolItem } from '#shared/chat/items.ts';
 import type { McpServerEntry } from '#shared/servers.ts';
 import { agentRoom } from '#test-support/agent-room.ts';
 import { linkHintText, withSavedFiles } from './result-files.ts';
 
 const program = join(import.meta.dirname, '../../../../../test-support/tool-server.ts');
-const server = (id: string, args: readonly string[]): McpServerEntry => ({
+const server = (id: string, args: readonly string[], startsInProject = false): McpServerEntry => ({
   id,
   name: id,
   enabled: true,
@@ -15,10 +16,13 @@ const server = (id: string, args: readonly string[]): McpServerEntry => ({
   command: process.execPath,
   args,
   env: {},
+  startsInProject,
 });
 
 test('the tools of a server answer in the chat once the person allowed them, whatever they answer', async () => {
-  const room = await agentRoom({ servers: [server('Notes', [program]), server('Broken', ['-e', '0'])] });
+  const room = await agentRoom({
+    servers: [server('Notes', [program]), server('Inside', [program], true), server('Broken', ['-e', '0'])],
+  });
   after(() => room.close());
   const place = room.place();
   const answering = setInterval(() => {
@@ -31,19 +35,28 @@ test('the tools of a server answer in the chat once the person allowed them, wha
     tool: `mcp__Notes__${name}`,
     input: { text: 'Hello' },
   }));
-  await room.send(place, `[fake-tools]${JSON.stringify(calls)}[/fake-tools]`);
+  const told = ['mcp__Notes__echo', 'mcp__Inside__echo'].map((tool, at) => ({
+    tool,
+    input: { text: ['roots', 'Hello'][at] },
+  }));
+  await room.send(place, `[fake-tools]${JSON.stringify([...calls, ...told])}[/fake-tools]`);
   const items = await room.closed(place);
 
   const results = items.filter((item): item is ToolItem => item.type === 'tool').map(item => item.result!);
   const { path } = room.workspaces.list()[0]!;
-  assert.equal(results[0], `Hello from ${path}`);
+  assert.match(
+    results[0]!,
+    /^Hello from .*kestro-program-/,
+    'code of the project is not that of the program',
+  );
+  assert.deepEqual(results.slice(4), [pathToFileURL(path).href, `Hello from ${path}`]);
   assert.ok(results[1]!.length <= 100_000);
   assert.equal(results[2], 'Not today.');
   assert.match(results[3]!, /did not allow/);
   const approvals = items.filter((item): item is ApprovalItem => item.type === 'approval');
   assert.deepEqual(
     approvals.map(({ status }) => status),
-    ['allowed', 'allowed', 'allowed', 'declined'],
+    ['allowed', 'allowed', 'allowed', 'declined', 'allowed', 'allowed'],
   );
   const problem = items.find(({ type }) => type === 'error');
   assert.match(
