@@ -22,7 +22,9 @@ export function stopAt(carets: readonly DrawnCaret[], { x, y }: Point): MathStop
     caret.argument !== '' &&
     caret.x < x &&
     !carets.some(({ argument, index }) => argument === caret.argument && index > caret.index) &&
-    carets.some(({ argument, x: other }) => isWithin(caret.argument, argument) && Math.abs(other - caret.x) < 0.5);
+    carets.some(
+      ({ argument, x: other }) => isWithin(caret.argument, argument) && Math.abs(other - caret.x) < 0.5,
+    );
   const scored = carets
     .filter(caret => !isPassed(caret))
     .map(caret => ({
@@ -43,7 +45,10 @@ interface Scored {
 function leastOf(scored: readonly Scored[]): MathStop | undefined {
   const [first, ...others] = scored;
   if (!first) return undefined;
-  const { argument, index } = others.reduce((least, each) => (each.away < least.away ? each : least), first).caret;
+  const { argument, index } = others.reduce(
+    (least, each) => (each.away < least.away ? each : least),
+    first,
+  ).caret;
   return { argument, index };
 }
 

@@ -90,6 +90,7 @@ const isEmptyZone = (formula: MathNode): boolean =>
 const prompt = (size: number, family: string): MathNode => ({
   kind: 'row',
   argument: '',
+  font: defaultFont(size, family)(undefined, false),
   items: [
     {
       kind: 'text',

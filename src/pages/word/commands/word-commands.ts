@@ -15,6 +15,7 @@ import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/p
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { insertEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -84,6 +85,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   styleCommands,
   borderCommands,
   symbolCommands,
+  tableFor(view => view.equations, insertEquationCommands('Alt+=')),
   layoutCommands,
   tableFor(documentTheme, themeCommands),
   blockCommands,

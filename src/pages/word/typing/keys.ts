@@ -34,7 +34,7 @@ export class WordKeys {
     this.#goal = undefined;
     const modifier = event.ctrlKey || event.metaKey;
     const { typing, objects } = this.#view;
-    if (objects.key(event)) return true;
+    if (objects.key(event) || this.#view.equations.editor.key(event)) return true;
     // Arrows with Alt and Shift move whole paragraphs, which is a command.
     if (event.altKey && event.shiftKey) return false;
     // With Alt alone, these go to the ends of a table's row or column.
@@ -114,6 +114,8 @@ export class WordKeys {
       this.#go(by > 0 ? end : start, false);
       return;
     }
+    const isStep = !isExtending && !byWord;
+    if (isStep && view.equations.enterFrom(selection.focus, by)) return;
     this.#go((byWord ? wordMove : characterMove)(view, view.session.drawnSelection.focus, by), isExtending);
   }
 

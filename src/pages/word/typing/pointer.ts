@@ -86,6 +86,7 @@ export class WordPointer {
       );
       return;
     }
+    if (isPlain && view.equations.press(point, pointer)) return;
     this.#select(event, pointer, found, isBeside);
   }
 

@@ -37,6 +37,7 @@ export class WordTyping {
     if (this.#view.clipboard.pending.holds(() => this.insert(typed))) return;
     const text = cleanText(typed);
     const view = this.#view;
+    if (view.equations.type(text)) return;
     this.#findPlace();
     if (text === ' ' && view.forms.act()) return;
     const { changes } = view.format;
@@ -124,6 +125,7 @@ export class WordTyping {
     const view = this.#view;
     if (this.#composed) view.drop();
     this.#composed = undefined;
+    if (view.equations.compose(text)) return;
     this.#findPlace();
     const { isInside } = view.forms;
     if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside }))) return;

@@ -218,6 +218,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         {
           label: tr('Symbols'),
           controls: [
+            large('insert.equation'),
             {
               kind: 'gallery',
               command: 'insert.symbol',

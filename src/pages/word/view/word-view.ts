@@ -1,4 +1,5 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
+
 import { type ComponentType, createElement } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
@@ -34,8 +35,8 @@ import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
-import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { readyUserName, userName } from '#pages/shared/user-name.ts';
+import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
 import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
 import { wordCommands } from '#pages/word/commands/word-commands.ts';
@@ -46,6 +47,7 @@ import { ReviewCard } from '#pages/word/comments/review-card.ts';
 import { WordComments } from '#pages/word/comments/word-comments.ts';
 import { openDocuments } from '#pages/word/comparing/open-documents.ts';
 import { takeWorksheet } from '#pages/word/embedded/word-worksheets.ts';
+import { WordEquations } from '#pages/word/equations/word-equations.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
 import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
@@ -117,6 +119,7 @@ export class WordView implements DocumentView {
   readonly guides = new FormattingGuides(this);
   readonly forms = new WordForms(this);
   readonly codes = new CodeEditor(this);
+  readonly equations = new WordEquations(this);
   readonly merge = new MailMerge(this);
   readonly tables: TablePointer;
   readonly pasteOptions: PasteOptions;
@@ -467,12 +470,16 @@ export class WordView implements DocumentView {
   }
 
   select(selection: WordSelection, atLineEnd = false): void {
+    this.equations.close();
     this.#session.select(selection);
     this.objects.drop();
     this.#atLineEnd = atLineEnd;
     this.format.forget();
     this.#followSelection();
   }
+
+  /** The caret stands elsewhere, though the selection is the same. */
+  readonly followCaret = (): void => this.#followSelection();
 
   /** Puts the caret at the beginning of a page's text; of the last one's, where there are fewer. */
   goToPage(index: number): void {
@@ -564,7 +571,8 @@ export class WordView implements DocumentView {
     const position = this.textPosition(this.#session.drawnSelection.focus);
     // An edit may take the caret to a page that isn't laid out yet.
     if (reveal) this.pages.layOutUntil(() => this.pages.shows(position, this.nearPage));
-    const box = this.pages.caret(position, this.nearPage);
+    const box = this.equations.caret() ?? this.pages.caret(position, this.nearPage);
+    this.equations.marks.show();
     if (!box) {
       this.#caret.hide();
       return;
@@ -572,7 +580,8 @@ export class WordView implements DocumentView {
     this.#caretPage = box.page;
     if (reveal && !this.#showsCells()) this.pages.reveal(box);
     this.#caret.show(box);
-    if (!isCaret(this.selection) || this.objects.shown || document.activeElement !== this.input.element)
+    const isSelecting = !isCaret(this.selection) || this.equations.isSelecting;
+    if (isSelecting || this.objects.shown || document.activeElement !== this.input.element)
       this.#caret.hide();
   }
 

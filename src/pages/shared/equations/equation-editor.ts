@@ -1,0 +1,158 @@
+// The caret within an equation, wherever that stands: keys, the mouse, what is selected, and what lies over the document.
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import type { MathInput } from '#math/edit/apply-edit.ts';
+import { type DrawnCaret, movedBy, stopAt } from '#math/edit/moves.ts';
+import { MathPlaces, type MathSelection, sameStop } from '#math/edit/places.ts';
+import { linearText } from '#math/input/linear-text.ts';
+import type { MathStop } from '#math/model/math-node.ts';
+import type { Box } from '#types/scene.ts';
+
+/** A place as the document shows it. */
+export interface ShownCaret extends DrawnCaret {
+  /** Nothing is drawn there although something may be written. */
+  readonly isQuiet?: boolean;
+}
+
+/** The equation in which somebody writes. */
+export interface OpenEquation {
+  /** Its `oMath` element, to be read only. */
+  readonly zone: LosslessNode;
+  readonly selection: MathSelection;
+  /** Where its places are drawn. */
+  readonly carets: readonly ShownCaret[];
+}
+
+/** What an editor answers about its equations. */
+export interface EquationHost {
+  readonly equation: OpenEquation | undefined;
+  /** Puts the caret elsewhere in the open equation. */
+  select(selection: MathSelection): void;
+  /** Does something at the caret, as a step that can be undone. */
+  write(input: MathInput): void;
+  /** The caret goes on in the text before or behind the equation. */
+  leave(by: 1 | -1): void;
+  /** Takes the whole equation out of the text. */
+  remove(): void;
+}
+
+type Keys = Pick<KeyboardEvent, 'key' | 'shiftKey' | 'ctrlKey' | 'metaKey' | 'altKey'>;
+
+export class EquationEditor {
+  readonly #host: EquationHost;
+
+  constructor(host: EquationHost) {
+    this.#host = host;
+  }
+
+  get isOpen(): boolean {
+    return this.#host.equation !== undefined;
+  }
+
+  /** `true` when the key was meant for the equation. */
+  key({ key, shiftKey, ctrlKey, metaKey, altKey }: Keys): boolean {
+    const { equation } = this.#host;
+    if (!equation || altKey || ((ctrlKey || metaKey) && !/^(?:Backspace|Delete)$/.test(key))) return false;
+    if (key === 'Escape') this.#host.leave(1);
+    else if (key === 'Backspace' || key === 'Delete') this.#delete(equation, key === 'Delete');
+    else if (key === 'Tab') this.#toNextPart(equation, shiftKey ? -1 : 1);
+    else if (/^(?:Arrow|Home|End)/.test(key)) this.#move(equation, key, shiftKey);
+    else return false;
+    return true;
+  }
+
+  #delete({ zone }: OpenEquation, isForward: boolean): void {
+    const { all } = new MathPlaces(zone);
+    // Of an empty equation there is nothing left to delete but itself.
+    if (all.length === 1) this.#host.remove();
+    else this.#host.write({ delete: isForward ? 'forward' : 'back' });
+  }
+
+  #move({ zone, selection, carets }: OpenEquation, key: string, isSelecting: boolean): void {
+    const next = movedBy(key, selection, new MathPlaces(zone), carets, isSelecting);
+    const { anchor = selection.focus } = selection;
+    if (next) this.#host.select(isSelecting ? selectionOf(next, anchor) : { focus: stopOf(next) });
+    else if (!isSelecting) this.#host.leave(/Right|Down|End/.test(key) ? 1 : -1);
+  }
+
+  #toNextPart({ zone, selection }: OpenEquation, by: 1 | -1): void {
+    const places = new MathPlaces(zone);
+    const { argument } = selection.focus;
+    let next = places.beside(selection.focus, by);
+    while (next?.argument === argument) next = places.beside(next, by);
+    if (next) this.#host.select({ focus: stopOf(next) });
+    else this.#host.leave(by);
+  }
+
+  /** Puts the caret where a click means; with `isSelecting`, what lies between is selected. */
+  press(point: { readonly x: number; readonly y: number }, isSelecting = false): void {
+    const { equation } = this.#host;
+    const stop = equation && stopAt(equation.carets, point);
+    if (!equation || !stop) return;
+    const { focus, anchor = focus } = equation.selection;
+    this.#host.select(isSelecting ? selectionOf(stop, anchor) : { focus: stop });
+  }
+
+  /** The box of the caret; nothing while something is selected, or where the equation isn't drawn. */
+  caret(): Box | undefined {
+    const { equation } = this.#host;
+    if (!equation || equation.selection.anchor) return undefined;
+    return equation.carets.find(caret => sameStop(caret, equation.selection.focus));
+  }
+
+  /** What is selected, as a box around it. */
+  selected(): Box | undefined {
+    const { equation } = this.#host;
+    if (!equation?.selection.anchor) return undefined;
+    const { zone, selection, carets } = equation;
+    const places = new MathPlaces(zone);
+    const { container, from, to } = places.between(selection.anchor!, selection.focus);
+    const [first, last] = [from, to].map(index => {
+      const place = places.in(container, index);
+      return places.all.findIndex(each => sameStop(each, place));
+    });
+    const covered = places.all.slice(first, last! + 1);
+    return boxAround(carets.filter(caret => covered.some(each => sameStop(each, caret))));
+  }
+
+  /** The boxes of places that would not be seen otherwise. */
+  emptyBoxes(): readonly Box[] {
+    const quiet = this.#host.equation?.carets.filter(({ isQuiet }) => isQuiet) ?? [];
+    return quiet.map(({ x, y, height }) => ({
+      x,
+      y: y + height * 0.2,
+      width: height * 0.4,
+      height: height * 0.6,
+    }));
+  }
+
+  /** Where the equation lies. */
+  frame(): Box | undefined {
+    const { equation } = this.#host;
+    return equation && boxAround(equation.carets);
+  }
+
+  /** What a screen reader says of it. */
+  text(): string | undefined {
+    const { equation } = this.#host;
+    return equation && linearText(parseXmlText(serialize(equation.zone)));
+  }
+}
+
+const stopOf = ({ argument, index }: MathStop): MathStop => ({ argument, index });
+
+const selectionOf = (focus: MathStop, anchor: MathStop): MathSelection =>
+  sameStop(focus, anchor) ? { focus: stopOf(focus) } : { focus: stopOf(focus), anchor: stopOf(anchor) };
+
+function boxAround(boxes: readonly Box[]): Box | undefined {
+  if (boxes.length === 0) return undefined;
+  const left = Math.min(...boxes.map(({ x }) => x));
+  const top = Math.min(...boxes.map(({ y }) => y));
+  return {
+    x: left,
+    y: top,
+    width: Math.max(...boxes.map(({ x, width }) => x + width)) - left,
+    height: Math.max(...boxes.map(({ y, height }) => y + height)) - top,
+  };
+}
