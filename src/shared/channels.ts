@@ -2,7 +2,6 @@
 import { accountChannels } from './channels/account.ts';
 import { artifactChannels } from './channels/artifacts.ts';
 import { audienceChannels } from './channels/audience.ts';
-import { autoSaveChannels } from './channels/auto-save.ts';
 import { automationChannels } from './channels/automations.ts';
 import { chatChannels } from './channels/chat.ts';
 import { clipChannels } from './channels/clips.ts';
@@ -19,6 +18,7 @@ import { projectChannels } from './channels/projects.ts';
 import { recentChannels } from './channels/recent.ts';
 import { sendingChannels } from './channels/sending.ts';
 import { serverChannels } from './channels/servers.ts';
+import { settingsChannels } from './channels/settings.ts';
 import { skillChannels } from './channels/skills.ts';
 import { spellingChannels } from './channels/spelling.ts';
 import { templateChannels } from './channels/templates.ts';
@@ -28,13 +28,11 @@ import { userViewChannels } from './channels/user-view.ts';
 import { webTabChannels } from './channels/web-tabs.ts';
 import { windowChannels } from './channels/window.ts';
 import { wordStoreChannels } from './channels/word-stores.ts';
-import { writingChannels } from './channels/writing.ts';
 
 export const IPC = {
   ...accountChannels,
   ...artifactChannels,
   ...audienceChannels,
-  ...autoSaveChannels,
   ...automationChannels,
   ...chatChannels,
   ...clipChannels,
@@ -51,6 +49,7 @@ export const IPC = {
   ...recentChannels,
   ...sendingChannels,
   ...serverChannels,
+  ...settingsChannels,
   ...skillChannels,
   ...spellingChannels,
   ...templateChannels,
@@ -60,5 +59,4 @@ export const IPC = {
   ...webTabChannels,
   ...windowChannels,
   ...wordStoreChannels,
-  ...writingChannels,
 };

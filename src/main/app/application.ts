@@ -124,8 +124,6 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     mayFetch: () => settings.current.fetchFonts,
   });
-  messages.answer(IPC.fetchesFonts, () => settings.current.fetchFonts);
-  messages.answer(IPC.setFetchesFonts, isOn => settings.change({ fetchFonts: isOn === true }));
   const exports = installExport({
     shell,
     messages,

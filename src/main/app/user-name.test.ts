@@ -3,8 +3,9 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { readChange } from '#shared/settings.ts';
 import { SettingsFile } from './settings.ts';
-import { cleanUserName, userNameOf } from './user-name.ts';
+import { userNameOf } from './user-name.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-name-'));
 after(() => rmSync(folder, { recursive: true, force: true }));
@@ -14,7 +15,7 @@ test('a chosen name outlives the application, and an empty one gives back the ac
     ['  Ann\tLee \n', 'Ann Lee'],
     [' ', userInfo().username],
   ] as const) {
-    await new SettingsFile(folder).change({ userName: cleanUserName(typed) });
+    await new SettingsFile(folder).change(readChange({ userName: typed }));
     assert.equal(userNameOf(new SettingsFile(folder)), name);
   }
 });

@@ -10,11 +10,9 @@ import { IPC } from '#shared/channels.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
-import { installAutoSave } from './auto-save.ts';
+import { answerSettings, shownSettings } from './answer-settings.ts';
 import type { SettingsFile } from './settings.ts';
-import { cleanUserName, userNameOf } from './user-name.ts';
 import type { WorkbenchWindows } from './windows.ts';
-import { installWriting } from './writing.ts';
 
 export interface WindowRooms {
   readonly shell: Shell;
@@ -39,7 +37,7 @@ export function answerWindows(rooms: WindowRooms): void {
       menu: drawn(shell.menus.current()),
       session: slot === undefined ? null : await sessions.read(slot),
       budgets: rooms.budgets(),
-      appearance: settings.current.appearance,
+      settings: shownSettings(settings),
       softwareRendering: rendering.softwareRendering,
       platform: process.platform as WindowStart['platform'],
       version: shell.application.version,
@@ -55,18 +53,7 @@ export function answerWindows(rooms: WindowRooms): void {
       .keep(picture)
       .catch(error => console.error('[kestro] could not keep the picture of the Start screen', error));
   });
-  messages.answer(IPC.setAppearance, async ({ appearance }) => {
-    await settings.change({ appearance });
-    senders.send(IPC.appearanceChanged, appearance);
-  });
-
-  messages.answer(IPC.userName, () => userNameOf(settings));
-  messages.answer(IPC.setUserName, async ({ name }) => {
-    await settings.change({ userName: cleanUserName(name) });
-    senders.send(IPC.userNameChanged, userNameOf(settings));
-  });
-  installWriting(messages, senders, settings);
-  installAutoSave(messages, senders, settings);
+  answerSettings(messages, senders, settings);
 
   messages.listen(IPC.menuClicked, ({ id }, { window }) => void menu.click(id, window));
   messages.listen(IPC.menuSaveEnabled, enabled => menu.update({ saveEnabled: enabled === true }));

@@ -1,4 +1,5 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
+import { readySettings } from '#pages/shared/settings/settings.ts';
 import { type ComponentType, createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -22,7 +23,6 @@ import { lengthUnit } from '#pages/shared/lengths.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { Store } from '#pages/shared/store.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
-import { readyUserName } from '#pages/shared/user-name.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -80,7 +80,7 @@ import { viewState } from './view-state.ts';
 import { takeWorksheet } from './worksheets/held-worksheets.ts';
 
 export const openPresentation: DocumentViewFactory = async (document, host) => {
-  const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readyUserName()]);
+  const [session] = await Promise.all([DeckSession.open(document), readyFonts(), readySettings()]);
   const asks = !document.readOnly && session.deck.state().readOnlyRecommended === true;
   const readOnly = asks && (await opensReadOnly(document.name, host));
   return new SlidesView(session, readOnly ? { ...document, readOnly } : document, host);

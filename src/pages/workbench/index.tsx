@@ -3,6 +3,7 @@ import { flushSync } from 'react-dom';
 import { createRoot } from 'react-dom/client';
 import { kestro } from '#bridge/kestro.ts';
 import { followPictureShare } from '#pages/shared/pictures/picture-share.ts';
+import { followSettings } from '#pages/shared/settings/settings.ts';
 import { keepWorkerReady } from '#pages/sheet/link/ready-worker.ts';
 import { IPC } from '#shared/channels.ts';
 import { holdBackCrowdedPaste } from './frame/keys/crowded-clipboard.ts';
@@ -27,7 +28,8 @@ const recent = await Promise.race([
   new Promise<undefined>(tooLate => setTimeout(tooLate, longestWaitMs)),
 ]);
 followPictureShare(start.budgets);
-const workbench = new Workbench(start.appearance);
+followSettings(start.settings);
+const workbench = new Workbench();
 const window = createRoot(document.body);
 // The main process hears that the window can be used only when all is there that can be chosen.
 flushSync(() => window.render(<WorkbenchWindow workbench={workbench} start={start} recent={recent} />));

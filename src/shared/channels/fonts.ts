@@ -24,7 +24,4 @@ export const fontChannels = {
     readonly string[],
     { readonly faces: readonly FontFaceAddress[]; readonly stylesheets: readonly string[] }
   >('fonts:faces'),
-  /** Whether the font service is asked at all. */
-  fetchesFonts: request<void, boolean>('fonts:fetches'),
-  setFetchesFonts: request<boolean, void>('fonts:set-fetches'),
 };

@@ -2,9 +2,8 @@
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import type { MenuItem } from '#shared/menu.ts';
+import type { Settings } from '#shared/settings.ts';
 import { event, message, request } from './channel.ts';
-
-export type Appearance = 'system' | 'light' | 'dark';
 
 /** What a page needs to draw itself the first time. */
 export interface WindowStart {
@@ -12,7 +11,7 @@ export interface WindowStart {
   /** The last session of this window's slot, as the page wrote it. */
   readonly session: string | null;
   readonly budgets: DeviceBudgets;
-  readonly appearance: Appearance;
+  readonly settings: Settings;
   readonly softwareRendering: boolean;
   readonly platform: 'linux' | 'darwin' | 'win32';
   readonly version: string;
@@ -32,14 +31,6 @@ export const windowChannels = {
   windowListens: message<void>('window:listens'),
   keepStartPicture: message<StartPicture>('window:keep-start-picture'),
   saveWindowSession: request<{ readonly text: string }, void>('window:save-session'),
-  setAppearance: request<{ readonly appearance: Appearance }, void>('window:set-appearance'),
-  appearanceChanged: event<Appearance>('window:appearance'),
-
-  /** The name that documents keep beside the person's changes. */
-  userName: request<void, string>('user:name'),
-  /** An empty name gives back the system's. */
-  setUserName: request<{ readonly name: string }, void>('user:set-name'),
-  userNameChanged: event<string>('user:name-changed'),
 
   menuChanged: event<readonly MenuItem[]>('menu:changed'),
   /** An item that no command of the page answers was chosen. */

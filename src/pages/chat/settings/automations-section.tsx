@@ -1,10 +1,11 @@
 // Settings ▸ Automations: what an agent does by itself, and how it went.
+
 import { Button, Link } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { FormPane } from '#pages/shared/dialogs/forms/form-pane.tsx';
+import { region } from '#pages/shared/settings/settings.ts';
 import type { SettingsSection } from '#pages/shared/settings/settings-section.ts';
-import { region } from '#pages/shared/settings/writing.ts';
 import type { Automation, AutomationRun } from '#shared/automations.ts';
 import type { ModelSettings } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';

@@ -1,4 +1,4 @@
-import { region } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 
 /** When something was written, as people read it; nothing for a date that no calendar knows. */
 export function shownDate(date: string | undefined): string {

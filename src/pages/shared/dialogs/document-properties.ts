@@ -1,4 +1,5 @@
 // File ▸ Properties: what a document says of itself, for Word documents, workbooks and presentations alike.
+
 import type { CoreText } from '#core/document-properties/core-properties.ts';
 import type { CustomEdit, CustomProperty } from '#core/document-properties/custom-properties.ts';
 import type { SummaryProperties } from '#core/document-properties/extended-properties.ts';
@@ -6,7 +7,7 @@ import type {
   DocumentProperties,
   DocumentPropertiesEdit,
 } from '#core/document-properties/package-properties.ts';
-import { region } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormTab, FormValues } from './forms/form.ts';
 import { type OpeningView, openForm } from './forms/open-form.ts';

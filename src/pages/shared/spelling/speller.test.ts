@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Kestro, useKestro } from '#bridge/kestro.ts';
-import { writing } from '#pages/shared/settings/writing.ts';
+import { settings } from '#pages/shared/settings/settings.ts';
 import type { WordsInLanguage } from '#shared/channels/spelling.ts';
 import { speller } from './speller.ts';
 
@@ -46,11 +46,11 @@ test('editors hear of misspelt words alone, also of those that came up while oth
   assert.deepEqual(speller.marked(later), later.slice(1));
 
   news = Promise.withResolvers();
-  writing.set({ marksMistakes: false });
+  settings.update({ marksMistakes: false });
   await news.promise;
   assert.deepEqual(speller.marked(later), []);
   assert.deepEqual([...(await speller.misspelt('en-US', ['Mistke']))], ['Mistke']);
-  writing.set({});
+  settings.update({ marksMistakes: true });
   speller.ignore('Mistke');
   assert.deepEqual(speller.marked(later), []);
   assert.equal(asked.length, 2);

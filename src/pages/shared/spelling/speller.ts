@@ -1,6 +1,7 @@
 // What this window knows about words. Editors ask while they paint, so answers are there at once or come later.
+
 import { kestro } from '#bridge/kestro.ts';
-import { writing } from '#pages/shared/settings/writing.ts';
+import { settings } from '#pages/shared/settings/settings.ts';
 import { SPELL_LIMITS } from '#shared/channels/spelling.ts';
 import { IPC } from '#shared/channels.ts';
 
@@ -27,7 +28,7 @@ class Speller {
   #listens = false;
 
   constructor() {
-    writing.subscribe(() => this.#tell());
+    settings.subscribe(() => this.#tell());
   }
 
   /** Tells when other words are to get a line. Answers how to stop that. */
@@ -40,7 +41,7 @@ class Speller {
    * Whether a word gets a line. False also for one of which nothing is known yet: that is asked for, and told as news.
    */
   isMisspelt(language: string, word: string): boolean {
-    if (writing.state().marksMistakes === false) return false;
+    if (settings.state().marksMistakes === false) return false;
     const isRight = this.isRight(language, word);
     if (isRight === undefined) this.#ask(language, word);
     return isRight === false;

@@ -1,11 +1,11 @@
 // Workbooks for new worksheets in documents: empty ones, and those with copied cells.
-import { readyUserName, userName } from '#pages/shared/user-name.ts';
+import { readySettings, userName } from '#pages/shared/settings/settings.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { CreatedBy } from '#xlsx/embedded/copied-workbook.ts';
 
 async function createdHere(): Promise<CreatedBy> {
-  await readyUserName();
+  await readySettings();
   return { author: userName(), at: new Date() };
 }
 

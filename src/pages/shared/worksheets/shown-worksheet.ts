@@ -1,7 +1,8 @@
 // What a document stores of a worksheet in it: the workbook, and the picture that shows its cells.
+
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
-import { region } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';

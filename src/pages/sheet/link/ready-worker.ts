@@ -1,7 +1,7 @@
 // The workers that hold workbooks. One is kept ready, since loading its code takes longer than reading a small workbook.
+import { readySettings } from '#pages/shared/settings/settings.ts';
 import { kestro } from '#bridge/kestro.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
-import { readyWriting } from '#pages/shared/settings/writing.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
@@ -54,7 +54,7 @@ function newReadyWorker(): SheetWorker {
 
 /** Has it paint for the first time. */
 async function prepare(made: SheetWorker, size: WindowSize): Promise<void> {
-  const [faces] = await Promise.all([workerFaces(), readyWriting()]);
+  const [faces] = await Promise.all([workerFaces(), readySettings()]);
   if (ready === made) tell(made.worker, 'prepare', [{ faces, writing: sessionWriting(), size }]);
 }
 

@@ -1,5 +1,5 @@
 // A note that is being written, in its own box beside its cell. Whatever ends the writing keeps the text.
-import { userName } from '#pages/shared/user-name.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';

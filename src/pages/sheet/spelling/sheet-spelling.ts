@@ -1,6 +1,6 @@
 // The way from one misspelt word to the next through the typed texts of the sheet in front.
 
-import { region } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';

@@ -1,5 +1,6 @@
 // The editor of workbooks. A worker holds the workbook and paints the grid; this view draws what is around it, takes
 // what is typed, and tells the frame what can be done.
+import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
 import { type ComponentType, createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -28,9 +29,7 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
-import { readyWriting, writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
-import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
@@ -81,7 +80,7 @@ export const openWorkbook = async (
   try {
     // The page itself draws no cells: it measures when somebody types into one.
     void readyFonts().catch(console.error);
-    await Promise.all([view.open(document), readyUserName()]);
+    await Promise.all([view.open(document), readySettings()]);
   } catch (error) {
     view.close();
     throw error;
@@ -264,7 +263,7 @@ export class SheetView implements DocumentView {
       (asksForReadOnly(document) && (await opensReadOnly(document.name, this.host)));
     if (readOnly) this.#document = { ...this.#document, readOnly };
     const faces = await workerFaces();
-    await readyWriting();
+    await readySettings();
     const given = {
       document: fileOf(document),
       faces,
@@ -279,7 +278,7 @@ export class SheetView implements DocumentView {
       this.host.notify(tr('This workbook is too large to be changed on this computer. You can look at it.'));
     }
     const stops = [
-      writing.subscribe(() => this.do(this.client.run('writeAs', sessionWriting()))),
+      settings.subscribe(() => this.do(this.client.run('writeAs', sessionWriting()))),
       pictureShare.subscribe(sharePictures),
     ];
     this.#unfollow = () => {

@@ -1,7 +1,7 @@
 // A presentation as this page holds it: its deck, what was drawn of it, and the pictures that go with it.
+import { region, settings } from '#pages/shared/settings/settings.ts';
 import { kestro } from '#bridge/kestro.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
-import { region, writing } from '#pages/shared/settings/writing.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ShownDeck } from '#pages/slides/show/presenter/audience-messages.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';
@@ -89,7 +89,7 @@ export class DeckSession {
       this.#drawings.clear();
       this.deck.set({ ...this.deck.state() });
     };
-    this.#stops = [onFontsChanged(drawAnew), writing.subscribe(drawAnew)];
+    this.#stops = [onFontsChanged(drawAnew), settings.subscribe(drawAnew)];
   }
 
   /**

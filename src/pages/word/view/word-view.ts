@@ -32,10 +32,10 @@ import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
+import { readySettings, userName } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
-import { readyUserName, userName } from '#pages/shared/user-name.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { PasteOptions } from '#pages/word/clipboard/paste-options.ts';
 import { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
@@ -87,7 +87,7 @@ import { textPlace } from './text-place.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document, host);
-  const [model] = await Promise.all([reading, readyFonts(), readyUserName()]);
+  const [model] = await Promise.all([reading, readyFonts(), readySettings()]);
   await readyFirstPage(firstFamilies(model));
   if (recommendsReadOnly(model))
     host.notify(tr('The author asks to change this document only where it is necessary.'));

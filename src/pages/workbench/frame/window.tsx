@@ -11,6 +11,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { settings } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
 import { CommandsNow } from '#pages/workbench/state/commands-now.ts';
@@ -45,7 +46,7 @@ interface FirstContent {
 }
 
 export function WorkbenchWindow({ workbench, ...first }: FirstContent & { readonly workbench: Workbench }) {
-  const isDark = useDark(workbench);
+  const isDark = useDark();
   const shared = useMemo(() => ({ workbench, commands: new CommandsNow(workbench) }), [workbench]);
   // Scroll bars and the browser's own lists follow.
   useLayoutEffect(() => {
@@ -205,8 +206,8 @@ function useWindowTitle(): void {
 
 const systemDark = matchMedia('(prefers-color-scheme: dark)');
 
-function useDark(workbench: Workbench): boolean {
-  const appearance = useStore(workbench.appearance);
+function useDark(): boolean {
+  const { appearance } = useStore(settings);
   const system = useSyncExternalStore(
     changed => {
       systemDark.addEventListener('change', changed);

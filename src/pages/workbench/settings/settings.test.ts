@@ -18,8 +18,7 @@ test('settings open over a document, take effect one by one, and lead back to it
   await name.fill('Eve');
   await name.press('Enter');
   const last = async (channel: string) => (await asked()).findLast(([each]) => each === channel)?.[1];
-  assert.deepEqual(await last('user:set-name'), { name: 'Eve' });
-  assert.deepEqual(await last('writing:set'), { lengthUnit: 'in' });
+  assert.deepEqual(await last('settings:change'), { userName: 'Eve' });
   await page.keyboard.press('Escape');
   await page.locator('.settings').waitFor({ state: 'detached' });
   assert.equal(await page.getByRole('tab', { name: 'a.txt' }).getAttribute('aria-selected'), 'true');

@@ -1,5 +1,7 @@
 // Hands the main process a picture of the Start screen, which the next start shows before this page's code is loaded.
+
 import { kestro } from '#bridge/kestro.ts';
+import { settings } from '#pages/shared/settings/settings.ts';
 import type { Workbench } from '#pages/workbench/state/workbench.ts';
 import type { StartPicture } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
@@ -19,7 +21,7 @@ export function keepStartPicture(workbench: Workbench): void {
   };
   keepSoon();
   workbench.tabs.subscribe(keepSoon);
-  workbench.appearance.subscribe(keepSoon);
+  settings.subscribe(keepSoon);
   kestro().on(IPC.recentChanged, keepSoon);
 }
 

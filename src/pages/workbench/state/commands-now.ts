@@ -1,8 +1,8 @@
 // All commands that can be run now, made once for everybody who shows some of them.
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
+import { settings } from '#pages/shared/settings/settings.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
-import { autoSaves } from './auto-save.ts';
 import { chatSide } from './chat-side.ts';
 import { allCommands } from './window-commands.ts';
 import type { Workbench } from './workbench.ts';
@@ -20,7 +20,7 @@ export class CommandsNow {
 
   constructor(workbench: Workbench) {
     this.#workbench = workbench;
-    for (const store of [workbench.appearance, ribbonFolded, chatSide, autoSaves]) {
+    for (const store of [settings, ribbonFolded, chatSide]) {
       store.subscribe(this.#changed);
     }
     workbench.tabs.subscribe(() => {
@@ -32,9 +32,9 @@ export class CommandsNow {
 
   /** The same record until something changes. */
   readonly state = (): Commands => {
-    const { tabs, appearance } = this.#workbench;
+    const { tabs } = this.#workbench;
     const view = this.#view?.state();
-    const from = [view, ...[tabs, appearance, ribbonFolded, chatSide, autoSaves].map(store => store.state())];
+    const from = [view, ...[tabs, settings, ribbonFolded, chatSide].map(store => store.state())];
     if (from.some((each, index) => each !== this.#from[index])) {
       this.#from = from;
       this.#made = allCommands(this.#workbench, view);

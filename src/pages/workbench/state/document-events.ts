@@ -20,7 +20,6 @@ export class DocumentEvents {
   listen(): void {
     const bridge = kestro();
     bridge.on(IPC.openRequest, ({ path, ...options }) => void this.#workbench.open(path, options));
-    bridge.on(IPC.appearanceChanged, appearance => this.#workbench.appearance.set(appearance));
     bridge.on(IPC.documentRecovery, entries => this.#workbench.recovered.set(entries));
     bridge.on(IPC.sessionEnds, () => this.#workbench.keepUnsaved());
     bridge.on(IPC.showDocument, ({ docId }) => this.#workbench.showDocument(docId));

@@ -1,11 +1,12 @@
 // Commands of the File menu that the page does itself.
+
 import { kestro } from '#bridge/kestro.ts';
 import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
+import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { autoSaves, setAutoSave } from './auto-save.ts';
 import { expectFileName } from './file-name-ahead.ts';
 import { passwordCommands } from './password-commands.ts';
 import type { ReadyTab } from './tabs.ts';
@@ -78,8 +79,8 @@ const openCommands = commandTable(
       id: 'file.autoSave',
       label: tr('AutoSave'),
       icon: 'SaveSync',
-      now: () => ({ checked: autoSaves.state() }),
-      run: () => setAutoSave(!autoSaves.state()),
+      now: () => ({ checked: setting('autoSave') }),
+      run: () => changeSettings({ autoSave: !setting('autoSave') }),
     },
   ],
 );

@@ -1,13 +1,11 @@
-// All commands that can be run now: those of the window, and those of the document in front.
-import { kestro } from '#bridge/kestro.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { withoutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentViewState } from '#pages/shared/document-view.ts';
+import { changeSettings, setting } from '#pages/shared/settings/settings.ts';
 import { ribbonFolded } from '#pages/workbench/ribbon/folding.ts';
 import { shownSection } from '#pages/workbench/settings/shown-section.ts';
-import type { Appearance } from '#shared/channels/window.ts';
-import { IPC } from '#shared/channels.ts';
+import { settingKinds } from '#shared/settings.ts';
 import { tr } from '#types/tr.ts';
 import { chatSide, showChat, toggleChat } from './chat-side.ts';
 import { fileTables } from './file-commands.ts';
@@ -24,12 +22,6 @@ const sections = [
   ['account', tr('Account…')],
   ['support', tr('Contact Support')],
 ] as const;
-
-const appearances = [
-  ['system', tr('Same as System')],
-  ['light', tr('Light')],
-  ['dark', tr('Dark')],
-] as const satisfies readonly (readonly [Appearance, string])[];
 
 const viewCommands = commandTable(
   (workbench: Workbench) => ({ workbench }),
@@ -49,13 +41,13 @@ const viewCommands = commandTable(
         workbench.openSettings();
       },
     })),
-    ...appearances.map(([appearance, label]) => ({
+    ...settingKinds.appearance.choices.map(([appearance, label]) => ({
       id: `view.appearance.${appearance}`,
       label,
-      now: ({ workbench }: { readonly workbench: Workbench }) => ({
-        checked: workbench.appearance.state() === appearance,
+      now: () => ({
+        checked: setting('appearance') === appearance,
       }),
-      run: () => kestro().request(IPC.setAppearance, { appearance }),
+      run: () => changeSettings({ appearance }),
     })),
     {
       id: 'view.chat',

@@ -1,5 +1,5 @@
 // What a presenter sees beside the slide: the next one, the notes, the time, and a few buttons.
-import { region } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';

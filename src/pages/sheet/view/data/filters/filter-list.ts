@@ -1,5 +1,5 @@
 // The checked entries of a filter's menu: what they are called, how they lie in each other, and the filter they mean.
-import { region } from '#pages/shared/settings/writing.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { tr } from '#types/tr.ts';
 import {
   type ColumnFilter,
