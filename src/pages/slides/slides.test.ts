@@ -120,7 +120,7 @@ test('a cut takes what was selected, and comes back, whatever follows at once', 
   assert.deepEqual(texts().filter(Boolean), ['Start', 'Start', 'The plan']);
 });
 
-test('what is typed right after a table was inserted goes into its first cell', {
+test('what is typed right after a table was inserted goes into its first cell, and Delete empties cells', {
   skip: !installedChromium(),
 }, async () => {
   const { page } = running!;
@@ -139,6 +139,14 @@ test('what is typed right after a table was inserted goes into its first cell', 
     await page.keyboard.press('Control+s');
     return cell() === 'First';
   }, 'the cell is saved');
+  // Delete means the text of selected cells, not their table.
+  await pull([300, 235], [900, 235]);
+  await page.keyboard.press('Delete');
+  await waitFor(async () => {
+    await page.keyboard.press('Control+s');
+    return cell() === '';
+  }, 'the cell is empty');
+  await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');
   await page.keyboard.press('Control+z');

@@ -5,7 +5,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 type Joined = Pick<SlideShape, 'id' | 'connectorStart' | 'connectorEnd'>;
 
 /** The name by which later operations of the batch find a shape's copy. */
-const copyOf = (id: number) => `copy-${id}`;
+export const copyOf = (id: number) => `copy-${id}`;
 
 /** The operations that copy shapes, one each, and those that join the copies as the shapes are joined. */
 export function joinedCopies<Shape extends Joined>(

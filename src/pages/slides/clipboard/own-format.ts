@@ -1,5 +1,6 @@
 // What presentations hand to each other over the clipboard: shapes or slides inside a small presentation of their own.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 
 export interface CopiedShape extends Pick<SlideShape, 'connectorStart' | 'connectorEnd'> {
   readonly id: number;
@@ -14,6 +15,8 @@ export interface CopiedParts {
   /** The shapes, and the part of the slide that they stood on. */
   readonly shapes?: readonly CopiedShape[];
   readonly partPath?: string;
+  /** Of the one table, only these cells. */
+  readonly cells?: CellArea;
   /** How many slides the presentation holds. */
   readonly count: number;
 }

@@ -7,7 +7,7 @@ import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { levelsOf, lineOnLevel, lookOnLevel } from '#pptx/edit/text/paragraphs/other-level.ts';
 
 export function pastedLines(
-  { shape, lines, range }: OpenText,
+  { shape, lines, range }: Pick<OpenText, 'shape' | 'lines' | 'range'>,
   pasted: readonly SlideTextLine[],
 ): readonly SlideTextLine[] {
   const { start } = ordered(range);

@@ -9,7 +9,7 @@ import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
-import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
+import { deleteSelected } from '#pages/slides/commands/edit-commands.ts';
 import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
@@ -25,9 +25,10 @@ import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
+import { type CellTexts, copiedCells, cutToCells, filledCells, readCellTexts } from './copied-cells.ts';
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
-import { joinedCopies } from './joined-copies.ts';
+import { copyOf, joinedCopies } from './joined-copies.ts';
 import {
   base64Of,
   type CopiedParts,
@@ -110,7 +111,7 @@ export class SlideClips {
     if (view.editor.state !== state || view.showsMasters !== showsMasters) return;
     if (isInThumbnails) {
       if (!showsMasters) await deleteSlides(view, slideSelection, tr('Cut'));
-    } else if (!open) deleteShapes(view, current, selection, tr('Cut'));
+    } else if (!open) deleteSelected(view, current, selection, tr('Cut'));
     else if (view.current === current && !isCaret(open.range))
       typing.write(tr('Cut'), open, replaceText(open.lines, open.range, ''));
   }
@@ -154,6 +155,8 @@ export class SlideClips {
     const view = this.#view;
     const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed, false);
+    const cells = plain ? undefined : readCellTexts(own['slide-cells']);
+    if (cells && this.#fillCells(cells)) return;
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied);
     const open = view.typing.open;
@@ -163,8 +166,8 @@ export class SlideClips {
     const objects = isDrawn && !open && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;
     if (!open && picture && !plain) return insertPicture(view, picture, { size: pictureSize });
-    const cells = html && !plain && !open ? tableOfHtml(html) : undefined;
-    if (cells) return insertTable(view, cells.values, { name: tr('Paste'), excelCells: cells.excelCells });
+    const table = html && !plain && !open ? tableOfHtml(html) : undefined;
+    if (table) return insertTable(view, table.values, { name: tr('Paste'), excelCells: table.excelCells });
     const copied = plain ? undefined : readLines(own['slide-text']);
     const foreign = html && !plain && !copied ? linesOfHtml(html) : [];
     if (copied) await this.#pasteLines(() => copied);
@@ -210,7 +213,23 @@ export class SlideClips {
     // All of it is what is selected now, whatever the person goes on with.
     const { docId, selected } = view;
     const { partPath } = slide;
-    const copied = { kind: 'shapes', docId, partPath, shapes: selected.map(copiedShape), count: 1 } as const;
+    const { cells } = selection;
+    const copied = {
+      kind: 'shapes',
+      docId,
+      partPath,
+      shapes: selected.map(copiedShape),
+      ...(cells && { cells }),
+      count: 1,
+    } as const;
+    const table = selected[0];
+    if (cells && table) {
+      const [content, file] = await Promise.all([
+        copiedCells(view, table, cells),
+        view.showsMasters ? new Uint8Array() : this.#fileOf([slide.index]),
+      ]);
+      return { ...content, own: { ...content.own, slides: packCopied(copied, file) } };
+    }
     const texts = selected.map(shape => shape.textContent).filter(Boolean);
     const [picture, chart, file] = await Promise.all([
       this.#picture(),
@@ -258,7 +277,7 @@ export class SlideClips {
   async #pasteShapes(file: Uint8Array, copied: CopiedParts): Promise<void> {
     const view = this.#view;
     const { slide } = view;
-    const { shapes = [] } = copied;
+    const { shapes = [], cells } = copied;
     if (!slide) return;
     const origin = this.#originOf(copied);
     const by = origin === slide.partPath ? aside * ++this.#pasted : 0;
@@ -271,8 +290,10 @@ export class SlideClips {
         ? { updates: { ...place, left: place.left + by, top: place.top + by } }
         : by > 0 && { translation: { x: by, y: by } }),
     });
-    const copiesFrom = (source: CloneSource) =>
-      joinedCopies(slide.index, shapes, shape => clone(shape, source));
+    const copiesFrom = (source: CloneSource) => [
+      ...joinedCopies(slide.index, shapes, shape => clone(shape, source)),
+      ...(cells ? shapes.map(({ id }) => cutToCells(slide.index, copyOf(id), cells)) : []),
+    ];
     if (origin !== undefined) return this.#addShapes(tr('Paste'), copiesFrom({ partPath: origin }));
     // The slide comes along for a moment, so that its file stands in the edit only once.
     const end = view.editor.deck.slides.length;
@@ -288,6 +309,16 @@ export class SlideClips {
       ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
     ]);
+  }
+
+  /** Cells go into the selected ones, or from the open one on; tells whether there are any. */
+  #fillCells(texts: CellTexts): boolean {
+    const { slide, selected, selection } = this.#view;
+    const from = selection.cells ?? selection.cell;
+    const [table] = selected;
+    if (!slide || !table || !from) return false;
+    void this.#view.edit(filledCells(slide.index, table, from, texts), { name: tr('Paste') });
+    return true;
   }
 
   /** Objects of a worksheet; tells whether slides can hold them. */

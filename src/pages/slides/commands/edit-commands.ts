@@ -1,4 +1,5 @@
 // Undo, the clipboard, selecting, searching.
+import type { SlideTextLine } from '#drawing/model/text.ts';
 import { savePicture } from '#pages/output/pictures/pages-as-pictures.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
@@ -6,11 +7,14 @@ import type { EditSource, PainterSource } from '#pages/shared/commands/edit-comm
 import { selectionPicture } from '#pages/slides/clipboard/selection-picture.ts';
 import { selectedShapes, topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { changeAll } from '#pages/slides/typing/text-format.ts';
 import { isCaret, wholeText } from '#pages/slides/typing/text-range.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 
-export function deleteShapes(
+/** Deletes what is selected; of whole cells that is their text. */
+export function deleteSelected(
   view: SlidesView,
   slideIndex = view.current,
   selection = view.selection,
@@ -19,6 +23,11 @@ export function deleteShapes(
   const slide = view.deck.slides[slideIndex];
   const selected = selectedShapes(slide, selection);
   if (!slide || selected.length === 0) return;
+  if (selection.cells) {
+    const emptied = (lines: readonly SlideTextLine[]) => replaceText(lines, wholeText(lines), '').lines;
+    changeAll(view, name, emptied, slide, selection);
+    return;
+  }
   const operations = selected.map(
     ({ id }): DeckOperation => ({ type: 'shape.delete', slideIndex: slide.index, shapeId: String(id) }),
   );

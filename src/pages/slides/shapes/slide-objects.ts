@@ -11,7 +11,7 @@ import type {
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
-import { deleteShapes } from '#pages/slides/commands/edit-commands.ts';
+import { deleteSelected } from '#pages/slides/commands/edit-commands.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
@@ -117,7 +117,7 @@ export class SlideObjects implements ObjectEditor {
   }
 
   remove(): void {
-    deleteShapes(this.#view);
+    deleteSelected(this.#view);
   }
 
   duplicate(): void {

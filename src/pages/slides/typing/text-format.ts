@@ -1,8 +1,10 @@
 // Changes the look of text: of what is selected, of the word at the caret, or of all text in the selected shapes.
 
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
+import { type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import { holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
 import { storedFit } from '#text/body/autofit.ts';
@@ -25,11 +27,14 @@ export interface TextLook {
 
 const fontScaleOf = ({ shape, cell }: TextTarget): number => (cell ? 1 : storedFit(shape).fontScale);
 
-/** Everything that holds text in what is selected; nothing while the text of one shape is open. */
-export function selectedTargets(view: SlidesView): readonly TextTarget[] {
-  const { slide, selected, selection } = view;
-  if (!slide) return [];
-  const inside = selected.flatMap(shape => (shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape]));
+/** Everything that holds text in what is selected on the slide in front; nothing while the text of one shape is open. */
+export const selectedTargets = ({ slide, selection }: SlidesView): readonly TextTarget[] =>
+  slide ? targetsIn(slide, selection) : [];
+
+function targetsIn(slide: Slide, selection: SlideSelection): readonly TextTarget[] {
+  const inside = selectedShapes(slide, selection).flatMap(shape =>
+    shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape],
+  );
   return inside.flatMap((shape): TextTarget[] => {
     if (!shape.tableData) return holdsText({ shape }) ? [{ shape }] : [];
     const { cells: area } = selection;
@@ -119,11 +124,15 @@ export function changeLines(
 type TextChange = (lines: Lines, target: TextTarget) => Lines;
 
 /** What a change of all selected texts comes to, shape by shape. */
-export function textEdits(view: SlidesView, change: TextChange): readonly WrittenText[] {
-  const { slide } = view;
+export function textEdits(
+  view: SlidesView,
+  change: TextChange,
+  slide = view.slide,
+  selection = view.selection,
+): readonly WrittenText[] {
   if (!slide) return [];
   const edits = new Map<number, WrittenText>();
-  for (const { shape, cell } of selectedTargets(view)) {
+  for (const { shape, cell } of targetsIn(slide, selection)) {
     const before = edits.get(shape.id);
     const target = { shape: before?.shape ?? shape, cell };
     const written = writtenText(view, slide, target, change(linesOf(target), target));
@@ -135,11 +144,16 @@ export function textEdits(view: SlidesView, change: TextChange): readonly Writte
   return [...edits.values()];
 }
 
-/** Edits the text of everything that is selected, as one step. */
-export function changeAll(view: SlidesView, name: string, change: TextChange): void {
-  const { slide } = view;
+/** Edits the text of everything that is selected, or was on that slide, as one step. */
+export function changeAll(
+  view: SlidesView,
+  name: string,
+  change: TextChange,
+  slide = view.slide,
+  selection = view.selection,
+): void {
   if (!slide) return;
-  const edits = textEdits(view, change);
+  const edits = textEdits(view, change, slide, selection);
   const shapes = new Map(edits.map(({ shape }) => [shape.id, shape]));
   const foreseen = { ...slide, shapes: slide.shapes.map(shape => shapes.get(shape.id) ?? shape) };
   const operations = edits.flatMap(each => each.operations);
