@@ -1,5 +1,5 @@
 // The files of a project as a tree, at the window's left edge.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import {
   Button,
   Input,
@@ -16,6 +16,7 @@ import {
 } from '@fluentui/react-components';
 import { type DragEvent, type ReactElement, useEffect, useMemo, useRef, useState } from 'react';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { region } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { ArtifactPage } from '#shared/channels/artifacts.ts';
 import { FILE_ROLES } from '#shared/file-roles.ts';

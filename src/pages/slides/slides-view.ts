@@ -1,5 +1,5 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
-import { readySettings } from '#pages/shared/settings/settings.ts';
+
 import { type ComponentType, createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -21,6 +21,7 @@ import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { readySettings } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';

@@ -1,7 +1,8 @@
 // The workers that hold workbooks. One is kept ready, since loading its code takes longer than reading a small workbook.
-import { readySettings } from '#pages/shared/settings/settings.ts';
+
 import { kestro } from '#bridge/kestro.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
+import { readySettings } from '#pages/shared/settings/settings.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import type { WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';

@@ -1,5 +1,5 @@
 // The comments of a workbook as cards, pane and commands ask for them.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import {
   type CommentEditor,
   type Discussion,
@@ -7,6 +7,7 @@ import {
   type NewComment,
   stepAround,
 } from '#pages/shared/comments/comment-editor.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';

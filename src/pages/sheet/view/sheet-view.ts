@@ -1,6 +1,6 @@
 // The editor of workbooks. A worker holds the workbook and paints the grid; this view draws what is around it, takes
 // what is typed, and tells the frame what can be done.
-import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
+
 import { type ComponentType, createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
@@ -29,6 +29,7 @@ import { openAddress } from '#pages/shared/open-address.ts';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
+import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';

@@ -1,5 +1,5 @@
 // The comments of a presentation as cards, pane and commands ask for them.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import {
   type CommentEditor,
   type Discussion,
@@ -9,6 +9,7 @@ import {
   stepAround,
 } from '#pages/shared/comments/comment-editor.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideComment, SlideCommentReply, SlideCommentTaskEvent } from '#pptx/deck-model/comments.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';

@@ -1,7 +1,8 @@
 // A presentation as this page holds it: its deck, what was drawn of it, and the pictures that go with it.
-import { region, settings } from '#pages/shared/settings/settings.ts';
+
 import { kestro } from '#bridge/kestro.ts';
 import { onFontsChanged, pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { region, settings } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ShownDeck } from '#pages/slides/show/presenter/audience-messages.ts';
 import type { SceneImages } from '#painting/painter/image-sources.ts';

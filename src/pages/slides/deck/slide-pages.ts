@@ -1,8 +1,9 @@
 // The slides of a deck as what leaves it: printed pages of several kinds, and pictures.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';

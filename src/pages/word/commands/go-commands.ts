@@ -1,8 +1,9 @@
 // Going to a page, what the document counts, and what is put right while typing.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import { samePosition } from '#docx/edit/document/positions.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';

@@ -1,5 +1,5 @@
 // Fields and links at the caret.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
@@ -17,6 +17,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';

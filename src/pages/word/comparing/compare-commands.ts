@@ -1,10 +1,11 @@
 // Compare and Combine: two documents become a new one with tracked changes.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import { createElement } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';

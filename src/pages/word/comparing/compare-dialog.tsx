@@ -1,5 +1,5 @@
 // Which documents are compared or combined, and what counts as a change.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
@@ -7,6 +7,7 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
+import { userName } from '#pages/shared/settings/settings.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { ComparedContent } from '#shared/channels/comparing.ts';
 import { IPC } from '#shared/channels.ts';

@@ -1,10 +1,11 @@
 // Reads a list of recipients: the first table of a document, the sheet in front of a workbook, or delimited text.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import type { Recipients } from '#docx/edit/merge/recipients.ts';
 import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { datetimeFromSerial } from '#formats/dates/serials.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';

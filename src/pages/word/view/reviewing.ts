@@ -1,9 +1,10 @@
 // Who makes tracked changes, and how a document that holds some is shown when it opens.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { MarkStyle, MarkupOptions } from '#docx/views/markup-options.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { reviewerColors } from '#docx/views/reviewer-colors.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 
 /** Tracked changes of a minute count as one, so seconds aren't told. */
 export const newStamp = (): TrackingStamp => ({

@@ -1,5 +1,5 @@
 // What the file holds of an open document, and how the rest is handed over to be saved.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
@@ -8,6 +8,7 @@ import { packageForSaveInSlices } from '#docx/edit/save/package-for-save.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { savedFile } from '#pages/shared/editor/saved-file.ts';
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import type { SavePayload } from '#shared/documents.ts';
 
 /** Copies against a crash are made while somebody types: their steps wait until keys and painting are done. */

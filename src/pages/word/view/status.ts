@@ -1,9 +1,10 @@
 // What the status bar says of the document.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';

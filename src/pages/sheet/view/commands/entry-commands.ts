@@ -1,6 +1,7 @@
 // Short ways to what is often typed: today's date, the time, and what stands in the cell above.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { tr } from '#types/tr.ts';
 import { type SheetNow, sheetNow } from './command-list.ts';
 

@@ -1,8 +1,9 @@
 // Asks how the first cells of a selection go on.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import { Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
+import { region } from '#pages/shared/settings/settings.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SeriesKind } from '#xlsx/edit/data/series/series.ts';

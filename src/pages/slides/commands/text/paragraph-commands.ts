@@ -1,9 +1,9 @@
 // How paragraphs are set: alignment, lists, levels, spacing, and where the text stands in its shape.
 
-import { region } from '#pages/shared/settings/settings.ts';
 import type { ParagraphLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import {

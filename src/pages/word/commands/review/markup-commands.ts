@@ -1,5 +1,5 @@
 // Show Markup: which changes pages show, whose, and how they are marked.
-import { userName } from '#pages/shared/settings/settings.ts';
+
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { reviewersOf } from '#docx/edit/review/reviewers.ts';
 import { tracksFormatting, tracksMoves } from '#docx/edit/review/tracked-kinds.ts';
@@ -7,6 +7,7 @@ import { defaultStyle, type MarkStyle, type MarkupOptions } from '#docx/views/ma
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import { keepMarkup } from '#pages/word/view/reviewing.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';

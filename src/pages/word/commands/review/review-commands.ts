@@ -1,5 +1,5 @@
 // Tracked changes: on and off, accepted and rejected, one after the other.
-import { changeSettings, userName } from '#pages/shared/settings/settings.ts';
+
 import type { ReviewAction } from '#docx/edit/review/accept-reject.ts';
 import { hasChanges } from '#docx/edit/review/listed-changes.ts';
 import { nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
@@ -7,6 +7,7 @@ import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { changeSettings, userName } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';

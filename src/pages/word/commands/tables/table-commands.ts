@@ -1,6 +1,5 @@
 // Tables: putting them in, and all that can be done with their rows, columns and cells.
 
-import { region } from '#pages/shared/settings/settings.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -18,6 +17,7 @@ import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/share
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';

@@ -1,11 +1,12 @@
 // How paragraphs are set: alignment, indents, spacing, styles, and where they stand among others.
-import { region } from '#pages/shared/settings/settings.ts';
+
 import type { FormatAt } from '#docx/edit/format/format-at.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ParagraphLook } from '#docx/edit/format/paragraph-look.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dialogs.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
