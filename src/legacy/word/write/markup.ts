@@ -21,11 +21,12 @@ export const namespaces = Object.entries(names)
 export const allowed = (text: string): string =>
   text.toWellFormed().replace(/[\0-\x08\v\f\x0e-\x1f\ufffe\uffff]/g, '');
 
-const quoted = (value: string | number) => escapeXml(allowed(String(value)));
+/** Text for an attribute's value. */
+export const attributeText = (value: string | number): string => escapeXml(allowed(String(value)));
 
 /** An element with one value; nothing without a value. */
 export const valued = (name: string, value: string | number | undefined): string =>
-  value === undefined ? '' : `<w:${name} w:val="${quoted(value)}"/>`;
+  value === undefined ? '' : `<w:${name} w:val="${attributeText(value)}"/>`;
 
 /** An element that turns something on or off; nothing when neither is stated. */
 export const switched = (name: string, value: boolean | undefined): string =>
@@ -36,7 +37,8 @@ export const attributes = (values: Readonly<Record<string, string | number | boo
   Object.entries(values)
     .filter(([, value]) => value !== undefined)
     .map(
-      ([name, value]) => ` w:${name}="${typeof value === 'boolean' ? Number(value) : quoted(value ?? '')}"`,
+      ([name, value]) =>
+        ` w:${name}="${typeof value === 'boolean' ? Number(value) : attributeText(value ?? '')}"`,
     )
     .join('');
 

@@ -7,6 +7,7 @@ import { dttmDate } from '#legacy/word/read/properties/looks.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import { addBookmarks } from './bookmarks.ts';
 import { DocxWriter } from './docx-writer.ts';
+import { Drawings } from './drawings.ts';
 import { writeHeaders } from './headers.ts';
 import { referToNotes, writeNotes } from './notes.ts';
 import { numberingXml } from './numbering-part.ts';
@@ -29,7 +30,7 @@ export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: 
   let lastId = 0;
   const newId = () => ++lastId;
   const attrs = ({ ibst, dttm }: Revision) => revisionAttrs(newId(), doc.reviewers[ibst], dttmDate(dttm));
-  const runWriter = new RunWriter(doc, marks, { inline: () => '', floating: () => '' }, attrs);
+  const runWriter = new RunWriter(doc, marks, new Drawings(doc, leftOut), attrs);
   const sections = new SectionEnds(doc);
   const writer = new DocxWriter(doc, { runWriter, marks, attrs, sectionEnding: cp => sections.ending(cp) });
   const writing: Writing = { doc, parts, media, marks, runWriter, writer, leftOut };

@@ -209,7 +209,6 @@ const changes: ReadonlyMap<number, Apply> = new Map<number, Apply>([
       if (at !== undefined) Object.assign(chp, { picLocation: at, isSpecial: true });
     },
   ],
-  [0x680e, value('picLocation', longOf)],
   [0x0806, flag('fData')],
   [0x080a, flag('isOle')],
   [0x0855, flag('isSpecial')],
