@@ -1,5 +1,4 @@
-// Runs turns with Codex, which a Codex login needs. All writing goes through the application's tools: Codex's own programs
-// may only read.
+// Runs turns with Codex, which a Codex login needs. All reading and writing goes through the application's tools.
 import { mkdir } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
@@ -20,6 +19,9 @@ const longestCallS = 24 * 60 * 60;
 const toolsReadyS = 120;
 const askMs = 90_000;
 const secretName = 'KESTRO_GATEWAY_SECRET';
+
+/** Its own commands and pictures could read any file of the person, not those of the project alone. */
+const withoutOwnTools = { shell_tool: false, unified_exec: false, view_image: false };
 
 /** How Codex reaches its models. */
 export interface CodexSignIn {
@@ -99,7 +101,8 @@ export class CodexHarness extends SessionEngine {
       ...(apiKey && { apiKey }),
       ...(baseUrl && { baseUrl }),
       env: { PATH, HOME, ...env, CODEX_HOME: home },
-      ...(config && { config }),
+      // What a folder's files say is no instruction of the person.
+      config: { ...config, features: withoutOwnTools, project_doc_max_bytes: 0 },
     });
   }
 
