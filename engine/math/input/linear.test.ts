@@ -5,11 +5,13 @@ import { serialize } from '#core/lossless/node.ts';
 import { attrIfAny, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { wordLetters } from '#math/edit/letters.ts';
+import { latexText } from './latex-text.ts';
 import { linearText } from './linear-text.ts';
-import { readFormula } from './new-equation.ts';
+import { type MathSyntax, readFormula } from './new-equation.ts';
 
 const writing = { letters: wordLetters() };
-const build = (text: string) => parseXmlText(serialize(create('m:oMath', {}, readFormula(text, writing))));
+const build = (text: string, syntax?: MathSyntax) =>
+  parseXmlText(serialize(create('m:oMath', {}, readFormula(text, writing, syntax))));
 
 /** What an equation says, without the looks of its letters. */
 function meaning(node: XmlNode): string {
@@ -54,6 +56,27 @@ test('what is typed on one line builds up as people expect', () => {
     ['\\unknown /2', '\\unknown /2'],
   ])
     assert.equal(linearText(build(typed!)).replaceAll('\u2061', '⁡'), written, typed);
+});
+
+test('LaTeX is read and written', () => {
+  for (const [latex, line, again = latex] of [
+    ['\\frac{a+b}{2}', '(a+b)/2'],
+    ['x_1^{n+1}y', 'x_1^(n+1) y', 'x_{1}^{n+1}y'],
+    ['\\sqrt[3]{x}+\\sqrt{\\alpha b}', '√(3&x)+√αb'],
+    ['\\sum_{i=1}^{n}{i^{2}}+1', '∑_(i=1)^n▒i^2+1'],
+    ['\\int_0^1 f(x)\\,dx = 1', '∫_0^1▒〖f(x)\u2009dx〗=1', '\\int_{0}^{1}{f(x)\u2009dx}=1'],
+    ['\\left\\{\\frac{a}{b}\\right.', '{a/b'],
+    ['\\begin{pmatrix}1 & 0 \\\\ 0 & 1\\end{pmatrix}', '(■(1&0@0&1))'],
+    ['\\begin{cases}1 & x \\\\ 0 & y\\end{cases}', '{█(1&x@0&y)', '\\begin{cases}1&x \\\\ 0&y\\end{cases}'],
+    ['\\lim_{x\\to 0}\\sin x', 'lim┬(x→0)⁡〖sin⁡x〗', '\\lim_{x\\to0}{\\sin{x}}'],
+    ['\\mathbb{R}\\text{ if }\\vec{v}', 'ℝ if v\u20d7', 'ℝ\\text{ if }\\vec{v}'],
+    ['$$a}b{$$', 'a}b', 'a\\}b'],
+    ['\\nothing(a]', '\\nothing(a]', '\\backslash nothing(a]'],
+  ]) {
+    const equation = build(latex!, 'latex');
+    assert.equal(linearText(equation).replaceAll('\u2061', '⁡'), line, latex);
+    assert.equal(latexText(equation), again, latex);
+  }
 });
 
 const run = (text: string, look = '') => `<m:r>${look && `<m:rPr>${look}</m:rPr>`}<m:t>${text}</m:t></m:r>`;

@@ -1,6 +1,7 @@
 // Makes an equation of a text that says it on one line.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type MathWriting, writtenPieces } from './formula.ts';
+import { readLatex } from './latex-input.ts';
 import { readLinear } from './linear-input.ts';
 
 /** How formulas are typed: with the signs that they show, or as in LaTeX. */
@@ -10,7 +11,8 @@ export type MathSyntax = 'linear' | 'latex';
 export function readFormula(
   text: string,
   writing: MathWriting,
-  _syntax: MathSyntax = 'linear',
+  syntax: MathSyntax = 'linear',
 ): LosslessNode[] {
-  return writtenPieces(readLinear(Array.from(text.replace(/\s+/g, ' ').trim())), writing);
+  const line = text.replace(/\s+/g, ' ').trim();
+  return writtenPieces(syntax === 'latex' ? readLatex(line) : readLinear(Array.from(line)), writing);
 }

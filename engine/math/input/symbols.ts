@@ -18,7 +18,7 @@ aleph ℵ wp ℘ prime ′ degree ° dots … ldots … cdots ⋯ vdots ⋮ ddot
 jmath ȷ
 sum ∑ prod ∏ coprod ∐ int ∫ iint ∬ iiint ∭ oint ∮ oiint ∯ bigcup ⋃ bigcap ⋂ bigvee ⋁ bigwedge ⋀ bigoplus ⨁ bigotimes ⨂
 bigodot ⨀ biguplus ⨄ bigsqcup ⨆
-lbrace { rbrace } langle ⟨ rangle ⟩ lceil ⌈ rceil ⌉ lfloor ⌊ rfloor ⌋ vert | Vert ‖ lbrack [ rbrack ]`;
+backslash \\ lbrace { rbrace } langle ⟨ rangle ⟩ lceil ⌈ rceil ⌉ lfloor ⌊ rfloor ⌋ vert | Vert ‖ lbrack [ rbrack ]`;
 
 /** For the linear form alone: what LaTeX writes in another way. */
 const linearTable = `sqrt √ cbrt ∛ qdrt ∜ matrix ■ eqarray █ rect ▭ box □ phantom ⟡ overbar ¯ underbar ▁ overbrace ⏞
