@@ -48,7 +48,7 @@ export function enterField(
   }
   const number = advancedNumber(field, signs, editor.options.locale);
   if (typeof number === 'number') setValue(editor, ref, row, column, number, 'n');
-  else if (number === null || /^[=+@]/.test(field)) asText();
+  else if (number === null || /^[=+@']/.test(field)) asText();
   else setInput(editor, ref, row, column, number ?? field);
 }
 

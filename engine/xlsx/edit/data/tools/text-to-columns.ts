@@ -1,8 +1,11 @@
 // Splits the texts of one column over the columns beside it.
 import type { Paced } from '#core/bytes/paced.ts';
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { cellOrBlank, setValue } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
@@ -86,14 +89,24 @@ export function splitColumn(
   const rows: (readonly string[])[] = [];
   for (let row = range.top; row <= Math.min(range.bottom, cells.rowsEnd - 1); row++) {
     const cell = cells.at(row, range.left);
-    const isFormula = cell?.formula !== undefined;
-    rows.push(isFormula ? [inputText(editor, resultOf(cell))] : splitText(inputText(editor, cell), options));
+    const text = heldText(editor, cell);
+    rows.push(cell?.formula === undefined ? splitText(text, cutsFor(editor, cell, options)) : [text]);
   }
   return rows;
 }
 
-/** The cell as if its result had been typed. */
-const resultOf = ({ formula: _, ...cell }: Cell): Cell => cell;
+/** What the cell holds or its formula gives: a text as it is, all else as it would be typed. */
+function heldText(editor: WorkbookEditor, cell: Cell | undefined): string {
+  if (typeof cell?.value === 'string') return cell.value;
+  return inputText(editor, cell && { ...cell, formula: undefined });
+}
+
+/** The decimal sign doesn't part a number, whatever it does in texts. */
+function cutsFor(editor: WorkbookEditor, cell: Cell | undefined, options: SplitOptions): SplitOptions {
+  if (options.kind === 'fixed' || typeof cell?.value !== 'number') return options;
+  const { decimal } = punctuationOf(editor.options.locale ?? 'en-US');
+  return { ...options, delimiters: options.delimiters.replace(decimal, '') };
+}
 
 export interface SplitTarget {
   readonly formats: readonly FieldFormat[];
@@ -121,7 +134,10 @@ export function overwrites(
   });
 }
 
-/** Run it within a step. A formula stays where it is; its result may go elsewhere. */
+/**
+ * Run it within a step. A formula stays where it is; its result may go elsewhere. Numbers that aren't split are no texts
+ * whose signs had to be read.
+ */
 export function* splittingToColumns(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -136,11 +152,36 @@ export function* splittingToColumns(
   const rows = splitColumn(editor, ref, range, options);
   const isInPlace = destination.row === range.top && destination.column === range.left;
   const { cells } = editor.sheet(ref);
-  const formulas = rows.map((_, at) => cells.at(range.top + at, range.left)?.formula !== undefined);
   for (const [at, fields] of rows.entries()) {
     if (at % rowsAtOnce === 0) yield at / rows.length;
-    if (isInPlace && formulas[at]) continue;
-    enterFields(editor, ref, destination.row + at, destination.column, fields, { formats, signs });
+    const cell = cells.at(range.top + at, range.left);
+    const isNumber =
+      typeof cell?.value === 'number' && fields.length === 1 && (formats[0] ?? 'general') === 'general';
+    if (isInPlace && (isNumber || cell?.formula !== undefined)) continue;
+    const [row, column] = [destination.row + at, destination.column];
+    if (isNumber) {
+      formatCell(editor, ref, row, column, { numberFormat: cell.style.numberFormat });
+      setValue(editor, ref, row, column, cell.value, 'n');
+      continue;
+    }
+    leaveTextFormat(editor, ref, row, column, fields, formats);
+    enterFields(editor, ref, row, column, fields, { formats, signs });
+  }
+}
+
+/** Where fields are to be read, cells that keep everything as text would stand against that. */
+function leaveTextFormat(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  row: number,
+  column: number,
+  fields: readonly string[],
+  formats: readonly FieldFormat[],
+): void {
+  const taken = fields.map((_, at) => formats[at] ?? 'general').filter(format => format !== 'skip');
+  for (const [at, format] of taken.entries()) {
+    if (format === 'text' || cellOrBlank(editor, ref, row, column + at).style.numberFormat !== '@') continue;
+    formatCell(editor, ref, row, column + at, { numberFormat: 'General' });
   }
 }
 

@@ -3,16 +3,23 @@ import { test } from 'node:test';
 import { finished } from '#core/bytes/paced.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { formatCell } from '#xlsx/edit/cells/looks/format.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { enterField, type FieldFormat, type NumberSigns, usualSigns } from './entered-fields.ts';
 import { removeDuplicates } from './remove-duplicates.ts';
-import { overwrites, type SplitOptions, splitText, splittingToColumns } from './text-to-columns.ts';
+import {
+  overwrites,
+  type SplitOptions,
+  type SplitTarget,
+  splitText,
+  splittingToColumns,
+} from './text-to-columns.ts';
 
-function filled(cells: Readonly<Record<string, string>>) {
-  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+function filled(cells: Readonly<Record<string, string>>, locale = 'en-US') {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale });
   const [{ id }] = editor.book.sheets;
   for (const [address, text] of Object.entries(cells)) {
     const { top, left } = parseRange(address);
@@ -87,6 +94,42 @@ test('texts are split by delimiters, quotes and places', () => {
   split(target);
   assert.deepEqual(values('A1 B1 C1 A2'), [1, '007', null, 2]);
   assert.equal(editor.sheet(id).cells.get('A2')?.formula, '1+1');
+});
+
+test('Text to Columns leaves numbers as they are, and makes numbers of texts', () => {
+  const { editor, id, values } = filled({
+    A1: '12.345',
+    A2: '0.125',
+    A3: '-5.5',
+    A4: "'1.234,5",
+    A5: "'12",
+    A6: `'"b,c",d`,
+    A7: "'07",
+  });
+  formatCell(editor, id, 7, 1, { numberFormat: '@' });
+  const german = { separators: { decimal: ',', thousands: '.' }, trailingMinus: true };
+  const split = (range: string, delimiters: string, target: Omit<SplitTarget, 'formats'>) =>
+    editor.transact('Split', () => {
+      const options = { kind: 'delimited', delimiters, qualifier: '"', consecutive: false } as const;
+      finished(splittingToColumns(editor, id, parseRange(range), options, { formats: [], ...target }));
+    });
+  split('A1:A5', '', { signs: german, destination: { row: 1, column: 6 } });
+  assert.deepEqual(values('F1 F2 F3 F4 F5'), [12.345, 0.125, -5.5, 1234.5, 12]);
+  split('A1:A5', '', { signs: german });
+  assert.deepEqual(values('A1 A2 A3 A4 A5'), [12.345, 0.125, -5.5, 1234.5, 12]);
+  split('A6:A7', ',', { signs: usualSigns });
+  assert.deepEqual(values('A6 B6 A7'), ['b,c', 'd', 7]);
+  const region = filled({ A1: '12,345', A2: "'1,2" }, 'de-DE');
+  const comma = { kind: 'delimited', delimiters: ',', qualifier: '"', consecutive: false } as const;
+  region.editor.transact('Split', () =>
+    finished(
+      splittingToColumns(region.editor, region.id, parseRange('A1:A2'), comma, {
+        formats: [],
+        signs: usualSigns,
+      }),
+    ),
+  );
+  assert.deepEqual(region.values('A1 B1 A2 B2'), [12.345, null, 1, 2], 'the comma is a decimal sign here');
 });
 
 test('fields are dates and numbers in the order and with the signs of the text', () => {

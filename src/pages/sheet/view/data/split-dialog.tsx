@@ -5,12 +5,19 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { firstCuts, type Rows, splitOptions, TextFields } from './text-fields.tsx';
+import { firstCuts, type Rows, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
 /** Fails at once where several columns are selected. */
 export async function openSplitDialog(view: SheetView): Promise<void> {
   const first = await view.client.run('previewSplit', splitOptions(firstCuts));
   view.openDialog(() => <SplitDialog view={view} first={first} />);
+}
+
+/** A sign within numbers parts no fields. */
+function withSigns(cuts: TextCuts): TextCuts {
+  const { decimal = '', thousands = '' } = cuts.signs.separators ?? {};
+  const delimiters = [...cuts.delimiters].filter(each => each !== decimal && each !== thousands).join('');
+  return { ...cuts, delimiters };
 }
 
 function SplitDialog({ view, first }: { readonly view: SheetView; readonly first: Rows }) {
@@ -35,7 +42,7 @@ function SplitDialog({ view, first }: { readonly view: SheetView; readonly first
   };
   return (
     <AskedDialog view={view} title={tr('Text to Columns')} width={640} agree={split}>
-      <TextFields cuts={cuts} change={next => setCuts({ ...cuts, ...next })} rows={rows} />
+      <TextFields cuts={cuts} change={next => setCuts(withSigns({ ...cuts, ...next }))} rows={rows} />
       <Field label={tr('Destination')}>
         <RangeInput value={destination} set={setDestination} placeholder={tr('The column itself')} />
       </Field>
