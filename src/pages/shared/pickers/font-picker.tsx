@@ -13,21 +13,26 @@ const signs = /dingbats|webdings|wingdings|symbol|emoji|^D050000L/i;
 
 interface FontPickerProps extends PickerProps {
   readonly families?: readonly Choice[];
-  /** Whether a name counts that was typed before the field was left, as in dialogs; else only Enter takes it. */
+  /** Whether a name counts that was typed before the field was left by a click, as in dialogs; else only keys take it. */
   readonly keepsTyped?: boolean;
 }
 
 export function FontPicker({ families, keepsTyped = false, ...picker }: FontPickerProps) {
-  const { typed, setTyped, field } = useTypedChoice(picker);
   const [installed, setInstalled] = useState<readonly Choice[]>([]);
-  const wanted = typed?.toLocaleLowerCase() ?? '';
-  const listed = (families ?? installed)
-    .filter(family => family.label.toLocaleLowerCase().includes(wanted))
-    .slice(0, mostListed);
+  const known = families ?? installed;
   const take = (family: string) => {
-    setTyped(undefined);
     if (family !== picker.value) picker.choose(family);
   };
+  const { typed = '', field } = useTypedChoice(picker, {
+    entry: take,
+    text: (name, by) => {
+      if (name && (by === 'key' || keepsTyped)) take(familyCalled(known, name));
+    },
+  });
+  const wanted = typed.toLocaleLowerCase();
+  const listed = known
+    .filter(family => family.label.toLocaleLowerCase().includes(wanted))
+    .slice(0, mostListed);
   return (
     <Combobox
       {...field}
@@ -35,16 +40,6 @@ export function FontPicker({ families, keepsTyped = false, ...picker }: FontPick
       onFocus={event => event.currentTarget.select()}
       onOpenChange={(_, { open }) => {
         if (open && !families) void fontFamilies().then(setInstalled, console.error);
-      }}
-      // Letters that fit no family end the earlier choice, which names no option.
-      onOptionSelect={(_, { optionValue }) => optionValue !== undefined && take(optionValue)}
-      onKeyDown={event => {
-        if (event.key === 'Enter' && typed && listed.length === 0) take(typed);
-        if (event.key === 'Escape') setTyped(undefined);
-      }}
-      onBlur={() => {
-        if (keepsTyped && typed) take(familyCalled(listed, typed));
-        else setTyped(undefined);
       }}
       listbox={{ className: 'font-list' }}
     >
@@ -59,6 +54,14 @@ export function FontPicker({ families, keepsTyped = false, ...picker }: FontPick
   );
 }
 
-/** However its letters were typed; documents may name fonts that aren't installed. */
-const familyCalled = (families: readonly Choice[], typed: string): string =>
-  families.find(({ label }) => label.toLocaleLowerCase() === typed.toLocaleLowerCase())?.value ?? typed;
+/**
+ * However its letters were typed, and also when the last ones of a word are missing; documents may name fonts that aren't
+ * installed.
+ */
+function familyCalled(families: readonly Choice[], typed: string): string {
+  const name = typed.trim().toLocaleLowerCase();
+  const isBegun = (label: string) => label.startsWith(name) && /^\p{L}/u.test(label.slice(name.length));
+  const labels = families.map(({ label, value }) => ({ label: label.toLocaleLowerCase(), value }));
+  const found = labels.find(({ label }) => label === name) ?? labels.find(({ label }) => isBegun(label));
+  return found?.value ?? typed.trim();
+}

@@ -26,25 +26,16 @@ const sizes = [
 const shown = (size: string) => size.replace('.', decimalSign.state());
 
 export function SizePicker(picker: PickerProps) {
-  const { typed, setTyped, field } = useTypedChoice({ ...picker, value: shown(picker.value ?? '') });
   const take = (text: string) => {
     const size = readFontSize(text);
-    setTyped(undefined);
     if (size && size !== picker.value) picker.choose(size);
   };
+  const { field } = useTypedChoice(
+    { ...picker, value: shown(picker.value ?? '') },
+    { entry: take, text: take },
+  );
   return (
-    <Combobox
-      {...field}
-      className="size-picker"
-      // A size that isn't listed ends the earlier choice, which names no option.
-      onOptionSelect={(_, { optionValue }) => optionValue !== undefined && take(optionValue)}
-      onKeyDown={event => {
-        if (event.key === 'Enter' && typed !== undefined) take(typed);
-        if (event.key === 'Escape') setTyped(undefined);
-      }}
-      onBlur={() => typed !== undefined && take(typed)}
-      listbox={{ className: 'size-list' }}
-    >
+    <Combobox {...field} className="size-picker" listbox={{ className: 'size-list' }}>
       {sizes.map(size => (
         <Option key={size} value={shown(size)}>
           {shown(size)}

@@ -1,6 +1,6 @@
 // What the fields have in common in which a value is typed, or chosen from a list below.
 import type { ComboboxProps } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { tr } from '#types/tr.ts';
 
 export interface PickerProps {
@@ -10,9 +10,32 @@ export interface PickerProps {
   readonly choose: (value: string) => void;
 }
 
-/** `typed` is there until it is taken or given up; `field` goes to the combo box. */
-export function useTypedChoice({ value = '', disabled, label }: PickerProps) {
+interface Takers {
+  /** Gets an entry of the list. */
+  readonly entry: (value: string) => void;
+  /** Gets what was typed, with Enter, Tab or on leaving the field. */
+  readonly text: (typed: string, by: 'key' | 'leaving') => void;
+}
+
+/** Keys that go through an open list. */
+const listKeys: ReadonlySet<string> = new Set(['ArrowDown', 'ArrowUp', 'PageDown', 'PageUp', 'Home', 'End']);
+
+/**
+ * What is typed counts, once. The list marks an entry as soon as it opens, which counts only when a person clicked it or
+ * went to it by keys. `typed` is there until it is taken or given up; `field` goes to the combo box.
+ */
+export function useTypedChoice({ value = '', disabled, label }: PickerProps, take: Takers) {
   const [typed, setTyped] = useState<string>();
+  const now = useRef<{ text?: string | undefined; isPointed?: boolean }>({});
+  const type = (text: string | undefined) => {
+    now.current = { text };
+    setTyped(text);
+  };
+  const takeTyped = (by: 'key' | 'leaving') => {
+    const { text } = now.current;
+    type(undefined);
+    if (text !== undefined) take.text(text, by);
+  };
   const field = {
     size: 'small',
     freeform: true,
@@ -23,7 +46,21 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps) {
     disabled,
     value: typed ?? value,
     selectedOptions: [value],
-    onChange: event => setTyped(event.target.value),
+    onChange: event => type(event.target.value),
+    onOptionSelect: (event, { optionValue }) => {
+      // Letters that fit no entry end the earlier choice, which names none.
+      if (optionValue === undefined || (event.type === 'keydown' && !now.current.isPointed)) return;
+      type(undefined);
+      take.entry(optionValue);
+    },
+    // The list has dealt with the key by now.
+    onKeyDown: event => {
+      const isOpen = event.currentTarget.getAttribute('aria-expanded') === 'true';
+      if (listKeys.has(event.key)) now.current.isPointed ||= isOpen;
+      else if (event.key === 'Escape') type(undefined);
+      else if (event.key === 'Enter' || event.key === 'Tab') takeTyped('key');
+    },
+    onBlur: () => takeTyped('leaving'),
   } satisfies Partial<ComboboxProps> & Record<`data-${string}`, string>;
-  return { typed, setTyped, field };
+  return { typed, field };
 }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import { runAction } from '#pages/sheet/worker/session/run-action.ts';
 import { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
@@ -128,4 +129,21 @@ test('a total takes in a number that is typed into a new line above it', () => {
   run('redo');
   run('repeat');
   assert.equal(formulas()[2], 'SUM(B2:B7)', 'no more lines are inserted');
+});
+
+test('with Shift, a formula takes all cells from the one that was clicked before', () => {
+  const session = openSession(sheetFile({ A: '<sheetData/>' }));
+  session.size = { width: 900, height: 420, scale: 1 };
+  actions.beginTyping(session);
+  const pointer = new Pointer(session);
+  const click = (address: string, shift: boolean) => {
+    const { x, y } = session.window().boxOf(parseRange(address));
+    const { picked } = pointer.down({ x: x + 9, y: y + 9, shift, control: false, clicks: 1, picks: true });
+    void pointer.up();
+    return picked && rangeText(picked);
+  };
+  assert.deepEqual(
+    [click('F2', false), click('F9', true), click('D4', true), click('C3', false)],
+    ['F2', 'F2:F9', 'D2:F4', 'C3'],
+  );
 });

@@ -24,10 +24,11 @@ type CellHit = Exclude<Hit, { readonly zone: 'paper' | 'groups' }>;
 
 const isOnSheet = (hit: Hit): hit is CellHit => hit.zone !== 'paper' && hit.zone !== 'groups';
 
-/** While a formula is typed, cells are named for it. */
+/** While a formula is typed, cells are named for it: with Shift, all from the last one on. */
 export const pickedCells: Tool = ({ session, at, hit }) => {
   if (!at.picks || !isOnSheet(hit)) return undefined;
-  const first = rangeOfHit(hit);
+  const { target } = session;
+  const first = at.shift && target ? { ...target, bottom: target.top, right: target.left } : rangeOfHit(hit);
   const picking: Drag = {
     cursor: 'cell',
     move: (now, window) => {
