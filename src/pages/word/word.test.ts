@@ -99,15 +99,17 @@ test('a word is dragged to another line, and takes its blank along', {
 test('fonts and sizes that no list holds are typed', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.keyboard.press('Control+a');
-  for (const [name, value] of [
-    ['Font', 'Garamond'],
-    ['Font Size', '13'],
+  for (const [name, value, key] of [
+    ['Font', 'Garamond', 'Enter'],
+    ['Font Size', '17', 'Enter'],
+    // The list marks an entry, too.
+    ['Font Size', '13', 'Tab'],
   ] as const) {
     const field = page.getByRole('combobox', { name, exact: true });
     await field.click();
     await field.press('Control+a');
     await field.pressSequentially(value);
-    await field.press('Enter');
+    await field.press(key);
     await waitFor(async () => (await field.inputValue()) === value, `${value} is the ${name}`);
   }
   await page.keyboard.press('Control+s');
