@@ -7,6 +7,7 @@ import type { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { type Discussion, idOf } from '#pages/shared/comments/comment-editor.ts';
 import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
+import { userName } from '#pages/shared/settings/settings.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { type Balloon, balloonColumn, balloonRoom, balloonsOn } from './balloon-places.ts';
 import { shownComments } from './comment-places.ts';
@@ -89,7 +90,7 @@ export class Balloons {
     const { pendingPlace } = view.commentEditor;
     const isHere = view.comments.pending && view.commentEditor.showsCards;
     const pending = isHere && pendingPlace && !told.has('new');
-    const placed = pending ? place({ at: pendingPlace, author: '' }) : undefined;
+    const placed = pending ? place({ at: pendingPlace, author: userName() }) : undefined;
     if (!placed) return found;
     told.add('new');
     return [...found, { ...placed, key: 'new', says: 'new' as const }].toSorted((a, b) => a.y - b.y);

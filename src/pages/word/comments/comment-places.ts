@@ -1,4 +1,5 @@
 // Which comments there are on the text of a page, and where it lies.
+import { discussionsIn } from '#docx/edit/comments/discussions.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
@@ -33,8 +34,10 @@ export function shownComments(
   markup: MarkupOptions | undefined,
 ): readonly WordComment[] {
   if (markup?.view !== 'all' || comments.length === 0) return [];
+  // Only the first comment of a discussion is marked as done.
+  const done = new Set(discussionsIn(comments).flatMap(each => (each[0].resolved ? each : [])));
   return comments.filter(
-    ({ resolved, author }) => !resolved && (!markup.authors || markup.authors.includes(author)),
+    comment => !done.has(comment) && (!markup.authors || markup.authors.includes(comment.author)),
   );
 }
 

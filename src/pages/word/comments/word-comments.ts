@@ -9,11 +9,18 @@ import { addComment } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { caretAt, isBefore, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import {
+  caretAt,
+  isBefore,
+  ordered,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordComment } from '#docx/model/notes.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
 import {
   type CommentEditor,
   type Discussion,
@@ -92,15 +99,16 @@ export class WordComments implements CommentEditor {
     const { document } = session;
     if (document.model.comments.length === 0) return undefined;
     if (this.#shown?.selection === session.drawnSelection) return this.#shown.id;
-    const { paragraph, offset } = selection.focus;
-    const run = paragraphModel(document, paragraph)?.runs.find(
-      ({ source: { offset: start = -1 }, text, numberingMarker }) =>
-        !numberingMarker && start <= offset && offset < start + text.length,
-    );
-    const around = new Set(run?.comments);
-    return this.discussions()
-      .map(idOf)
-      .find(id => around.has(id));
+    const ids = this.discussions().map(idOf);
+    const { start, end } = ordered(selection);
+    for (let paragraph = start.paragraph; paragraph <= end.paragraph; paragraph++) {
+      const from = paragraph === start.paragraph ? start.offset : 0;
+      const to = paragraph === end.paragraph ? end.offset : Number.POSITIVE_INFINITY;
+      const touched = commentsAt(paragraphModel(document, paragraph)?.runs ?? [], from, to);
+      const found = ids.find(id => touched.has(id));
+      if (found !== undefined) return found;
+    }
+    return undefined;
   }
 
   next(by: 1 | -1): string | undefined {
@@ -180,6 +188,19 @@ export class WordComments implements CommentEditor {
   remove(comments: readonly string[]): void {
     this.#view.apply({ op: 'delete_comments', comments });
   }
+}
+
+/** The comments on a stretch of text; at a caret those on the text behind it, else before it. */
+function commentsAt(runs: readonly WordTextRun[], from: number, to: number): ReadonlySet<string> {
+  const within = (isTouched: (start: number, end: number) => boolean) =>
+    new Set(
+      runs.flatMap(({ comments = [], source: { offset }, text, numberingMarker }) =>
+        offset !== undefined && !numberingMarker && isTouched(offset, offset + text.length) ? comments : [],
+      ),
+    );
+  if (from < to) return within((start, end) => start < to && from < end);
+  const behind = within((start, end) => start <= from && from < end);
+  return behind.size > 0 ? behind : within((start, end) => start < from && from === end);
 }
 
 /** Where a comment's text begins in the open story; a comment may have only its reference. */

@@ -7,7 +7,10 @@ import { tr } from '#types/tr.ts';
 export const wordCommentCommands = commandTable(
   (view: WordView) => {
     const { model } = view.session.document;
-    const shown = shownComments(model, view.options.markup).filter(({ embedded }) => !embedded);
+    // Answers show with the comment that began their discussion, and go with it.
+    const shown = shownComments(model, view.options.markup).filter(
+      ({ embedded, parentId }) => !embedded && parentId === undefined,
+    );
     return { view, shown, enabled: !view.readOnly && shown.length > 0 };
   },
   [
