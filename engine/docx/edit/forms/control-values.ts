@@ -1,5 +1,5 @@
 // Gives content controls a value: a date, a choice, a tick, a text.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
@@ -50,6 +50,19 @@ export function setControlValue(edit: WordEdit, found: FoundControl, value: stri
       throw new UserFacingError(tr('This control holds more than a text: type into it.'));
   }
 }
+
+/** A date control knows its day beside the text that was typed, as long as that tells one. */
+export function noteDate(control: LosslessNode, prefix: string, typed: string): void {
+  const own = kindElement(controlProperties(control))!;
+  const day = typedDate(typed, attribute(first(own, 'dateFormat'), 'val'));
+  if (day) setAttribute(own, `${prefix}:fullDate`, `${isoDay(day)}T00:00:00Z`);
+  else removeAttribute(own, `${prefix}:fullDate`);
+}
+
+const isoDay = (day: Date) =>
+  [day.getFullYear(), day.getMonth() + 1, day.getDate()]
+    .map((part, at) => String(part).padStart(at === 0 ? 4 : 2, '0'))
+    .join('-');
 
 /** A day that isn't in the calendar fails. */
 export function dateText(value: string, format: string, language: string): string {

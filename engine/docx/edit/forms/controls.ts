@@ -58,8 +58,8 @@ export const kindElement = (properties: LosslessNode | undefined): LosslessNode 
   properties && elements(properties).find(each => localName(each) in KINDS);
 
 /** Nothing for a control that isn't a person's own, such as a table of contents. */
-export function controlInfo(control: LosslessNode): ControlInfo | undefined {
-  const properties = controlProperties(control);
+export function controlInfo(control: LosslessNode | undefined): ControlInfo | undefined {
+  const properties = control && controlProperties(control);
   const own = kindElement(properties);
   if (!properties || (!own && elements(properties).some(each => HOLDERS.has(localName(each)))))
     return undefined;

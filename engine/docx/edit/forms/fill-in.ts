@@ -47,10 +47,22 @@ export const fillIn =
     return undefined;
   };
 
-/** A text field that is left shows its value in the field's own format; what can't be one is told. */
+/** A field that writes in its own format what was typed, once it is left: a form's own, or a date. */
+export function formattedFieldAt(
+  document: WordEditingDocument,
+  range: OrderedSelection,
+): { readonly paragraph: number; readonly start: number } | undefined {
+  const field = formFieldAt(document, range);
+  const control = field ? undefined : controlIn(document, range);
+  return field ?? (control?.info.kind === 'date' ? control : undefined);
+}
+
+/** A text or date that is left shows its value in the field's own format; what can't be one is told. */
 export const leaveField: WordCommand = edit => {
   const field = formFieldAt(edit.document, edit.range);
   if (field?.kind === 'text' && field.enabled) writeField(edit, field, field.shown);
+  const control = field ? undefined : controlIn(edit.document, edit.range);
+  if (control?.info.kind === 'date' && control.info.date) setControlValue(edit, control, control.info.date);
   return undefined;
 };
 

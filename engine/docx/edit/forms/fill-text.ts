@@ -1,5 +1,5 @@
-// Typing into forms: what is typed at a form field or a bound text becomes its value, within its length, and the field
-// stays what it is.
+// Typing into forms: what is typed at a form field, a bound text or a date becomes its value, within its length, and the
+// field stays what it is. Lists and boxes take no letters.
 import { attribute } from '#core/lossless/attributes.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -10,7 +10,9 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { showPrompt } from '#docx/edit/typing/placeholders.ts';
-import { setContent } from './control-values.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { noteDate, setContent } from './control-values.ts';
 import { controlInfo, controlProperties, inlineControls, kindElement } from './controls.ts';
 import { EMPTY_RESULT, formFields, isEmptyResult } from './form-fields.ts';
 
@@ -24,9 +26,11 @@ interface TextSlot {
   /** 0 for any length. */
   readonly maxLength: number;
   readonly takesLines: boolean;
+  /** Beside it, Delete means the whole object. */
+  readonly isDate?: true;
 }
 
-/** Form fields and bound texts of a paragraph that can be typed into. */
+/** Form fields, bound texts and dates of a paragraph that can be typed into. */
 function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
   const fields = formFields(paragraph)
     .filter(({ kind, enabled, textType }) => kind === 'text' && enabled && textType !== 'calculated')
@@ -36,11 +40,14 @@ function textSlots(paragraph: LosslessNode): readonly TextSlot[] {
   const items = inlineControls(paragraph).length > 0 ? positioned(flattenInline(paragraph)) : [];
   const bound = items.flatMap(({ node, start, end }, item): TextSlot[] => {
     const info = hasLocalName(node, 'sdt') && end > start ? controlInfo(node) : undefined;
-    if (info?.kind !== 'text' || info.contentLocked) return [];
+    if (!info || !/^(?:text|date)$/.test(info.kind) || info.contentLocked) return [];
+    const isDate = info.kind === 'date';
     const takesLines = /^(?:1|true|on)$/.test(
       attribute(kindElement(controlProperties(node)), 'multiLine') ?? '',
     );
-    return [{ start, end, item, isEmpty: info.placeholder, maxLength: 0, takesLines }];
+    return [
+      { start, end, item, isEmpty: info.placeholder, maxLength: 0, takesLines, ...(isDate && { isDate }) },
+    ];
   });
   return [...fields, ...bound];
 }
@@ -84,18 +91,22 @@ function slotAt(
   });
 }
 
-/** Types a text over the range; nothing where that doesn't lie in a field. */
+/**
+ * Types a text over the range; nothing where that doesn't lie in a field. `written` is the paragraph where the edit has
+ * changed it behind the range already.
+ */
 export function fillText(
   edit: WordEdit,
   range: OrderedSelection,
   typed: string,
   options: FillOptions = {},
+  written?: LosslessNode,
 ): NodeSelection | undefined {
   const slot = slotAt(edit.document, range, options);
   if (!slot) return undefined;
   const text = slot.takesLines ? typed : typed.replace(/\n+/g, ' ');
   const { paragraph } = range.start;
-  const node = edit.paragraph(paragraph);
+  const node = written ?? edit.paragraph(paragraph);
   const items = flattenInline(node);
   const item = items[slot.item]!;
   const old = slot.isEmpty ? '' : item.text;
@@ -108,7 +119,35 @@ export function fillText(
     rebuildInline(node, items, edit.nextId);
   } else if (value === '') showPrompt(edit, item.node);
   else setContent(item.node, edit.prefix, value);
+  if (slot.isDate) noteDate(item.node, edit.prefix, value);
   return { anchor: { paragraph: node, offset: slot.start + from + taken.length } };
+}
+
+/** Fails where letters would take the place of something that is chosen: a list, or a box to tick. */
+export function refuseLetters(document: WordEditingDocument, range: OrderedSelection): void {
+  const kind = chosenIn(document, range);
+  if (kind === 'list') throw new UserFacingError(tr('Choose one of the list.'));
+  if (kind === 'checkbox') throw new UserFacingError(tr('This box is ticked by a click or the space bar.'));
+}
+
+export function chosenIn(
+  document: WordEditingDocument,
+  { start, end }: OrderedSelection,
+): 'list' | 'checkbox' | undefined {
+  if (start.paragraph !== end.paragraph || start.offset === end.offset) return undefined;
+  return chosenAt(document.paragraph(start.paragraph)!.node, start.offset, end.offset);
+}
+
+/** What of a paragraph is chosen instead of typed, and holds all that stands between two offsets. */
+export function chosenAt(paragraph: LosslessNode, lo: number, hi: number): 'list' | 'checkbox' | undefined {
+  const isAround = (each: { readonly start: number; readonly end: number }) =>
+    each.start <= lo && hi <= each.end;
+  const field = formFields(paragraph).find(isAround)?.kind;
+  const control = field
+    ? undefined
+    : controlInfo(inlineControls(paragraph).findLast(isAround)?.control)?.kind;
+  if (field === 'checkbox' || control === 'checkbox') return 'checkbox';
+  return field === 'dropdown' || control === 'dropDown' ? 'list' : undefined;
 }
 
 /** As many whole characters as there is room for. */
@@ -145,13 +184,19 @@ export function deleteInField(
   return { anchor: { paragraph: edit.current(node), offset: slot.start } };
 }
 
-/** An empty field that a key would delete in: it is selected first, so that a second press takes it away. */
-export function emptyFieldAt(
+/**
+ * An empty field that a key would delete in, or a date beside the caret: it is selected first, so that a second press
+ * takes it away.
+ */
+export function fieldToSelect(
   document: WordEditingDocument,
   range: OrderedSelection,
+  caret: number,
+  { isInside = false }: FillOptions = {},
 ): WordSelection | undefined {
   const slot = protectionOf(document.model) === 'forms' ? undefined : slotAt(document, range, {});
-  if (!slot?.isEmpty) return undefined;
+  const isBeside = slot?.isDate && !isInside && (caret === slot.start || caret === slot.end);
+  if (!slot?.isEmpty && !isBeside) return undefined;
   const { paragraph } = range.start;
   return { anchor: { paragraph, offset: slot.start }, focus: { paragraph, offset: slot.end } };
 }

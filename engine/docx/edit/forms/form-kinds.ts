@@ -31,11 +31,14 @@ export const formKinds = {
     command: ({ value }) => fillIn(value),
     help: 'Fills in the form field or content control that begins the named text: a text, a date as yyyy-MM-dd, a choice, or true for a ticked box.',
   }),
-  insert_control: kind<{ readonly control: ControlKind }>({
-    fields: { control: oneOf('richText', 'text', 'date', 'checkbox', 'dropDown', 'comboBox', 'picture') },
+  insert_control: kind<{ readonly control: ControlKind; readonly language?: string }>({
+    fields: {
+      control: oneOf('richText', 'text', 'date', 'checkbox', 'dropDown', 'comboBox', 'picture'),
+      language: optionalString,
+    },
     step: () => tr('Content Control'),
-    command: ({ control }) => insertControl(control),
-    help: 'Puts a content control around text, or in its place.',
+    command: ({ control, language }) => insertControl(control, language),
+    help: 'Puts a content control around text, or in its place. Dates are written as in “language”, such as de-DE.',
   }),
   set_control: kind<ControlChange>({
     fields: {

@@ -7,6 +7,7 @@ import { youngerPrefix } from '#core/lossless/younger-prefix.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
+import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
@@ -25,14 +26,14 @@ const PROMPTS: Readonly<Partial<Record<ControlKind, string>>> = {
   comboBox: tr('Choose an item.'),
 };
 
-/** Selected text comes into a control for text; other kinds take its place. */
+/** Selected text comes into a control for text; other kinds take its place. Dates are written as in `language`. */
 export const insertControl =
-  (kind: ControlKind): WordCommand =>
+  (kind: ControlKind, language?: string): WordCommand =>
   edit => {
     const isText = kind === 'richText' || kind === 'text';
     if (isText && !isCaret(edit.selection)) return surroundSelection(edit, kind);
     if (kind === 'picture' && isPicture(edit)) return surroundSelection(edit, kind);
-    const control = newControl(edit, kind);
+    const control = newControl(edit, kind, language);
     if (kind === 'checkbox') {
       listFont(edit, 'MS Gothic');
       opened(control.children.at(-1) as LosslessNode).children = [boxRun(edit.prefix)];
@@ -59,14 +60,18 @@ function isPicture({ document, range: { start, end } }: WordEdit): boolean {
   return start.paragraph === end.paragraph && items.length === 1 && walk(items[0]!.node, 'pic').length > 0;
 }
 
-function newControl(edit: WordEdit, kind: ControlKind): LosslessNode {
+function newControl(edit: WordEdit, kind: ControlKind, language?: string): LosslessNode {
   const { prefix } = edit;
   const named = creator(prefix);
   const id = named('id', { val: Math.floor(1 + Math.random() * 0x7ffffffe) });
-  return named('sdt', {}, [named('sdtPr', {}, [id, ...kindOf(edit, kind)]), named('sdtContent')]);
+  return named('sdt', {}, [named('sdtPr', {}, [id, ...kindOf(edit, kind, language)]), named('sdtContent')]);
 }
 
-function kindOf(edit: WordEdit, kind: ControlKind): readonly LosslessNode[] {
+function kindOf(
+  edit: WordEdit,
+  kind: ControlKind,
+  language = edit.document.model.defaultLanguage ?? 'en-US',
+): readonly LosslessNode[] {
   const { prefix } = edit;
   const named = creator(prefix);
   switch (kind) {
@@ -77,8 +82,8 @@ function kindOf(edit: WordEdit, kind: ControlKind): readonly LosslessNode[] {
       return [named(kind)];
     case 'date': {
       const said = [
-        named('dateFormat', { val: 'M/d/yyyy' }),
-        named('lid', { val: edit.document.model.defaultLanguage ?? 'en-US' }),
+        named('dateFormat', { val: fieldDatePicture('date', language) }),
+        named('lid', { val: language }),
         named('storeMappedDataAs', { val: 'dateTime' }),
         named('calendar', { val: 'gregorian' }),
       ];

@@ -10,7 +10,7 @@ import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.t
 import { carryLook, type NewParagraph, ParagraphWriter } from './paragraph-marks.ts';
 import { splitItems } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
-import { containersBetween, sourceRun, typedRun } from './typed-format.ts';
+import { containersBetween, controlAround, sourceRun, typedRun } from './typed-format.ts';
 
 export interface ReplaceOptions {
   readonly track?: TrackingStamp;
@@ -103,7 +103,11 @@ export function replaceContent(
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
-  const containers = containersBetween(beforeCaret, afterCaret);
+  const between = containersBetween(beforeCaret, afterCaret);
+  const control = removed.some(isBreak)
+    ? []
+    : controlAround((removed as readonly InlineItem[]).filter(({ text }) => text !== ''));
+  const containers = control.every((each, at) => each === between[at]) ? between : control;
   const placed = positioned(flattenInline(opening));
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
   const insertion = track && (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track));

@@ -3,12 +3,12 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
-import type { PlacedItem } from './inline-items.ts';
+import type { InlineItem, PlacedItem } from './inline-items.ts';
 import { isRevision } from './rebuild-inline.ts';
 import { textNodes } from './run-text.ts';
 
 /** The links and controls around an item, without its tracked changes. */
-export const containersOf = ({ wrappers }: Pick<PlacedItem, 'wrappers'>): readonly LosslessNode[] =>
+export const containersOf = ({ wrappers }: Pick<InlineItem, 'wrappers'>): readonly LosslessNode[] =>
   wrappers.filter(each => !isRevision(each));
 
 /**
@@ -26,6 +26,14 @@ export function containersBetween(
     return next && hasLocalName(next, 'sdt') ? own.slice(0, shared.length + 1) : undefined;
   };
   return inside(left!) ?? (before ? undefined : inside(right!)) ?? shared;
+}
+
+/** The control that holds all of the items, with what stands around it: text that is replaced in it leaves it there. */
+export function controlAround(items: readonly InlineItem[]): readonly LosslessNode[] {
+  const [one = [], ...others] = items.map(containersOf);
+  const shared = one.findIndex((each, at) => others.some(other => other[at] !== each));
+  const common = shared < 0 ? one : one.slice(0, shared);
+  return common.slice(0, common.findLastIndex(each => hasLocalName(each, 'sdt')) + 1);
 }
 
 /**

@@ -9,6 +9,10 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { clearControl } from './placeholders.ts';
 import { replaceSelection, replaceWith } from './replace-selection.ts';
 
+/** Deletes what is selected. A control or field that loses its text stays, and asks for another one. */
+export const deleteSelection: WordCommand = edit =>
+  clearControl(edit) ?? deleteInField(edit, edit.range, true) ?? replaceSelection('')(edit);
+
 /**
  * Deletes what is selected, or else what lies between the caret and `to`, which is the caret itself for a Backspace at
  * the text's very beginning. At the beginning of a list item, Backspace takes the number first, and that of an indented
@@ -17,8 +21,7 @@ import { replaceSelection, replaceWith } from './replace-selection.ts';
 export const deleteTo =
   (to: WordPosition): WordCommand =>
   edit => {
-    if (!isCaret(edit.selection) || edit.selection.whole)
-      return clearControl(edit) ?? deleteInField(edit, edit.range, true) ?? replaceSelection('')(edit);
+    if (!isCaret(edit.selection) || edit.selection.whole) return deleteSelection(edit);
     const { focus } = edit.selection;
     const isBack = !isBefore(focus, to);
     const isList = paragraphModel(edit.document, focus.paragraph)?.listFormat !== undefined;
@@ -29,7 +32,7 @@ export const deleteTo =
     if (samePosition(to, focus)) return undefined;
     if (to.paragraph !== focus.paragraph && !areJoined(edit, to.paragraph, focus.paragraph)) return undefined;
     const [start, end] = isBack ? [to, focus] : [focus, to];
-    const emptied = deleteInField(edit, { start, end }, false);
+    const emptied = deleteInField(edit, { start, end }, false) ?? clearControl(edit, { start, end });
     if (emptied) return emptied;
     const { caret, paragraphs } = replaceWith(edit, { start, end }, [{ content: [] }]);
     // Tracked deletions stay in the text: the caret goes on in its direction, past them.

@@ -2,7 +2,7 @@
 // the control is emptied.
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -142,22 +142,27 @@ const isPromptStyle = (property: LosslessNode) =>
   localName(property) === 'rStyle' && attribute(property, 'val') === 'PlaceholderText';
 
 /** When exactly a control's text is deleted, its prompt comes back; nothing where no control is emptied. */
-export function clearControl(edit: WordEdit): NodeSelection | undefined {
-  const { document, range, track } = edit;
-  const { start, end } = range;
-  if (track || start.paragraph !== end.paragraph || start.offset >= end.offset) return undefined;
-  const isCleared = ({ control, ...span }: ControlSpan) =>
-    span.start === start.offset &&
-    span.end === end.offset &&
-    !isWholeControl(control) &&
-    !showsPlaceholder(control);
-  if (!controlSpans(document.paragraph(start.paragraph)!.node).some(isCleared)) return undefined;
+export function clearControl(edit: WordEdit, { start, end } = edit.range): NodeSelection | undefined {
+  if (edit.track || start.paragraph !== end.paragraph) return undefined;
+  const [lo, hi] = [start.offset, end.offset];
+  if (!clearedControl(edit.document.paragraph(start.paragraph)!.node, lo, hi)) return undefined;
   const node = edit.paragraph(start.paragraph);
-  const { control } = controlSpans(node).findLast(isCleared)!;
-  const content = first(control, 'sdtContent')!;
-  if (['ins', 'del', 'moveFrom', 'moveTo'].some(name => walk(content, name).length > 0)) return undefined;
-  showPrompt(edit, control);
-  return { anchor: { paragraph: node, offset: start.offset } };
+  showPrompt(edit, clearedControl(node, lo, hi)!);
+  return { anchor: { paragraph: node, offset: lo } };
+}
+
+/** The control of which exactly the text stands there. */
+export function clearedControl(paragraph: LosslessNode, lo: number, hi: number): LosslessNode | undefined {
+  if (lo >= hi || walkShared(paragraph, 'sdt').length === 0) return undefined;
+  const control = controlSpans(paragraph).findLast(
+    ({ control, start, end }) =>
+      start === lo && end === hi && !isWholeControl(control) && !showsPlaceholder(control),
+  )?.control;
+  const content = first(control, 'sdtContent');
+  const isTracked = ['ins', 'del', 'moveFrom', 'moveTo'].some(
+    name => content && walk(content, name).length > 0,
+  );
+  return isTracked ? undefined : control;
 }
 
 /** Puts a control's own prompt, or a general one, in place of its content. */

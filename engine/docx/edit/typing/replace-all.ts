@@ -1,11 +1,14 @@
 // Replaces many places in one step, as a search does.
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
+import { chosenAt, fillText } from '#docx/edit/forms/fill-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { linesOf, replaceRange } from '#docx/edit/text/replace-range.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { clearControl, clearedControl, showPrompt } from './placeholders.ts';
 import { replaceWith } from './replace-selection.ts';
 
 export interface TextMatch {
@@ -14,15 +17,20 @@ export interface TextMatch {
   readonly end: number;
 }
 
-/** Whether a match neither begins nor ends within a reference or another object, which can only be replaced as a whole. */
+/**
+ * Whether a match neither begins nor ends within a reference or another object, which can only be replaced as a whole,
+ * and isn't what somebody chose from a list.
+ */
 export function isReplaceable(
   paragraph: LosslessNode,
   { start, end }: Pick<TextMatch, 'start' | 'end'>,
 ): boolean {
   const cuts = (at: number, item: { readonly start: number; readonly end: number }) =>
     at > item.start && at < item.end;
-  return !positioned(flattenInline(paragraph)).some(
-    item => item.atomic && (cuts(start, item) || cuts(end, item)),
+  return (
+    !positioned(flattenInline(paragraph)).some(
+      item => item.atomic && (cuts(start, item) || cuts(end, item)),
+    ) && !chosenAt(paragraph, start, end)
   );
 }
 
@@ -69,6 +77,11 @@ export const replacePlaces =
     const track = edit.track && { track: edit.track };
     // From the last one on: what stands before a place keeps its offsets.
     for (const { start, end, text } of places.toReversed()) {
+      const filled = withinField(edit, { start, end }, text, written.get(start.paragraph));
+      if (filled) {
+        written.set(start.paragraph, filled);
+        continue;
+      }
       const nodes = edit.document.paragraphs
         .slice(start.paragraph, end.paragraph + 1)
         .map(({ node }, at) => written.get(start.paragraph + at) ?? edit.current(node));
@@ -82,4 +95,25 @@ export const replacePlaces =
 /** Replaces a place that may reach over paragraphs; U+000A in the text begins another one. */
 export const replacePlace =
   (place: OrderedSelection, text: string): WordCommand =>
-  edit => ({ anchor: replaceWith(edit, place, linesOf(text)).caret });
+  edit =>
+    fillText(edit, place, text) ??
+    (text === '' ? clearControl(edit, place) : undefined) ?? {
+      anchor: replaceWith(edit, place, linesOf(text)).caret,
+    };
+
+/** A field or control that holds just this text stays, with the new one or its prompt: answers the paragraph then. */
+function withinField(
+  edit: WordEdit,
+  place: OrderedSelection,
+  text: string,
+  written: LosslessNode | undefined,
+): LosslessNode | undefined {
+  if (fillText(edit, place, text, {}, written)) return written ?? edit.paragraph(place.start.paragraph);
+  const isEmptied = text === '' && !edit.track && place.start.paragraph === place.end.paragraph;
+  const { paragraph, offset } = place.start;
+  const current = written ?? edit.document.paragraph(paragraph)!.node;
+  if (!isEmptied || !clearedControl(current, offset, place.end.offset)) return undefined;
+  const own = written ?? edit.paragraph(paragraph);
+  showPrompt(edit, clearedControl(own, offset, place.end.offset)!);
+  return own;
+}

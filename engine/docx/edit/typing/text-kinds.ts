@@ -9,11 +9,13 @@ import { tr } from '#types/tr.ts';
 import { type CaseMode, changeCase, cycleCase } from './change-case.ts';
 import { exchangeCode } from './character-codes.ts';
 import { deleteParagraphs } from './delete-paragraphs.ts';
+import { deleteSelection } from './delete-text.ts';
 import { insertSymbol } from './insert-symbol.ts';
 import { moveParagraphs } from './move-paragraphs.ts';
 import { moveSection } from './move-section.ts';
 import { replaceText } from './replace-all.ts';
 import { replaceSelection } from './replace-selection.ts';
+import { typeText } from './type-text.ts';
 
 const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
 
@@ -43,7 +45,8 @@ export const textKinds = {
   set_text: kind<{ readonly text: string }>({
     fields: { text: requireString },
     step: () => tr('Typing'),
-    command: ({ text }) => replaceSelection(text),
+    command: ({ text }) =>
+      text === '' ? deleteSelection : text.includes('\n') ? replaceSelection(text) : typeText(text),
     repeats: true,
     help: 'Puts text in place of all that the paragraphs say; their looks stay, and a line break begins a paragraph.',
   }),

@@ -4,7 +4,7 @@ import { first } from '#core/lossless/find.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
-import { type FillOptions, fillText } from '#docx/edit/forms/fill-text.ts';
+import { type FillOptions, fillText, refuseLetters } from '#docx/edit/forms/fill-text.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fillPlaceholder } from './placeholders.ts';
@@ -13,6 +13,7 @@ import { replaceSelection } from './replace-selection.ts';
 export const typeText =
   (text: string, looks: readonly RunChange[] = [], field: FillOptions = {}): WordCommand =>
   edit => {
+    refuseLetters(edit.document, edit.range);
     const filled = fillPlaceholder(edit, text) ?? fillText(edit, edit.range, text, field);
     if (filled) return filled;
     if (looks.length === 0) return replaceSelection(text)(edit);

@@ -9,7 +9,7 @@ import { readRtf } from '#docx/edit/clipboard/rtf/read-rtf.ts';
 import { blanksAround, isWholeWords } from '#docx/edit/clipboard/word-blanks.ts';
 import { isCaret, ordered } from '#docx/edit/document/positions.ts';
 import { plainText } from '#docx/edit/document/selected-text.ts';
-import { isInField } from '#docx/edit/forms/fill-text.ts';
+import { chosenIn, isInField } from '#docx/edit/forms/fill-text.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { deleteDrawing, drawingsAlone } from '#docx/edit/objects/place/relocate-drawing.ts';
@@ -17,7 +17,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { cellPastes } from '#docx/edit/tables/commands/copied-cells.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
-import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
@@ -74,10 +74,7 @@ export class WordClipboard {
       writeClipboard({ text, html, own: { ...own, ...(carried && { chart: packChart(carried) }) } }),
     );
     if (cut)
-      view.edit(
-        tr('Cut'),
-        objects ? together(...places.toReversed().map(deleteDrawing)) : replaceSelection(''),
-      );
+      view.edit(tr('Cut'), objects ? together(...places.toReversed().map(deleteDrawing)) : deleteSelection);
     await written;
   }
 
@@ -139,7 +136,8 @@ export class WordClipboard {
   #fill(text: string): boolean {
     const { session, selection, forms } = this.#view;
     const { isInside } = forms;
-    if (!isInField(session.document, ordered(selection), { isInside })) return false;
+    const range = ordered(selection);
+    if (!isInField(session.document, range, { isInside }) && !chosenIn(session.document, range)) return false;
     const line = cleanText(text).replace(/\n+$/, '');
     forms.typing(() => this.#view.edit(tr('Paste'), typeText(line, [], { isInside })));
     return true;

@@ -6,6 +6,7 @@ import type { FormField } from '#docx/edit/forms/form-fields.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -41,7 +42,8 @@ export const formCommands = commandTable(
       id: `control.${control}`,
       label,
       icon,
-      run: apply({ op: 'insert_control', control }),
+      run: ({ view }: { readonly view: WordView }) =>
+        view.apply({ op: 'insert_control', control, ...(control === 'date' && { language: region() }) }),
     })),
     ...fields.map(([field, label]) => ({
       id: `form.${field}`,

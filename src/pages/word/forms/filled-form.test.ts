@@ -31,12 +31,13 @@ const number = field(
 );
 const box = field('FORMCHECKBOX', '<w:checkBox><w:sizeAuto/></w:checkBox>');
 const list = `<w:sdt><w:sdtPr><w:dropDownList><w:listItem w:displayText="Small" w:value="s"/><w:listItem w:displayText="Large" w:value="l"/></w:dropDownList></w:sdtPr><w:sdtContent><w:r><w:t>Choose</w:t></w:r></w:sdtContent></w:sdt>`;
+const day = `<w:sdt><w:sdtPr><w:date><w:dateFormat w:val="dd.MM.yyyy"/></w:date></w:sdtPr><w:sdtContent><w:r><w:t>Which day?</w:t></w:r></w:sdtContent></w:sdt>`;
 
 test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   skip: !installedChromium(),
 }, async () => {
   const settings = `<w:settings ${wordNamespaces}><w:documentProtection w:edit="forms" w:enforcement="1"/></w:settings>`;
-  const body = `<w:p>${number}<w:r><w:t> </w:t></w:r>${box}</w:p><w:p>${list}</w:p>`;
+  const body = `<w:p>${number}<w:r><w:t> </w:t></w:r>${box}</w:p><w:p>${list}</w:p><w:p>${day}</w:p><w:p>${day}</w:p>`;
   const parts = {
     'word/settings.xml': settings,
     'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
@@ -52,13 +53,21 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   await page.keyboard.press(' ');
   await surface.click({ position: { x: left + 12, y: 24 + 96 + 26 } });
   await page.getByRole('menuitemcheckbox', { name: 'Large' }).click();
+  await surface.click({ position: { x: left + 12, y: 24 + 96 + 38 } });
+  await page.locator('.form-day').evaluate((field: HTMLInputElement) => {
+    field.value = '2026-04-03';
+    field.dispatchEvent(new Event('change'));
+  });
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('5.4.2026');
+  await page.keyboard.press('Tab');
   if (process.env.KESTRO_SHOT) await page.screenshot({ path: process.env.KESTRO_SHOT });
   await page.keyboard.press('Control+s');
   const saved = () =>
     parseDocx(readFileSync(file)).blocks.map(block =>
       block.kind === 'paragraph' ? block.runs.map(run => run.display ?? run.text).join('') : '',
     );
-  for (let tries = 0; !/12\.00 .*Large/.test(saved().join('')); tries++) {
+  for (let tries = 0; !/12\.00 .*Large03\.04\.202605\.04\.2026$/.test(saved().join('')); tries++) {
     assert.ok(tries < 60, JSON.stringify(saved()));
     await sleep(100);
   }

@@ -2,7 +2,7 @@
 // the field's own format.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
-import { formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
+import { formattedFieldAt, formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
 import { isInField } from '#docx/edit/forms/fill-text.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
@@ -51,7 +51,7 @@ export class WordForms {
     const view = this.#view;
     const { document, selection } = view.session;
     this.#typed = undefined;
-    if (!formFieldAt(document, ordered(selection))) return true;
+    if (!formattedFieldAt(document, ordered(selection))) return true;
     const isLeft = view.editOnce(tr('Form Field'), leaveField, { joins: 'typing' });
     if (!isLeft) this.#typed = { document, focus: selection.focus };
     return isLeft;
@@ -62,9 +62,9 @@ export class WordForms {
     const found = find();
     if (!found || !this.isInside) return found;
     const { document, selection } = this.#view.session;
-    const field = formFieldAt(document, ordered(selection));
+    const field = formattedFieldAt(document, ordered(selection));
     const { place } = found;
-    const isSame = field && formFieldAt(document, { start: place, end: place })?.start === field.start;
+    const isSame = field && formattedFieldAt(document, { start: place, end: place })?.start === field.start;
     if (isSame && place.paragraph === field.paragraph) return found;
     return this.leave() ? find() : undefined;
   }
@@ -82,7 +82,7 @@ export class WordForms {
     return true;
   }
 
-  /** The blank key on a field that Tab led to. */
+  /** The blank key, Enter or Alt+↓ on a field that Tab led to. */
   act(): boolean {
     const view = this.#view;
     const { start, end } = ordered(view.selection);
@@ -159,7 +159,11 @@ function askDay({ x, y }: Point, value: string, take: (day: string) => void): vo
   input.className = 'form-day';
   input.style.left = `${x}px`;
   input.style.top = `${y}px`;
-  const close = () => input.remove();
+  const close = () => {
+    // A field that is taken away loses the keyboard, too.
+    input.removeEventListener('blur', close);
+    input.remove();
+  };
   input.addEventListener('change', () => {
     const day = input.value;
     close();

@@ -10,6 +10,7 @@ import {
 } from '#docx/edit/document/positions.ts';
 import { type MovedText, markMove } from '#docx/edit/review/mark-move.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
@@ -81,7 +82,7 @@ export function moveText(view: WordView, to: WordPosition, copies: boolean): voi
   const text = pasteDocument(new OfficePackage(copiedDocument(document, view.selection)));
   const [before, after] = missingBlanks(paragraphs, range, paragraphs[to.paragraph]!.text, to.offset);
   const fromEnd = placeFromEnd(paragraphs, to);
-  if (!copies && !run(replaceSelection(''), gone.start, gone.end)) return;
+  if (!copies && !run(deleteSelection, gone.start, gone.end)) return;
   const place = copies || isBefore(to, gone.start) ? to : fromEnd(view.session.document.paragraphs);
   if (before + after > 0) run(replaceSelection(' '.repeat(before + after)), place);
   const anchor = { ...place, offset: place.offset + before };

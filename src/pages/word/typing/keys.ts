@@ -35,6 +35,7 @@ export class WordKeys {
     const modifier = event.ctrlKey || event.metaKey;
     const { typing, objects } = this.#view;
     if (objects.key(event) || this.#view.equations.editor.key(event)) return true;
+    if (event.altKey && event.key === 'ArrowDown' && !event.shiftKey && this.#view.forms.act()) return true;
     // Arrows with Alt and Shift move whole paragraphs, which is a command.
     if (event.altKey && event.shiftKey) return false;
     // With Alt alone, these go to the ends of a table's row or column.

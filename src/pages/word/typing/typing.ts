@@ -2,7 +2,7 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, ordered, samePosition } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
-import { emptyFieldAt } from '#docx/edit/forms/fill-text.ts';
+import { fieldToSelect } from '#docx/edit/forms/fill-text.ts';
 import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
 import { listFromMarker, typedMarker } from '#docx/edit/lists/typed-marker.ts';
 import { makeRoomForText } from '#docx/edit/objects/shapes/shape-text.ts';
@@ -134,6 +134,7 @@ export class WordTyping {
   }
 
   newParagraph(): void {
+    if (this.#view.forms.act()) return;
     this.#leaveObject();
     if (isCorrecting() && isCaret(this.#view.selection)) this.#correct(behind);
     const { session, selection } = this.#view;
@@ -166,7 +167,8 @@ export class WordTyping {
     const { document } = view.session;
     const range = ordered({ anchor: focus, focus: to });
     const field =
-      isCaret(view.selection) && (emptyFieldAt(document, range) ?? fieldBetween(document, focus, to));
+      isCaret(view.selection) &&
+      (fieldToSelect(document, range, focus.offset, view.forms) ?? fieldBetween(document, focus, to));
     if (field) {
       view.select(field);
       return;

@@ -1,0 +1,72 @@
+// Whatever takes the place of a control's text, the control stays.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { deleteSelection, deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { replacePlace, replaceText } from '#docx/edit/typing/replace-all.ts';
+import { typeText } from '#docx/edit/typing/type-text.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { insertControl } from './insert-control.ts';
+
+const text = (said: string) => `<w:r><w:t xml:space="preserve">${said}</w:t></w:r>`;
+const control = (kind: string, said: string) =>
+  `<w:sdt><w:sdtPr><w:tag w:val="x"/>${kind}</w:sdtPr><w:sdtContent>${text(said)}</w:sdtContent></w:sdt>`;
+const open = (content: string) =>
+  new WordEditorSession(parseDocx(wordFile(`<w:p>${text('To ')}${content}${text('!')}</w:p>`)));
+const at = (offset: number): WordPosition => ({ paragraph: 0, offset });
+const shown = (session: WordEditorSession) => session.document.paragraphs[0]!.text;
+const controls = ({ document }: WordEditorSession) =>
+  walk(storedTree(document.package, document.model.part), 'sdt').length;
+
+test('a control keeps its place whatever is put over its text', () => {
+  const prompt = 'To Click or tap here to enter text.!';
+  const bound = '<w:dataBinding w:xpath="/a" w:storeItemID="{0}"/><w:text/>';
+  const ways: readonly (readonly [WordCommand, string])[] = [
+    [typeText('Bob'), 'To Bob!'],
+    [replaceText('Ann', 'Bob'), 'To Bob!'],
+    [replacePlace({ start: at(3), end: at(6) }, 'Bob'), 'To Bob!'],
+    [deleteSelection, prompt],
+    [replaceText('Ann', ''), prompt],
+    [replacePlace({ start: at(3), end: at(6) }, ''), prompt],
+  ];
+  for (const kind of ['', '<w:text/>', '<w:comboBox/>', bound])
+    for (const [index, [command, result]] of ways.entries()) {
+      // Whoever selects all of a bound text and deletes it means the control.
+      if (kind === bound && command === deleteSelection) continue;
+      const session = open(control(kind, 'Ann'));
+      session.select({ anchor: at(3), focus: at(6) });
+      session.run('', command);
+      assert.deepEqual([shown(session), controls(session)], [result, 1], `${kind} ${index}`);
+    }
+  const session = open(control('', 'A'));
+  session.select(caretAt(0, 4));
+  session.run('', deleteTo(at(3)));
+  assert.deepEqual([shown(session), controls(session)], [prompt, 1]);
+});
+
+test('a date is typed or chosen, a list and a box only chosen', () => {
+  const session = open('');
+  session.select(caretAt(0, 3));
+  session.run('', insertControl('date', 'de-DE'));
+  for (const typed of '3.4.2026') session.run('', typeText(typed, [], { isInside: true }));
+  const xml = () => serialize(storedTree(session.document.package, session.document.model.part));
+  assert.equal(shown(session), 'To 3.4.2026!');
+  assert.match(xml(), /w:fullDate="2026-04-03T00:00:00Z".*<w:dateFormat w:val="dd.MM.yyyy"/s);
+  session.run('', typeText('?', [], { isInside: true }));
+  assert.doesNotMatch(xml(), /fullDate/);
+  for (const kind of ['dropDown', 'checkbox'] as const) {
+    const other = open('');
+    other.select(caretAt(0, 3));
+    other.run('', insertControl(kind));
+    const before = shown(other);
+    other.select({ anchor: at(3), focus: at(before.length - 1) });
+    assert.throws(() => other.run('', typeText('blue')), /Choose one|space bar/);
+    assert.throws(() => other.run('', replaceText(before.slice(3, -1), 'blue')), /isn’t there/);
+  }
+});
