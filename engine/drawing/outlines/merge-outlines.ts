@@ -16,13 +16,39 @@ import { boundaryPieces, chain, fillOnLeft, type OutlinePiece, piecesOf, type Re
 export const mergeModes = ['union', 'combine', 'fragment', 'intersect', 'subtract'] as const;
 export type MergeMode = (typeof mergeModes)[number];
 
-const union: Region = (a, b) => a || b;
-const intersection: Region = (a, b) => a && b;
-const onlyFirst: Region = (a, b) => a && !b;
-const onlySecond: Region = (a, b) => b && !a;
+const regions: Readonly<Record<Exclude<MergeMode, 'fragment'>, readonly Region[]>> = {
+  union: [(a, b) => a || b],
+  intersect: [(a, b) => a && b],
+  subtract: [(a, b) => a && !b],
+  combine: [(a, b) => b && !a, (a, b) => a && !b],
+};
 
-/** The areas that a mode makes of two outlines, each as its loops. One may be empty, except in `fragment`. */
-export function mergeOutlines(first: Outline, second: Outline, mode: MergeMode): readonly OutlineLoop[][] {
+/** The areas that a mode makes of outlines, each as its loops. One may be empty, except in `fragment`. */
+export function mergeOutlines(
+  outlines: readonly Outline[],
+  mode: MergeMode,
+): readonly (readonly OutlineLoop[])[] {
+  const [first, ...others] = outlines as [Outline, ...Outline[]];
+  if (mode === 'fragment') return fragments(first, others);
+  return [others.reduce((one, other) => joined(one, other, mode), first).loops];
+}
+
+/** Each shape cuts the pieces that those before it left, and adds what of it lies outside them. */
+function fragments(first: Outline, others: readonly Outline[]): readonly (readonly OutlineLoop[])[] {
+  let [pieces, covered] = [[first], first];
+  for (const shape of others) {
+    const cut = (['subtract', 'intersect'] as const).flatMap(mode =>
+      pieces.map(piece => joined(piece, shape, mode)),
+    );
+    pieces = [joined(shape, covered, 'subtract'), ...cut].filter(({ loops }) => loops.length > 0);
+    covered = joined(covered, shape, 'union');
+  }
+  return pieces.map(({ loops }) => loops);
+}
+
+/** The one area that two outlines make. */
+export function joined(first: Outline, second: Outline, mode: Exclude<MergeMode, 'fragment'>): Outline {
+  const tolerance = Math.max(first.tolerance, second.tolerance);
   const outlines = [first, second].map(orientOutline) as [Outline, Outline];
   const cuts = crossingsBetween(...outlines);
   const [pieces, otherPieces] = outlines.map((outline, at) => piecesOf(outline, cuts[at]!)) as [
@@ -33,8 +59,8 @@ export function mergeOutlines(first: Outline, second: Outline, mode: MergeMode):
     Polygon[],
     Polygon[],
   ];
-  const area = (region: Region): OutlineLoop[] => [
-    ...chain([
+  const area = (region: Region): readonly OutlineLoop[] =>
+    chain([
       ...boundaryPieces(pieces, polygons, otherPolygons, true, region).map(piece => ({
         piece,
         source: 'a' as const,
@@ -43,20 +69,8 @@ export function mergeOutlines(first: Outline, second: Outline, mode: MergeMode):
         piece,
         source: 'b' as const,
       })),
-    ]),
-  ];
-  switch (mode) {
-    case 'union':
-      return [area(union)];
-    case 'intersect':
-      return [area(intersection)];
-    case 'subtract':
-      return [area(onlyFirst)];
-    case 'combine':
-      return [[...area(onlySecond), ...area(onlyFirst)]];
-    case 'fragment':
-      return [onlySecond, onlyFirst, intersection].map(area).filter(loops => loops.length > 0);
-  }
+    ]);
+  return { loops: regions[mode].flatMap(area), tolerance };
 }
 
 /** Every curve that crosses itself in three parts, the middle one a small loop. */

@@ -3,7 +3,7 @@
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { EmuBox } from './bounds.ts';
-import { type MergeMode, mergeOutlines, normalizeMergedLoops } from './merge-outlines.ts';
+import { joined, type MergeMode, mergeOutlines, normalizeMergedLoops } from './merge-outlines.ts';
 import { mapSegment, type Outline, type OutlineLoop, type Point, parseOutlinePath } from './outline.ts';
 
 /** A shape's frame on the slide, before it is turned. */
@@ -37,13 +37,8 @@ export function slideOutline({ frame, paths }: MergeInput, tolerance: number): O
     .filter(loops => loops.length > 0)
     .map((loops): Outline => ({ loops, tolerance }));
   // The lid of a can lies on the can: it is no hole in it.
-  return others.reduce(united, first ?? { loops: [], tolerance });
+  return others.reduce((one, other) => joined(one, other, 'union'), first ?? { loops: [], tolerance });
 }
-
-const united = (one: Outline, other: Outline): Outline => ({
-  ...one,
-  loops: mergeOutlines(one, other, 'union')[0]!,
-});
 
 /** The larger side of the box around outlines, with the points that bend their curves. */
 export function outlineExtent(outlines: readonly Outline[]): number {
@@ -63,10 +58,7 @@ export function outlineExtent(outlines: readonly Outline[]): number {
   return Math.max(span('x'), span('y'));
 }
 
-/**
- * The new shapes, each as its loops on the slide; none where nothing is left. Fragments are made of the first two shapes
- * alone.
- */
+/** The new shapes, each as its loops on the slide; none where nothing is left. */
 export function mergeShapeLoops(
   inputs: readonly MergeInput[],
   mode: MergeMode,
@@ -79,23 +71,10 @@ export function mergeShapeLoops(
     ...outline,
     tolerance: Math.max(mode === 'fragment' ? extent / 20 : outline.tolerance, 1, extent / 1000),
   }));
-  const results = merged(outlines, mode)
+  const results = mergeOutlines(outlines, mode)
     .map(normalizeMergedLoops)
     .filter(loops => loops.length > 0);
   if (results.length === 0 && (mode === 'union' || mode === 'fragment'))
     throw new UserFacingError(tr('Merge Shapes produced no shape'));
   return results;
-}
-
-function merged(outlines: readonly Outline[], mode: MergeMode): readonly (readonly OutlineLoop[])[] {
-  const [first, ...others] = outlines as [Outline, ...Outline[]];
-  if (mode === 'fragment') return mergeOutlines(first, others[0]!, mode);
-  const all = others.reduce(
-    (one, other): Outline => ({
-      loops: mergeOutlines(one, other, mode)[0]!,
-      tolerance: Math.max(one.tolerance, other.tolerance),
-    }),
-    first,
-  );
-  return [all.loops];
 }

@@ -23,7 +23,7 @@ const square = (x: number, y: number, size: number) =>
 
 /** Signed areas of the loops of each result. */
 const areas = (one: string, other: string, mode: MergeMode) =>
-  mergeOutlines(outlineOf(one), outlineOf(other), mode).map(loops =>
+  mergeOutlines([outlineOf(one), outlineOf(other)], mode).map(loops =>
     normalizeMergedLoops(loops).map(loop => signedArea(polygonOf(loop))),
   );
 
@@ -101,6 +101,12 @@ function placed(preset: string, degrees: number, dx: number, dy: number): Outlin
   return { loops: loops.map(loop => loop.map(segment => mapSegment(segment, place))), tolerance: size / 10 };
 }
 
+const side = 60;
+const points = Array.from({ length: side * side }, (_, at) => ({
+  x: ((at % side) / side) * 2 * size - size / 2 + 7,
+  y: (Math.floor(at / side) / side) * 2 * size - size / 2 + 7,
+}));
+
 const wanted: Readonly<Record<MergeMode, (a: boolean, b: boolean) => boolean>> = {
   union: (a, b) => a || b,
   intersect: (a, b) => a && b,
@@ -111,11 +117,6 @@ const wanted: Readonly<Record<MergeMode, (a: boolean, b: boolean) => boolean>> =
 
 test('merged shapes cover what a count of points says, also turned and curved ones', () => {
   const presets = ['ellipse', 'star5', 'donut', 'heart', 'roundRect', 'plus', 'cloud', 'triangle'];
-  const side = 60;
-  const points = Array.from({ length: side * side }, (_, at) => ({
-    x: ((at % side) / side) * 2 * size - size / 2 + 7,
-    y: (Math.floor(at / side) / side) * 2 * size - size / 2 + 7,
-  }));
   for (const [at, one] of presets.entries())
     for (const [index, other] of presets.entries()) {
       const [a, b] = [placed(one, at * 13, 0, 0), placed(other, index * 29 + 5, 310_000, 170_000)];
@@ -124,7 +125,7 @@ test('merged shapes cover what a count of points says, also turned and curved on
         return points.map(point => inside(point, polygons));
       }) as [boolean[], boolean[]];
       for (const mode of mergeModes) {
-        const results = mergeOutlines(a, b, mode).map(loops => normalizeMergedLoops(loops).map(polygonOf));
+        const results = mergeOutlines([a, b], mode).map(loops => normalizeMergedLoops(loops).map(polygonOf));
         const wrong = points.filter((point, place) => {
           const covering = results.filter(polygons => inside(point, polygons)).length;
           return covering !== (wanted[mode](inA[place]!, inB[place]!) ? 1 : 0);
@@ -133,4 +134,24 @@ test('merged shapes cover what a count of points says, also turned and curved on
         assert.ok(wrong.length <= 8, `${one} ${mode} ${other}: ${wrong.length} of ${points.length} points`);
       }
     }
+});
+
+test('fragments of many shapes cover each place that one of them covered, once', () => {
+  const presets = ['ellipse', 'star5', 'donut', 'roundRect', 'plus', 'cloud', 'triangle'];
+  for (const [at, first] of presets.entries()) {
+    const names = [first, presets[(at + 2) % 7]!, presets[(at + 3) % 7]!, presets[(at + 5) % 7]!];
+    const shapes = names.map((name, place) =>
+      placed(name, at * 13 + place * 29, place * 190_000, place * 90_000),
+    );
+    const polygons = shapes.map(({ loops }) => loops.map(polygonOf));
+    const results = mergeOutlines(shapes, 'fragment').map(loops =>
+      normalizeMergedLoops(loops).map(polygonOf),
+    );
+    const wrong = points.filter(point => {
+      const covering = results.filter(piece => inside(point, piece)).length;
+      return covering !== (polygons.some(shape => inside(point, shape)) ? 1 : 0);
+    });
+    assert.ok(wrong.length <= 12, `${names}: ${wrong.length} of ${points.length} points`);
+    assert.ok(results.length > names.length, `${names}: ${results.length} pieces`);
+  }
 });
