@@ -4,7 +4,8 @@ import { create } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { attrIfAny, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { wordLetters } from '#math/edit/letters.ts';
+import { adoptedMath, carriedMath } from '#math/edit/carried-math.ts';
+import { drawingLetters, wordLetters } from '#math/edit/letters.ts';
 import { latexText } from './latex-text.ts';
 import { linearText } from './linear-text.ts';
 import { type MathSyntax, readFormula } from './new-equation.ts';
@@ -98,9 +99,27 @@ const structures = [
   `<m:m><m:mr><m:e>${a}</m:e><m:e>${frac()}</m:e></m:mr><m:mr><m:e/><m:e>${run('&amp;@')}</m:e></m:mr></m:m><m:eqArr><m:e>${run('a&amp;=b')}</m:e><m:e>${run('c&amp;=d')}</m:e></m:eqArr>`,
 ];
 
+const zoneOf = (markup: string) =>
+  descendants(parseXmlText(`<a><m:oMath>${markup}</m:oMath></a>`), 'oMath')[0]!;
+
+test('formulas are the same after a way through another kind of document', () => {
+  const look = '<w:rPr><w:sz w:val="20"/></w:rPr>';
+  const changed = `<w:ins w:id="1"><m:r>${look}<m:t>x</m:t></m:r></w:ins><w:del w:id="2">${run('y')}</w:del>`;
+  for (const markup of structures) {
+    const zone = zoneOf(markup);
+    const onSlide = serialize(adoptedMath(carriedMath(zone), { letters: drawingLetters() })!);
+    const back = adoptedMath(carriedMath(parseXmlText(onSlide)), writing)!;
+    assert.equal(meaning(parseXmlText(serialize(back))), meaning(zone));
+  }
+  const arrived = serialize(adoptedMath(carriedMath(zoneOf(changed)), { letters: drawingLetters() })!);
+  assert.match(arrived, /^<m:oMath [^>]*><m:r><a:rPr [^>]*>.*?<\/a:rPr><m:t>𝑥<\/m:t><\/m:r><\/m:oMath>$/);
+  assert.equal(adoptedMath('<p>x</p>', writing), undefined);
+  assert.equal(adoptedMath(`<m:oMath>${'<m:e>'.repeat(400)}`, writing), undefined);
+});
+
 test('every structure is the same when its text is built up again', () => {
   for (const markup of structures) {
-    const zone = descendants(parseXmlText(`<a><m:oMath>${markup}</m:oMath></a>`), 'oMath')[0]!;
+    const zone = zoneOf(markup);
     const text = linearText(zone, true);
     const again = build(text);
     const plain = (node: XmlNode) =>

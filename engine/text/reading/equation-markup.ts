@@ -1,7 +1,8 @@
 // Writes an equation that stands in drawn text as markup of its own, which can be drawn, kept and put elsewhere.
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
-import { textContent, type XmlNode } from '#core/xml/node.ts';
+import type { XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { linearText } from '#math/input/linear-text.ts';
 
 const mathNamespace = 'http://schemas.openxmlformats.org/officeDocument/2006/math';
 const drawingNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/main';
@@ -24,8 +25,12 @@ export function checkedEquation(markup: string): string {
   return equationMarkup(parseXmlText(`<m>${markup}</m>`));
 }
 
-/** The letters of an equation, which are also the text of its run. */
-export const equationLetters = (markup: string): string => textContent(parseXmlText(`<m>${markup}</m>`));
+/** The text of an equation's run: its formula on one line. One that says nothing yet is a character all the same. */
+export const equationText = (equation: XmlNode): string =>
+  linearText(equation).replaceAll('\n', ' ') || '\ufffc';
+
+/** The same of an equation's markup. */
+export const textOfEquation = (markup: string): string => equationText(parseXmlText(`<m>${markup}</m>`));
 
 /** Properties of formulas; those of letters have the same name, and trees keep no prefixes. */
 const ofFormulas = new Set(['lit', 'nor', 'scr', 'sty', 'brk', 'aln']);

@@ -11,7 +11,7 @@ import {
 import type { CharacterLook, ExplicitMarks, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { formatAutoNumber, ListCounter } from '#drawing/text/auto-number.ts';
 import { charactersOver, explicitMarks, readCharacters } from './characters.ts';
-import { equationMarkup, holdsEquation } from './equation-markup.ts';
+import { equationMarkup, equationText, holdsEquation } from './equation-markup.ts';
 import type { LevelStyles, TextLevel } from './level-styles.ts';
 import {
   type ParagraphStyle,
@@ -154,8 +154,8 @@ function readRun(
       fontName: 'Cambria Math',
       italic: true,
       ...(holdsEquation(node) && { equation: equationMarkup(node) }),
-      // Where the equation can't be drawn, its characters stand in its place.
-      text: textContent(node),
+      // Where the equation can't be drawn, its text stands in its place.
+      text: holdsEquation(node) ? equationText(node) : textContent(node),
     };
   }
   if (node.name !== 'r' && node.name !== 'fld') return undefined;

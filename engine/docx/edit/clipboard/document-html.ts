@@ -6,6 +6,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { removesText } from '#docx/views/markup-options.ts';
+import { equationHtml } from '#math/edit/carried-math.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 
 export function documentHtml({ blocks }: WordDocumentModel): string {
@@ -71,7 +72,8 @@ function runHtml(run: WordTextRun): string {
     const { width, height } = inlineImage;
     return `<img src="${picture}" width="${Math.round((width * 4) / 3)}" height="${Math.round((height * 4) / 3)}">`;
   }
-  if (run.inlineImage || run.math || run.break) return '';
+  if (run.math) return equationHtml(run.math.node, run.math.display);
+  if (run.inlineImage || run.break) return '';
   const text = escapeText(run.display ?? run.text)
     .replaceAll('\n', '<br>')
     .replaceAll('\t', '&emsp;');

@@ -28,6 +28,8 @@ import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
+import { adoptedMath } from '#math/edit/carried-math.ts';
+import { wordLetters } from '#math/edit/letters.ts';
 import { type PastedBlocks, putBlocks } from './paste-document.ts';
 import type { WebBlock, WebCell, WebLook, WebParagraph, WebRun, WebTable } from './web-content.ts';
 
@@ -88,8 +90,17 @@ class WebWriter {
       putInList(this.#edit, properties, numId, Math.min(item.level, 8));
     }
     if (align) alignment(align)(properties, prefix);
-    const content = runs.map(run => this.#run(run));
+    const content = runs.map(run => this.#equation(run, runs.length === 1) ?? this.#run(run));
     return create(this.#name('p'), {}, properties.children.length > 0 ? [properties, ...content] : content);
+  }
+
+  /** One that doesn't stand alone is part of its line. */
+  #equation({ equation }: WebRun, isAlone: boolean): LosslessNode | undefined {
+    const letters = wordLetters(this.#edit.prefix);
+    const node = equation === undefined ? undefined : adoptedMath(equation, { letters });
+    if (!node) return undefined;
+    listFont(this.#edit, 'Cambria Math');
+    return isAlone || hasLocalName(node, 'oMath') ? node : first(node, 'oMath');
   }
 
   #run({ text, look = {}, link, picture }: WebRun): LosslessNode {

@@ -28,6 +28,8 @@ export interface WebRun {
   readonly text: string;
   readonly look?: WebLook;
   readonly link?: string;
+  /** The markup of an equation that the text says on one line. */
+  readonly equation?: string;
   /** Stands in place of the text. */
   readonly picture?: NewPicture;
 }

@@ -9,6 +9,7 @@ import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { storyContent } from '#docx/model/section.ts';
+import { linearText } from '#math/input/linear-text.ts';
 
 /** Some of a document's paragraphs: from `from` to before `to`. */
 export interface ParagraphRange {
@@ -137,7 +138,7 @@ function shownText(text: string, read: WordParagraph | undefined): string {
 function objectName(run: WordTextRun | undefined): string {
   if (run?.noteReference) return `note ${run.display ?? ''}`.trim();
   if (run?.break) return `${run.break} break`;
-  if (run?.math) return 'equation';
+  if (run?.math) return `equation: ${linearText(run.math.node)}`;
   return run?.inlineImage?.dataUri ? 'picture' : 'object';
 }
 

@@ -1,7 +1,12 @@
 // Text with its look on the way to other programs and from them.
 
+import { serialize } from '#core/lossless/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { adoptedMath, equationAttribute, equationHtml } from '#math/edit/carried-math.ts';
+import { drawingLetters } from '#math/edit/letters.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
+import { textOfEquation } from '#text/reading/equation-markup.ts';
 
 const escaped = (text: string): string =>
   text.replace(/[&<>"]/g, sign => `&#${sign.charCodeAt(0)};`).replaceAll('\v', '<br>');
@@ -23,6 +28,7 @@ export function htmlOfLines(
       lines && `text-decoration:${lines}`,
       color && `color:${color}`,
     ].filter(Boolean);
+    if (look.equation) return equationHtml(parseXmlText(look.equation));
     const span = `<span style="${escaped(style.join(';'))}">${escaped(text)}</span>`;
     return hyperlink?.kind === 'url' ? `<a href="${escaped(hyperlink.url)}">${span}</a>` : span;
   };
@@ -92,6 +98,15 @@ function itemIn(list: 'ul' | 'ol', { level, bulletChar, bulletNumberingFormat }:
   };
 }
 
+/** What an element carries that came from a document with equations. */
+function equationIn(element: Element): Pick<SlideTextRun, 'text' | 'equation'> | undefined {
+  const markup = element.getAttribute(equationAttribute);
+  const node = markup ? adoptedMath(markup, { letters: drawingLetters() }) : undefined;
+  if (!node) return undefined;
+  const equation = serialize(node);
+  return { equation, text: textOfEquation(equation) };
+}
+
 /** The paragraphs of a piece of HTML; each run says only what the HTML says. */
 export function linesOfHtml(html: string): readonly SlideTextLine[] {
   const lines: SlideTextLine[] = [];
@@ -113,6 +128,12 @@ export function linesOfHtml(html: string): readonly SlideTextLine[] {
       return;
     }
     if (!(node instanceof Element) || unseen.has(node.localName)) return;
+    const equation = equationIn(node);
+    if (equation) {
+      runs.push({ ...look, ...equation });
+      isOpen = true;
+      return;
+    }
     const tag = node.localName;
     if (tag === 'br') {
       runs.push({ ...look, text: '\v' });

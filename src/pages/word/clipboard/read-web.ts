@@ -7,6 +7,7 @@ import type {
   WebParagraph,
   WebRun,
 } from '#docx/edit/clipboard/web-content.ts';
+import { equationAttribute } from '#math/edit/carried-math.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { harmlessSheet, keepLooks } from './harmless-rules.ts';
 
@@ -43,6 +44,7 @@ function makeHarmless(source: Document): void {
         /^(?:class|id|align|colspan|rowspan|start|type|width|height|alt|color|face|size|bgcolor)$/.test(
           name,
         ) ||
+        name === equationAttribute ||
         (name === 'href' && element.localName === 'a') ||
         (name === 'src' && value.startsWith('data:image/'));
       if (name === 'style') keepLooks(element.style);
@@ -98,6 +100,8 @@ class WebReader {
     const name = element.localName;
     const style = getComputedStyle(element);
     if (style.display === 'none' || name === 'style') return;
+    const equation = element.getAttribute(equationAttribute);
+    if (equation) return this.#add({ text: element.textContent ?? '', equation }, element, outer);
     if (name === 'br') return this.#add({ text: '\n' }, element, outer);
     if (name === 'img') return this.#picture(element as HTMLImageElement, outer);
     if (name === 'table') return this.#table(element as HTMLTableElement, outer);

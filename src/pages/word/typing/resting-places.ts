@@ -7,6 +7,7 @@ import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
+import { linearText } from '#math/input/linear-text.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
 export type TextView = Pick<WordView, 'session' | 'options'>;
@@ -73,10 +74,16 @@ export function shownText(view: TextView, { paragraph, from, to }: SelectedPart)
       (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
   );
   const { text } = document.paragraph(paragraph)!;
-  if (hidden.length === 0) return text.slice(from, to);
+  const equations = runs.filter(run => run.math);
+  if (hidden.length === 0 && equations.length === 0) return text.slice(from, to);
   const isShown = (at: number) =>
     !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);
-  return [...Array(to - from).keys()].map(at => (isShown(from + at) ? text[from + at] : '')).join('');
+  // An equation says its formula on one line.
+  const said = (at: number) => {
+    const equation = equations.find(({ source }) => source.offset === at)?.math;
+    return equation ? linearText(equation.node) : text[at];
+  };
+  return [...Array(to - from).keys()].map(at => (isShown(from + at) ? said(from + at) : '')).join('');
 }
 
 /** Whether a paragraph shows as one of its own: not where its end came or went in a change that the view leaves out. */

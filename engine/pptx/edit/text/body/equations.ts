@@ -1,15 +1,16 @@
 // Equations among the stored text of slides, which programs before 2010 see as plain letters.
-import { create } from '#core/lossless/edit.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { findShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { Namespaces, NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
-import { checkedEquation } from '#text/reading/equation-markup.ts';
+import { checkedEquation, equationText } from '#text/reading/equation-markup.ts';
 
 const namespace = 'http://schemas.microsoft.com/office/drawing/2010/main';
 const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
@@ -28,7 +29,7 @@ export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
 }
 
 /**
- * The part's text with the copy for older programs that an object needs now: its letters while it has equations, nothing
+ * The part's text with the copy for older programs that an object needs now: its formulas on one line, or nothing
  * when the last of them is gone. Another copy would go on showing the old formula, often as a picture.
  */
 export function withEquationCopy(text: string, id: string): string {
@@ -73,6 +74,11 @@ function replaceEquations(node: LosslessNode): void {
       replaceEquations(each);
       return each;
     }
-    return create(`${prefix}r`, {}, [create(`${prefix}t`, {}, [escapeText(textContent(each))])]);
+    const [look] = lettersIn(each);
+    const text = equationText(parseXmlText(serialize(each)));
+    return create(`${prefix}r`, {}, [
+      ...(look ? [cloneTree(look)] : []),
+      create(`${prefix}t`, {}, [escapeText(text)]),
+    ]);
   });
 }

@@ -2,9 +2,11 @@
 import { setChild } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
+import { equationText } from '#text/reading/equation-markup.ts';
 
 /** The character that stands for a line break inside a paragraph. */
 export const lineBreak = '\v';
@@ -28,7 +30,12 @@ export function storedPieces(paragraph: LosslessNode): StoredPiece[] {
     .filter(node => !['pPr', 'endParaRPr', 'extLst'].includes(localName(node)))
     .map(node => {
       const kind = kinds[localName(node)] ?? 'object';
-      const text = kind === 'break' ? lineBreak : localName(node) === 'm' ? textContent(node) : runText(node);
+      const text =
+        kind === 'break'
+          ? lineBreak
+          : localName(node) === 'm'
+            ? equationText(parseXmlText(serialize(node)))
+            : runText(node);
       const start = at;
       at += text.length;
       return { node, kind, text, start, end: at };

@@ -142,7 +142,7 @@ test('an equation keeps its markup where text changes around it, and goes to oth
   const shape = (id: number, paragraph: string) =>
     `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/>${paragraph}</p:txBody></p:sp>`;
   const builder = PptxBuilder.fromBuffer(
-    slideFile([shape(2, `<a:p>${run('142 is ')}${equation}</a:p>`) + shape(3, `<a:p>${run('so ')}</a:p>`)]),
+    slideFile([shape(2, `<a:p>${run('1/42 is ')}${equation}</a:p>`) + shape(3, `<a:p>${run('so ')}</a:p>`)]),
   );
   const linesOf = (id: number) =>
     parsePptx(builder.parts).slides[0]!.shapes.find(each => each.id === id)!.textLines! as Line[];
@@ -152,16 +152,16 @@ test('an equation keeps its markup where text changes around it, and goes to oth
 
   const [line] = linesOf(2);
   const [into] = linesOf(3);
-  write(3, [{ ...into!, text: 'so 142', runs: [...into!.runs, line!.runs[1]!] }]);
+  write(3, [{ ...into!, text: 'so 1/42', runs: [...into!.runs, line!.runs[1]!] }]);
   assert.deepEqual(linesOf(3)[0]!.runs[1], line!.runs[1]);
-  assert.match(slide(), /<mc:Choice [^>]*Requires="a14"><p:sp>.*<mc:Fallback><p:sp>.*<a:t>142<\/a:t>/);
+  assert.match(slide(), /<mc:Choice [^>]*Requires="a14"><p:sp>.*<mc:Fallback><p:sp>.*<a:t>1\/42<\/a:t>/);
 
   // Letters of the same text are another thing than the equation.
-  write(2, [{ ...line!, text: '142', runs: [line!.runs[1]!] }]);
+  write(2, [{ ...line!, text: '1/42', runs: [line!.runs[1]!] }]);
   assert.equal(linesOf(2)[0]!.runs[0]!.equation, line!.runs[1]!.equation);
-  write(2, [{ ...line!, text: '142', runs: [{ ...line!.runs[1]!, fontSize: 30 }] }]);
-  assert.equal(slide().split('sz="3000"').length, 3);
-  write(2, [{ ...line!, text: '142', runs: [line!.runs[0]!].map(each => ({ ...each, text: '142' })) }]);
+  write(2, [{ ...line!, text: '1/42', runs: [{ ...line!.runs[1]!, fontSize: 30 }] }]);
+  assert.equal(slide().split('sz="3000"').length, 4);
+  write(2, [{ ...line!, text: '1/42', runs: [{ ...line!.runs[0]!, text: '1/42' }] }]);
   assert.equal(linesOf(2)[0]!.runs[0]!.equation, undefined);
 });
 

@@ -1,6 +1,6 @@
 // Writes an edited text back into a stored text body: what the edit left alone keeps its markup.
 
-import { removeAttribute } from '#core/lossless/attributes.ts';
+import { attribute, removeAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, renamed } from '#core/lossless/edit.ts';
 import { elements, first, isBlank } from '#core/lossless/find.ts';
@@ -15,7 +15,7 @@ import {
   type RunLook,
   type TextPart,
 } from '#pptx/edit/text/runs/run-values.ts';
-import { equationLetters } from '#text/reading/equation-markup.ts';
+import { textOfEquation } from '#text/reading/equation-markup.ts';
 import { changedLines, commonEnds } from './compare-lines.ts';
 import { completedLines, type EditedLine } from './edited-line.ts';
 import { lettersIn, newEquation } from './equations.ts';
@@ -188,7 +188,7 @@ class SourceText {
     for (const run of line.runs) {
       for (const { text, isEquation } of unitsOf(run)) {
         const old = this.#oldOffset(offset);
-        const from = this.#originOf(text, offset, isEquation);
+        const from = this.#originOf(text, offset, isEquation && run);
         stretches.push(...this.#objectsAt(old, run));
         offset += text.length;
         if (isEquation) {
@@ -205,14 +205,15 @@ class SourceText {
     return joined([...stretches, ...this.#objectsAt(this.#oldOffset(offset), { text: '' })]);
   }
 
-  /** The stored piece of a text; only a whole equation comes from one. */
-  #originOf(text: string, offset: number, isEquation = false): Character | undefined {
+  /** The stored piece of a text; an equation comes from the same one alone. */
+  #originOf(text: string, offset: number, equation?: SlideTextRun): Character | undefined {
     const [old, end] = [this.#oldOffset(offset), this.#oldOffset(offset + text.length - 1)];
     const found = old === undefined ? undefined : this.#characterAt(old);
     const isObject = found?.piece.kind === 'object';
-    if (!isEquation) return isObject ? undefined : found;
+    if (!equation) return isObject ? undefined : found;
     const isWhole = old !== undefined && end === old + text.length - 1 && found?.piece.text === text;
-    return isObject && isWhole ? found : undefined;
+    const isSame = isObject && found.paragraph.looks.get(found.piece)?.equation === equation.equation;
+    return isSame && isWhole ? found : undefined;
   }
 
   #write(stretch: Stretch, all: readonly Stretch[], level: number): LosslessNode {
@@ -236,7 +237,14 @@ class SourceText {
 
   #equation({ from, run }: Stretch, level: number): LosslessNode {
     const node = from ? cloneTree(from.piece.node) : newEquation(run.equation!);
-    if (!from) return node;
+    if (!from) {
+      const { fontSize, color } = run;
+      const own = { ...(fontSize !== undefined && { fontSize }), ...(color !== undefined && { color }) };
+      // Letters that came without a look take that of the text around.
+      for (const properties of lettersIn(node).filter(each => attribute(each, 'sz') === undefined))
+        patchRunProperties(properties, {}, own, this.#part);
+      return node;
+    }
     const { look, level: before } = templateOf(from);
     const shown = lookOnLevel(look, before, level, this.#levels);
     if (isSameLook(shown, run)) return node;
@@ -320,7 +328,7 @@ interface Unit {
 /** What is written whole: characters, since half a surrogate pair can't be written, and equations. */
 function unitsOf({ text, equation }: SlideTextRun): readonly Unit[] {
   const characters = (part: string): readonly Unit[] => Array.from(part, each => ({ text: each }));
-  const letters = equation && equationLetters(equation);
+  const letters = equation && textOfEquation(equation);
   const at = letters ? text.indexOf(letters) : -1;
   if (!letters || at < 0) return characters(text);
   const end = at + letters.length;
