@@ -58,12 +58,26 @@ const escapes: Readonly<Record<string, string>> = {
   '\t': '&#9;',
 };
 
-/** Text for an element's content. A carriage return becomes a reference, or the next reader would lose it. */
+/** What no document may hold, not even as a reference, such as signs that come along from a terminal. */
+const forbidden = /[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/u;
+const allForbidden = new RegExp(forbidden, 'gu');
+
+const permitted = (text: string): string => (forbidden.test(text) ? text.replace(allForbidden, '') : text);
+
+/**
+ * Text for an element's content, without what XML has no place for. A carriage return becomes a reference, or the next
+ * reader would lose it.
+ */
 export function escapeText(text: string): string {
-  return /[&<>\r]/.test(text) ? text.replace(/[&<>\r]/g, character => escapes[character]!) : text;
+  const held = permitted(text);
+  return /[&<>\r]/.test(held) ? held.replace(/[&<>\r]/g, character => escapes[character]!) : held;
 }
 
-/** Text for an attribute's value in double quotes; line ends and tabs become references, so that they last. */
+/**
+ * Text for an attribute's value in double quotes, without what XML has no place for; line ends and tabs become
+ * references, so that they last.
+ */
 export function escapeXml(text: string): string {
-  return /[&<>"\r\n\t]/.test(text) ? text.replace(/[&<>"\r\n\t]/g, character => escapes[character]!) : text;
+  const held = permitted(text);
+  return /[&<>"\r\n\t]/.test(held) ? held.replace(/[&<>"\r\n\t]/g, character => escapes[character]!) : held;
 }

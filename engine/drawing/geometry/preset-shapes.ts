@@ -1,4 +1,5 @@
 // The preset shapes that files refer to by name, as the standard defines them.
+import { must } from '#core/checks/value-checks.ts';
 import type { CompactPath } from '#drawing/model/geometry.ts';
 import type { Guide } from './guides.ts';
 import data from './preset-shapes.data.json' with { type: 'json' };
@@ -35,6 +36,12 @@ export interface ShapeDefinition {
 }
 
 const shapes = data as unknown as Readonly<Record<string, ShapeDefinition>>;
+
+/** A check of fields that name one. */
+export const requirePreset = must(
+  name => typeof name === 'string' && presetShape(name) !== undefined,
+  'must be a shape such as rect, ellipse or rightArrow',
+);
 
 /** The definition of a preset shape; nothing for a name that there isn't. */
 export function presetShape(name: string): ShapeDefinition | undefined {

@@ -7,6 +7,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { writeCommentThreads } from '#docx/edit/comments/comment-threads.ts';
+import { takesComments } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { mainPartRoot, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { listPerson } from '#docx/edit/parts/people.ts';
@@ -30,9 +31,7 @@ export function carryComments(
   const name = source.related(part, 'comments');
   const root = name !== undefined && source.has(name) ? first(storedTree(source, name)) : undefined;
   const stored = new Map(root ? elements(root, 'comment').map(each => [attribute(each, 'id'), each]) : []);
-  const isOpen =
-    edit.document.package.related(edit.document.model.part, 'comments') === edit.document.story.part;
-  const whole = isOpen ? new Set<string>() : wholeComments(marks);
+  const whole = takesComments(edit.document) ? wholeComments(marks) : new Set<string>();
   for (const { id, node, parent } of marks)
     if (!whole.has(id) || !stored.has(id)) parent.children.splice(parent.children.indexOf(node), 1);
   const wanted = [...stored.values()].filter(each => whole.has(attribute(each, 'id') ?? ''));

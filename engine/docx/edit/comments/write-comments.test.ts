@@ -1,5 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { walk } from '#core/lossless/find.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { storedTree } from '#core/package/stored-trees.ts';
+import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
+import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { runRecord } from '#docx/edit/records/run-record.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
@@ -46,6 +52,19 @@ function edited(edits: readonly WordEditRecord[], author = 'Ann', settings = '')
     part: (name: string) => new TextDecoder().decode(again.package.bytes(name)),
   };
 }
+
+test('only the text itself gets comments, written or pasted', () => {
+  const session = new WordEditorSession(parseDocx(file()));
+  runRecord(session, { op: 'add_comment', paragraph: 0, within: 'See', text: 'where?' });
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 4 } });
+  const copied = new OfficePackage(copiedDocument(session.document, session.selection));
+  session.openStory(storiesOf(session.document.model).find(({ part }) => /header/.test(part))!);
+  assert.throws(() => runRecord(session, { op: 'add_comment', paragraph: 0, text: 'x' }), /text itself/);
+  session.run('', pasteDocument(copied));
+  const { model, story, paragraphs } = session.document;
+  assert.match(paragraphs[0]!.text, /See/);
+  assert.equal(walk(storedTree(model.package, story.part), 'commentReference').length, 1);
+});
 
 test('a comment on text in another story is answered, marked as done and deleted from the body', () => {
   const answered = edited([

@@ -5,6 +5,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type OrderedSelection, samePosition } from '#docx/edit/document/positions.ts';
 import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { listPerson } from '#docx/edit/parts/people.ts';
@@ -28,12 +29,15 @@ import {
   writeThread,
 } from './stored-comments.ts';
 
+/** Only the text itself has comments: with one in a header or a note, other programs don't open the file. */
+export const takesComments = ({ story, model }: WordEditingDocument): boolean => story.part === model.part;
+
 /** Puts a comment on what is selected; at a caret, on the word there. */
 export const addComment =
   (text: string): WordCommand =>
   edit => {
-    if (edit.document.story.address.startsWith('comment/'))
-      throw new UserFacingError(tr('Put the caret into the text to comment on it.'));
+    if (!takesComments(edit.document))
+      throw new UserFacingError(tr('Comments belong to the text itself: put the caret there first.'));
     const style = ensureStyle(edit, 'CommentReference')!;
     const id = storeComment(edit, text, undefined);
     placeMarks(edit, commentedRange(edit), id, style);

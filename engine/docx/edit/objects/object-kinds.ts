@@ -3,18 +3,12 @@ import type { DataTable } from '#charts/create/default-data.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
-import {
-  must,
-  oneOf,
-  optional,
-  optionalString,
-  requireNumber,
-  requireString,
-} from '#core/checks/value-checks.ts';
+import { must, oneOf, optional, requireNumber, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
+import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -58,7 +52,7 @@ export const objectKinds = {
     anywhere: always,
   }),
   insert_shape: kind<Pick<NewShape, 'preset' | 'width' | 'height'>>({
-    fields: { preset: optionalString, width: requireNumber, height: requireNumber },
+    fields: { preset: optional(requirePreset), width: requireNumber, height: requireNumber },
     help: 'Puts a shape on the text (`preset`: rect, ellipse, line, rightArrow …) or, without a preset, a text box beside it. Points.',
     step: ({ preset }) => (preset === undefined ? tr('Insert Text Box') : tr('Insert Shape')),
     command: ({ preset, width, height }) => insertShape({ width, height, ...(preset && { preset }) }),

@@ -6,6 +6,7 @@ import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import '#test-support/chart-workbooks.ts';
+import { isDone, malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { followParagraph } from './changed-paragraphs.ts';
 import { body, type Case, editCases, type Op } from './edit-cases.ts';
@@ -39,6 +40,21 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       assert.equal(session.document, before, op);
     }
   }
+});
+
+test('texts with signs that XML has no place for leave every part readable', () => {
+  for (const [op, given] of Object.entries(editCases))
+    for (const { after = [], edit } of [given].flat() as readonly Case<Op>[])
+      for (const record of withForbiddenSigns(edit)) {
+        const opened = parseDocx(wordFile(body));
+        const session = new WordEditorSession(opened);
+        for (const each of after) runRecord(session, each);
+        if (!isDone(() => runRecord(session, { op, ...record } as WordEditRecord, { isUnattended: true })))
+          continue;
+        const { model } = session.document;
+        const saved = packageForSave(model.package, model.part, opened.package).toBytesView();
+        assert.deepEqual(malformedParts(saved), [], JSON.stringify({ op, ...record }));
+      }
 });
 
 test('who names paragraphs by their index can follow a step', () => {

@@ -94,7 +94,8 @@ export const animationKinds = {
     step: () => tr('Animation'),
     run(scope, operation) {
       const slide = scope.slide(operation.slideIndex);
-      editPart(scope, slide, root => addEffect(root, scope.shapeId(slide, operation.shapeId), operation));
+      const { id } = shapeWithId(scope.text(slide), scope.shapeId(slide, operation.shapeId));
+      editPart(scope, slide, root => addEffect(root, id, operation));
     },
     help: 'Has a shape fade in at a click of the show (presetId 1 appears, 2 flies in, 10 fades, 22 wipes).',
     example: {

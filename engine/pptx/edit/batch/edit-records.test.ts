@@ -5,6 +5,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import '#test-support/chart-workbooks.ts';
+import { malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { sheetFile, slideFile, withPart } from '#test-support/office-file.ts';
 import { applyPptxEdits } from './apply-edits.ts';
 import { type Case, editCases, type Op, slides } from './edit-cases.ts';
@@ -58,4 +59,17 @@ test('every kind of edit is in the saved file', async () => {
       assert.ok(parsePptx(bytes).slides.length > 0, type);
     }
   }
+});
+
+test('texts with signs that XML has no place for leave every part readable', async () => {
+  const file = await deckFile();
+  const cases = editCases(toBase64(file), toBase64(sheetFile({ Sheet1: '' })));
+  for (const [type, given] of Object.entries(cases))
+    for (const { after = [], edit = kindOf(type)!.example } of [given].flat() as readonly Case<Op>[])
+      for (const record of withForbiddenSigns(edit as object)) {
+        const operation = { slideIndex: 0, unit: 'pt', ...record, type } as DeckOperation;
+        // Where it isn't a text that is changed, the edit is refused.
+        const done = await applyPptxEdits(file, [...after, operation], { stamp }).catch(() => undefined);
+        if (done) assert.deepEqual(malformedParts(done.bytes), [], JSON.stringify(operation));
+      }
 });

@@ -1,6 +1,7 @@
 // The edits of pictures and shapes. An object is meant by its name, as the Selection Pane shows it.
 import { record } from '#core/checks/list-checks.ts';
 import { requireString } from '#core/checks/value-checks.ts';
+import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import { tr } from '#types/tr.ts';
@@ -12,7 +13,7 @@ import { linkShapeText, typeIntoShape } from './text/text-commands.ts';
 
 export const objectKinds = {
   insert_shape: kind<{ readonly preset: string }>({
-    fields: { preset: requireString },
+    fields: { preset: requirePreset },
     help: 'Puts a shape over the cells. `preset`: rect, ellipse, rightArrow …',
     step: () => tr('Insert Shape'),
     run(editor, { sheet, ranges: [range] }, { preset }) {

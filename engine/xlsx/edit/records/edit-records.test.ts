@@ -1,6 +1,7 @@
 // Every edit of the table, as scripts and the agent ask for it: done, saved, read again, taken back.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { isDone, malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { differences } from '#tools/sheets/workbook-differences.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -51,6 +52,20 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       assert.deepEqual(saveWorkbook(editor.book, opened), saveWorkbook(before, opened), `${op}, undone`);
     }
   }
+});
+
+test('texts with signs that XML has no place for leave every part readable', () => {
+  const file = sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' });
+  for (const [op, given] of Object.entries(editCases))
+    for (const { after = [], edit } of [given].flat() as readonly Case<Op>[])
+      for (const record of withForbiddenSigns(edit)) {
+        const opened = parseXlsx(file);
+        const editor = new WorkbookEditor(opened, { locale: 'en-US' });
+        for (const each of [list, ...after]) runRecord(editor, each);
+        if (!isDone(() => runRecord(editor, { op, ...record } as SheetEditRecord))) continue;
+        const saved = saveWorkbook(editor.book, opened);
+        assert.deepEqual(malformedParts(saved), [], JSON.stringify({ op, ...record }));
+      }
 });
 
 test('a step tells which cells are others now, with the results that follow from it', () => {

@@ -14,6 +14,7 @@ export const commentCommands = (shortcut = 'Mod+Alt+M') =>
       label: tr('New Comment'),
       icon: 'CommentAdd',
       shortcut,
+      now: ({ desk, enabled }) => ({ enabled: enabled && desk.editor.takesNew !== false }),
       run: ({ desk }) => desk.begin(),
     },
     {

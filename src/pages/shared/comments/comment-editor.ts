@@ -26,6 +26,8 @@ export interface NewComment {
 
 export interface CommentEditor {
   readonly readOnly: boolean;
+  /** `false` where the caret stands in something that has no comments. */
+  readonly takesNew?: boolean;
   /** Whether comments show beside what they are about, so that they are written there. */
   readonly showsCards: boolean;
   /** In the order of the document, with those that are done. */

@@ -5,7 +5,7 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import { commentText } from '#docx/edit/comments/change-comment.ts';
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
 import { discussionsIn, type WordDiscussion } from '#docx/edit/comments/discussions.ts';
-import { addComment } from '#docx/edit/comments/write-comments.ts';
+import { addComment, takesComments } from '#docx/edit/comments/write-comments.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -84,6 +84,10 @@ export class WordComments implements CommentEditor {
 
   get readOnly(): boolean {
     return this.#view.readOnly;
+  }
+
+  get takesNew(): boolean {
+    return takesComments(this.#view.session.document);
   }
 
   get showsCards(): boolean {
