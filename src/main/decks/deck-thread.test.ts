@@ -79,7 +79,7 @@ test('a batch of edits gives another file, and one that can’t be applied tells
   const mended = await thread.ask({ ...question, deck: 'e', bytes: broken, operations });
   assert.match(mended.repairs.join(), /gone\.xml was missing from this file/);
   const unknown = [{ type: 'shape.explode', slideIndex: 0 }, ...operations];
-  await assert.rejects(thread.ask({ ...question, operations: unknown }), /operations\[0\]\.type/);
+  await assert.rejects(thread.ask({ ...question, operations: unknown }), /operations\[0\].*shape\.explode/);
   const partly = await thread.ask({ ...question, operations: unknown, partial: true });
   assert.equal(parsePptx(partly.file.rest).slides[0]!.shapes.length, 0);
 });
