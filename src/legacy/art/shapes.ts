@@ -30,6 +30,10 @@ export function readDrawing(data: Uint8Array, defaults?: ArtProperties): ArtDraw
   };
 }
 
+/** One object by itself, as those that stand in a line of text. */
+export const readShape = (record: ArtRecord): ArtShape | undefined =>
+  new ShapeReader(undefined).shape(record);
+
 class ShapeReader {
   readonly #defaults: ArtProperties | undefined;
   #count = 0;

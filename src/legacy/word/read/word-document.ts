@@ -2,6 +2,14 @@
 import { textDecoderFor } from '#core/bytes/code-pages.ts';
 import { i16, i32, stretch, tried, u16 } from '#legacy/bytes.ts';
 import type { Streams } from '#legacy/streams.ts';
+import {
+  type Anchor,
+  readAnchors,
+  readShapes,
+  readTextBoxes,
+  type Shapes,
+  type TextBoxStory,
+} from './anchors.ts';
 import { type DocumentSettings, readDocumentSettings } from './document-settings.ts';
 import { decodeNarrow, decodeWide, word6Encoding } from './encodings.ts';
 import { type Field, readFields } from './fields.ts';
@@ -64,6 +72,9 @@ export class WordDocument {
   readonly fields: ReadonlyMap<number, Field>;
   readonly bookmarks: readonly Bookmark[];
   readonly headers: HeaderStories;
+  /** What floats beside the text, by the letters that hold it. */
+  readonly anchors: ReadonlyMap<number, Anchor>;
+  readonly textBoxes: { readonly main: readonly TextBoxStory[]; readonly headers: readonly TextBoxStory[] };
   readonly footnotes: readonly Note[];
   readonly endnotes: readonly Note[];
   readonly comments: readonly Comment[];
@@ -79,6 +90,7 @@ export class WordDocument {
   readonly #pieces: readonly Piece[];
   readonly #characters: readonly FormattedRun[];
   readonly #paragraphs: readonly ParagraphRun[];
+  #shapes: Shapes | undefined;
   readonly #styleChps = new Map<number, Chp>();
   readonly #styleAnls = new Map<number, OldNumbering>();
 
@@ -132,7 +144,22 @@ export class WordDocument {
     this.footnotes = this.#readNotes('footnoteRefs', 'footnoteTexts', this.stories.footnotes);
     this.endnotes = this.#readNotes('endnoteRefs', 'endnoteTexts', this.stories.endnotes);
     this.comments = this.#readComments();
+    const { main, headers, textBoxes, headerTextBoxes, end } = this.stories;
+    this.anchors = new Map([
+      ...(isWord6 ? [] : readAnchors(this.table('anchorsMain'), main)),
+      ...(isWord6 ? [] : readAnchors(this.table('anchorsHeaders'), headers)),
+    ]);
+    this.textBoxes = {
+      main: readTextBoxes(this.table('boxesMain'), textBoxes, headerTextBoxes),
+      headers: readTextBoxes(this.table('boxesHeaders'), headerTextBoxes, end),
+    };
     this.reviewers = readSttb(this.table('reviewers')).map(({ text }) => text);
+  }
+
+  /** The drawn objects of the main text and those of the headers. */
+  get shapes(): Shapes {
+    this.#shapes ??= readShapes(this.isWord6 ? nothing : this.table('drawings'));
+    return this.#shapes;
   }
 
   /** The bytes of a table; none when the file has no such table, fewer than it says when it is cut short. */
@@ -279,6 +306,11 @@ export class WordDocument {
   /** The form field at a byte of the data stream. */
   formField(location: number): FormField | undefined {
     return readFormField(this.#data, location);
+  }
+
+  /** The stream of the text, in which pictures of drawn objects lie, too. */
+  get stream(): Uint8Array {
+    return this.#stream;
   }
 
   /** The stream in which pictures in the text lie. */

@@ -61,7 +61,9 @@ export class DocxWriter {
       while (index.at < paragraphs.length) blocks.push(this.blocks(paragraphs, index, 0, part, inNote));
       return blocks.join('');
     });
-    return withinLast(result, close + this.#parts.marks.takeMarksIn(start, last));
+    // A story never ends with a table.
+    const blocks = result.endsWith('</w:tbl>') ? `${result}<w:p/>` : result;
+    return withinLast(blocks, close + this.#parts.marks.takeMarksIn(start, last));
   }
 
   paragraphs(start: number, end: number, main = false): readonly Paragraph[] {

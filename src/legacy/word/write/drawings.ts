@@ -1,37 +1,168 @@
 // What is drawn in the text, or floats beside it.
-import { ArtPictures } from '#legacy/art/pictures.ts';
-import { tried } from '#legacy/bytes.ts';
+import { type PlacedShape, placedMembers, unturned } from '#legacy/art/frames.ts';
+import { type LookContext, lookOf, textBodyOf } from '#legacy/art/look.ts';
+import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
+import { signedValue } from '#legacy/art/properties.ts';
+import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
+import { tried, u32 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
-import { readInlinePicture } from '#legacy/word/read/inline-pictures.ts';
+import { MAX_DEPTH, MAX_SHAPES } from '#legacy/limits.ts';
+import { emuPerTwip, readInlineObject } from '#legacy/word/read/inline-pictures.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import type { Part } from './part.ts';
-import { inlineXml } from './picture-markup.ts';
+import { anchorXml, type DrawnObject, inlineXml } from './placement.ts';
 import type { Objects } from './run-writer.ts';
+import { shapeXml } from './shape-markup.ts';
+
+const PICTURE_FRAME = 75;
+const NEXT_BOX = 0x8a;
+const mostLinkedBoxes = 65536;
+
+interface TextBoxLink {
+  /** The place of its story among those of text boxes. */
+  readonly index: number;
+  /** Its place among the boxes that show the story one after another. */
+  readonly seq: number;
+}
+
+/** Writes the story between two positions into a part. */
+type WriteStory = (start: number, end: number, part: Part) => string;
 
 export class Drawings implements Objects {
   readonly #doc: WordDocument;
   readonly #leftOut: LeftOut;
+  readonly #story: WriteStory;
   readonly #pictures = new ArtPictures();
-  #lastId = 0;
+  readonly #stored: (number: number) => ArtPicture | undefined;
+  readonly #textBoxLinks = new Map<'main' | 'headers', ReadonlyMap<number, TextBoxLink>>();
+  #pictureId = 0;
+  #drawingDepth = 0;
 
-  constructor(doc: WordDocument, leftOut: LeftOut) {
+  constructor(doc: WordDocument, leftOut: LeftOut, story: WriteStory) {
     this.#doc = doc;
     this.#leftOut = leftOut;
+    this.#story = story;
+    this.#stored = pictureStore(doc.shapes.pictures, doc.stream, this.#pictures);
   }
 
   inline({ picLocation }: Chp, part: Part): string {
     if (picLocation === undefined) return '';
-    const picture = tried(() => readInlinePicture(this.#doc.data, picLocation, this.#pictures));
-    if (!picture) {
+    const object = tried(() => readInlineObject(this.#doc.data, picLocation, this.#pictures));
+    const isEmptyFrame = !object?.picture && (object?.shape?.type ?? PICTURE_FRAME) === PICTURE_FRAME;
+    if (!object || isEmptyFrame) {
       this.#leftOut.add('pictures');
       return '';
     }
-    return inlineXml(picture, ++this.#lastId, part.image(picture));
+    const { shape, picture, cx, cy } = object;
+    return inlineXml(this.#drawn(shape, cx, cy, part, false, picture && part.image(picture)));
   }
 
-  floating(_cp: number, _part: Part): string {
-    this.#leftOut.add('objects');
-    return '';
+  floating(cp: number, part: Part, isInline: boolean): string {
+    const anchor = this.#doc.anchors.get(cp);
+    const isHeader = cp >= this.#doc.stories.headers && cp < this.#doc.stories.annotations;
+    const shape = anchor && this.#doc.shapes[isHeader ? 'headers' : 'main'].get(anchor.spid);
+    if (!shape || this.#drawingDepth > 0) {
+      if (shape) this.#leftOut.add('objects');
+      return '';
+    }
+    this.#drawingDepth++;
+    try {
+      const leaves = flattened({ shape, rect: anchor });
+      return leaves
+        .map(leaf => {
+          const rect = unturned(leaf.rect, lookRotation(leaf.shape));
+          const object = this.#placed(leaf.shape, rect, part, isHeader);
+          if (!object) return '';
+          const floating = { anchor, properties: shape.properties, rect, layer: this.#pictureId };
+          return isInline ? inlineXml(object) : anchorXml(object, floating);
+        })
+        .join('');
+    } finally {
+      this.#drawingDepth--;
+    }
   }
+
+  /** Nothing for a frame whose picture can't be read. */
+  #placed(shape: ArtShape, rect: ArtRect, part: Part, isHeader: boolean): DrawnObject | undefined {
+    const number = shape.properties.get(0x104)?.value ?? 0;
+    const picture = number > 0 ? this.#stored(number) : undefined;
+    if (!picture && shape.type === PICTURE_FRAME) {
+      if (number > 0) this.#leftOut.add('pictures');
+      return undefined;
+    }
+    const size = (length: number) => Math.max(0, Math.round(length * emuPerTwip));
+    const [cx, cy] = [size(rect.right - rect.left), size(rect.bottom - rect.top)];
+    return this.#drawn(shape, cx, cy, part, isHeader, picture && part.image(picture));
+  }
+
+  #drawn(
+    shape: ArtShape | undefined,
+    cx: number,
+    cy: number,
+    part: Part,
+    isHeader: boolean,
+    picture: string | undefined,
+  ): DrawnObject {
+    const id = ++this.#pictureId;
+    const context: LookContext = {
+      color: () => undefined,
+      picture: number => {
+        const found = this.#stored(number);
+        return found && part.image(found);
+      },
+      size: { width: cx, height: cy },
+    };
+    const text = shape && !picture ? this.#text(shape, part, isHeader, id) : '';
+    const look = shape ? { ...lookOf(shape, context), ...(text && textBodyOf(shape.properties)) } : {};
+    const markup = shapeXml({ id, look, cx, cy, picture, text });
+    return { id, look, cx, cy, kind: picture ? 'pic' : 'wps', markup };
+  }
+
+  #text(shape: ArtShape, part: Part, isHeader: boolean, id: number): string {
+    const link = this.#textBoxLink(shape, isHeader);
+    const story = link && this.#doc.textBoxes[isHeader ? 'headers' : 'main'][link.index];
+    if (!link || !story) return '';
+    // Each box links to the story's number, so that all of them show one text.
+    if (link.seq > 0) return `<wps:linkedTxbx id="${link.index + 1}" seq="${link.seq}"/>`;
+    const content = this.#story(story.start, story.end - 1, part);
+    void id;
+    return `<wps:txbx id="${link.index + 1}"><w:txbxContent>${content}</w:txbxContent></wps:txbx>`;
+  }
+
+  #textBoxLink({ id, text }: ArtShape, isHeader: boolean): TextBoxLink | undefined {
+    const txid = text ? (tried(() => u32(text, 0)) ?? 0) : 0;
+    if (txid >>> 16 !== 0) return { index: (txid >>> 16) - 1, seq: txid & 0xffff };
+    const kind = isHeader ? 'headers' : 'main';
+    let links = this.#textBoxLinks.get(kind);
+    if (!links) this.#textBoxLinks.set(kind, (links = this.#chains(kind)));
+    return links.get(id);
+  }
+
+  /** Stories name their first box, and each box the next one. */
+  #chains(kind: 'main' | 'headers'): ReadonlyMap<number, TextBoxLink> {
+    const links = new Map<number, TextBoxLink>();
+    const shapes = this.#doc.shapes[kind];
+    for (const [index, { lid }] of this.#doc.textBoxes[kind].entries()) {
+      let next = lid;
+      for (let seq = 0; seq < mostLinkedBoxes && next !== 0 && !links.has(next); seq++) {
+        const shape = shapes.get(next);
+        if (!shape) break;
+        links.set(next, { index, seq });
+        next = signedValue(shape.properties, NEXT_BOX) ?? 0;
+      }
+    }
+    return links;
+  }
+}
+
+const lookRotation = ({ properties }: ArtShape): number => (signedValue(properties, 4) ?? 0) / 65536;
+
+/** The object itself, or all members of a group, however deep they lie. */
+function flattened(placed: PlacedShape, depth = 0, leaves: PlacedShape[] = []): readonly PlacedShape[] {
+  const { shape, rect } = placed;
+  if (leaves.length > MAX_SHAPES) return leaves;
+  if (!shape.members?.length || depth >= MAX_DEPTH) leaves.push(placed);
+  else for (const member of placedMembers(shape, rect)) flattened(member, depth + 1, leaves);
+  return leaves;
 }

@@ -20,8 +20,8 @@ export type NoteSign = 'footnoteRef' | 'endnoteRef' | 'annotationRef';
 export interface Objects {
   /** The picture of a letter; an empty text when it has none. */
   inline(chp: Chp, part: Part): string;
-  /** The drawn object that is anchored at a position. */
-  floating(cp: number, part: Part): string;
+  /** The drawn object that is anchored at a position; `isInline` for one that stands in the line itself. */
+  floating(cp: number, part: Part, isInline: boolean): string;
 }
 
 /** A field that is open: whether its code or its result is being read. */
@@ -29,6 +29,8 @@ interface OpenField {
   readonly isCode: boolean;
   /** Only its result is kept: programs of today can't make it anew. */
   readonly isBare: boolean;
+  /** It holds a drawing that stands in the line, and a picture for programs that can't draw. */
+  readonly isDrawing: boolean;
 }
 
 const bareFields = new Set(['EMBED', 'CONTROL', 'HTMLCONTROL', 'SHAPE', 'ADDIN']);
@@ -176,8 +178,9 @@ export class RunWriter {
   #sign(sign: string, cp: number, chp: Chp, part: Part, inNote: NoteSign | undefined): string {
     if (signs[sign]) return signs[sign];
     if (!chp.isSpecial) return '';
-    if (sign === '\x01') return chp.fData ? '' : this.#objects.inline(chp, part);
-    if (sign === '\b') return this.#objects.floating(cp, part);
+    const isDrawing = this.#fieldStack.at(-1)?.isDrawing === true;
+    if (sign === '\x01') return chp.fData || isDrawing ? '' : this.#objects.inline(chp, part);
+    if (sign === '\b') return this.#objects.floating(cp, part, isDrawing);
     if (sign === '\x02' || sign === '\x05')
       return inNote && !this.#references.has(cp) ? `<w:${inNote}/>` : '';
     return separators[sign] ?? '';
@@ -194,7 +197,7 @@ export class RunWriter {
       const head = `<w:fldChar w:fldCharType="begin"${lock}`;
       this.#add(runs, look, inside ? `${head}>${inside}</w:fldChar>` : `${head}/>`);
     }
-    this.#fieldStack = [...this.#fieldStack, { isCode: true, isBare }];
+    this.#fieldStack = [...this.#fieldStack, { isCode: true, isBare, isDrawing: field?.name === 'SHAPE' }];
   }
 
   /** Programs wrote the names of fields in their own language. */

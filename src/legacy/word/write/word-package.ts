@@ -30,9 +30,15 @@ export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: 
   let lastId = 0;
   const newId = () => ++lastId;
   const attrs = ({ ibst, dttm }: Revision) => revisionAttrs(newId(), doc.reviewers[ibst], dttmDate(dttm));
-  const runWriter = new RunWriter(doc, marks, new Drawings(doc, leftOut), attrs);
+  const drawings = new Drawings(doc, leftOut, (start, end, part) => writer.storyXml(start, end, part));
+  const runWriter = new RunWriter(doc, marks, drawings, attrs);
   const sections = new SectionEnds(doc);
-  const writer = new DocxWriter(doc, { runWriter, marks, attrs, sectionEnding: cp => sections.ending(cp) });
+  const writer: DocxWriter = new DocxWriter(doc, {
+    runWriter,
+    marks,
+    attrs,
+    sectionEnding: cp => sections.ending(cp),
+  });
   const writing: Writing = { doc, parts, media, marks, runWriter, writer, leftOut };
 
   addBookmarks(writing, newId);

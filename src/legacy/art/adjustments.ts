@@ -1,0 +1,82 @@
+// Yellow handles: where people dragged those of a standard shape, in the numbers that today's preset has for them.
+import { signedValue } from './properties.ts';
+import type { ArtProperties } from './shape.ts';
+
+const units = 21600;
+
+/** The width and height of a shape, in any unit. */
+export interface ShapeSize {
+  readonly width: number;
+  readonly height: number;
+}
+
+type Adjustments = Readonly<Record<string, number>>;
+type Convert = (values: readonly (number | undefined)[], size: ShapeSize) => Adjustments;
+
+const share = (value: number | undefined): number | undefined =>
+  value === undefined ? undefined : (value / units) * 100_000;
+const stated = (values: Readonly<Record<string, number | undefined>>): Adjustments =>
+  Object.fromEntries(
+    Object.entries(values).flatMap(([name, value]) =>
+      value === undefined ? [] : [[name, Math.round(value)]],
+    ),
+  );
+
+const sameShare: Convert = ([first]) => stated({ adj: share(first) });
+/** Of the shorter side, where the old number is one of the width. */
+const ofShorter: Convert = ([first], { width, height }) => {
+  const part = share(first);
+  return stated({ adj: part === undefined ? undefined : (part * width) / (Math.min(width, height) || 1) });
+};
+/** The tip of a balloon, counted from its middle. */
+const tip: Convert = ([x, y]) => {
+  const fromMiddle = (value: number | undefined) =>
+    value === undefined ? undefined : share(value)! - 50_000;
+  return stated({ adj1: fromMiddle(x), adj2: fromMiddle(y) });
+};
+/** How thick an arrow is, and how long its head. */
+const arrow =
+  (isUpright: boolean, isBackward: boolean): Convert =>
+  ([head, edge], { width, height }) => {
+    const [length, shorter] = [isUpright ? height : width, Math.min(width, height) || 1];
+    const fromTip = head === undefined ? undefined : isBackward ? head : units - head;
+    return stated({
+      adj1: edge === undefined ? undefined : 100_000 - 2 * share(edge)!,
+      adj2: fromTip === undefined ? undefined : (share(fromTip)! * length) / shorter,
+    });
+  };
+
+/** By the numbers of the standard types; the handles of all others stay where the preset has them. */
+const converts: ReadonlyMap<number, Convert> = new Map([
+  [2, sameShare],
+  [5, sameShare],
+  [7, ofShorter],
+  [9, ofShorter],
+  [10, sameShare],
+  [11, sameShare],
+  [13, arrow(false, false)],
+  [16, sameShare],
+  [21, sameShare],
+  [23, sameShare],
+  [61, tip],
+  [62, tip],
+  [63, tip],
+  [66, arrow(false, true)],
+  [67, arrow(true, false)],
+  [68, arrow(true, true)],
+  [84, sameShare],
+  [106, tip],
+  [185, sameShare],
+  [186, sameShare],
+]);
+
+/** Nothing when no handle was moved, or when nobody knows what its number comes to. */
+export function adjustmentsOf(
+  type: number,
+  properties: ArtProperties,
+  size: ShapeSize,
+): Adjustments | undefined {
+  const values = [0x147, 0x148].map(number => signedValue(properties, number));
+  const found = converts.get(type)?.(values, size);
+  return found && Object.keys(found).length > 0 ? found : undefined;
+}

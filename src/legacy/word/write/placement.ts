@@ -1,0 +1,133 @@
+// Where drawn objects lie: in the line of text, or beside it with text around them.
+
+import { listElements, signedValue, switchOf } from '#legacy/art/properties.ts';
+import type { ArtProperties, ArtRect } from '#legacy/art/shape.ts';
+import { i16, i32 } from '#legacy/bytes.ts';
+import type { Anchor } from '#legacy/word/read/anchors.ts';
+import { emuPerTwip } from '#legacy/word/read/inline-pictures.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { attributeText } from './markup.ts';
+
+/** An object's markup and what its drawing has to say of it. */
+export interface DrawnObject {
+  readonly id: number;
+  readonly look: FormatChange;
+  readonly cx: number;
+  readonly cy: number;
+  readonly kind: 'pic' | 'wps' | 'wpg';
+  readonly markup: string;
+}
+
+const kinds = {
+  pic: 'http://schemas.openxmlformats.org/drawingml/2006/picture',
+  wps: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
+  wpg: 'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
+} as const;
+
+/** Programs before 2010 know pictures alone. */
+function drawing(kind: DrawnObject['kind'], content: string): string {
+  const written = `<w:drawing>${content}</w:drawing>`;
+  if (kind === 'pic') return written;
+  return `<mc:AlternateContent><mc:Choice Requires="${kind}">${written}</mc:Choice></mc:AlternateContent>`;
+}
+
+function described({ id, look, kind, markup }: DrawnObject): string {
+  const name = look.name ?? `${kind === 'pic' ? 'Picture' : 'Object'} ${id}`;
+  const more = `${look.altText ? ` descr="${attributeText(look.altText)}"` : ''}${look.hidden ? ' hidden="1"' : ''}`;
+  return `<wp:docPr id="${id}" name="${attributeText(name)}"${more}/><wp:cNvGraphicFramePr/><a:graphic><a:graphicData uri="${kinds[kind]}">${markup}</a:graphicData></a:graphic>`;
+}
+
+/** It stands in the line as a letter does. */
+export const inlineXml = (object: DrawnObject): string =>
+  drawing(
+    object.kind,
+    `<wp:inline distT="0" distB="0" distL="0" distR="0"><wp:extent cx="${object.cx}" cy="${object.cy}"/>${described(object)}</wp:inline>`,
+  );
+
+const horizontals = ['margin', 'page', 'column', 'character'];
+const verticals = ['margin', 'page', 'paragraph', 'line'];
+const sidesAlong = [undefined, 'left', 'center', 'right', 'inside', 'outside'];
+const sidesDown = [undefined, 'top', 'center', 'bottom', 'inside', 'outside'];
+const wrappedSides = ['bothSides', 'left', 'right', 'largest'];
+
+const NO_TEXT_BESIDE = 1;
+const NO_WRAP = 3;
+const TIGHT = 4;
+const THROUGH = 5;
+const usualSideDistance = 114300;
+
+/** The layers of a part's objects grow with their order. */
+export interface Floating {
+  readonly anchor: Anchor;
+  /** Of the object as people placed it, whose members lie where it does. */
+  readonly properties: ArtProperties;
+  /** Where this object lies, in twips. */
+  readonly rect: ArtRect;
+  readonly layer: number;
+}
+
+/** It lies beside the text, which flows around it as it did. */
+export function anchorXml(object: DrawnObject, { anchor, properties, rect, layer }: Floating): string {
+  const distance = (number: number, usual: number) => Math.max(0, signedValue(properties, number) ?? usual);
+  const on = (value: boolean) => Number(value);
+  const head = [
+    `distT="${distance(0x385, 0)}" distB="${distance(0x387, 0)}"`,
+    `distL="${distance(0x384, usualSideDistance)}" distR="${distance(0x386, usualSideDistance)}"`,
+    `simplePos="0" relativeHeight="${layer}" behindDoc="${on(anchor.below)}" locked="${on(anchor.isLocked)}"`,
+    `layoutInCell="${on(switchOf(properties, 0x3bf, 15) ?? true)}" allowOverlap="${on(switchOf(properties, 0x3bf, 9) ?? true)}"`,
+  ].join(' ');
+  const value = (number: number) => properties.get(number)?.value;
+  const across = place(
+    'positionH',
+    horizontals[value(0x390) ?? anchor.bx] ?? 'column',
+    sidesAlong[value(0x38f) ?? 0],
+    rect.left,
+  );
+  const down = place(
+    'positionV',
+    verticals[value(0x392) ?? anchor.by] ?? 'paragraph',
+    sidesDown[value(0x391) ?? 0],
+    rect.top,
+  );
+  return drawing(
+    object.kind,
+    `<wp:anchor ${head}><wp:simplePos x="0" y="0"/>${across}${down}<wp:extent cx="${object.cx}" cy="${object.cy}"/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wrapping(anchor, properties)}${described(object)}</wp:anchor>`,
+  );
+}
+
+function place(name: string, from: string, side: string | undefined, twips: number): string {
+  const where = side
+    ? `<wp:align>${side}</wp:align>`
+    : `<wp:posOffset>${Math.round(twips * emuPerTwip)}</wp:posOffset>`;
+  return `<wp:${name} relativeFrom="${from}">${where}</wp:${name}>`;
+}
+
+function wrapping({ wr, wrk }: Anchor, properties: ArtProperties): string {
+  const sides = `wrapText="${wrappedSides[wrk] ?? 'bothSides'}"`;
+  if (wr === NO_TEXT_BESIDE) return '<wp:wrapTopAndBottom/>';
+  if (wr === NO_WRAP) return '<wp:wrapNone/>';
+  if (wr !== TIGHT && wr !== THROUGH) return `<wp:wrapSquare ${sides}/>`;
+  const name = wr === TIGHT ? 'wrapTight' : 'wrapThrough';
+  return `<wp:${name} ${sides}>${outline(properties)}</wp:${name}>`;
+}
+
+const box = [
+  [0, 0],
+  [0, 21600],
+  [21600, 21600],
+  [21600, 0],
+  [0, 0],
+] as const;
+
+/** The line along which text runs, in parts of the object's box. */
+function outline(properties: ArtProperties): string {
+  const own = listElements(properties.get(0x383)).map(data =>
+    data.length >= 8 ? ([i32(data, 0), i32(data, 4)] as const) : ([i16(data, 0), i16(data, 2)] as const),
+  );
+  const [[x, y], ...others] = (own.length > 2 ? own : box) as readonly [
+    readonly [number, number],
+    ...(readonly [number, number])[],
+  ];
+  const lines = others.map(([x, y]) => `<wp:lineTo x="${x}" y="${y}"/>`).join('');
+  return `<wp:wrapPolygon edited="0"><wp:start x="${x}" y="${y}"/>${lines}</wp:wrapPolygon>`;
+}
