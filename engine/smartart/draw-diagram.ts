@@ -4,13 +4,14 @@ import { emuPerMillimeter } from '#types/units.ts';
 import { type PresentationNode, walkLayout, withDescendants } from './definition/walk.ts';
 import { element } from './drawing/element.ts';
 import { looksOf } from './drawing/look.ts';
-import { drawnNodes, textBoxOf, writeShapes } from './drawing/write-shapes.ts';
+import { textBoxOf, writeShapes } from './drawing/write-shapes.ts';
 import { readModel } from './model/read-model.ts';
 import { connectorsOf } from './placement/connectors.ts';
 import { ConstraintValues } from './placement/constraints.ts';
 import type { Pass } from './placement/pass.ts';
 import { place } from './placement/place-diagram.ts';
 import { fittingFonts } from './text-fit/font-sizes.ts';
+import { type TextWidths, usualWidths } from './text-fit/letter-widths.ts';
 import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from './text-fit/shape-text.ts';
 
 /** The document elements of a diagram's parts. */
@@ -19,6 +20,8 @@ export interface DiagramParts {
   readonly layout: XmlNode;
   readonly quickStyle?: XmlNode | undefined;
   readonly colors?: XmlNode | undefined;
+  /** Of the font that its texts have; that of most diagrams is meant where nobody can measure. */
+  readonly widthOf?: TextWidths | undefined;
 }
 
 const largestFont = 65;
@@ -45,17 +48,17 @@ export function drawDiagram(
 
 function drawnShapes(
   root: PresentationNode,
-  { quickStyle, colors }: DiagramParts,
+  { quickStyle, colors, widthOf = usualWidths }: DiagramParts,
   frame: { readonly width: number; readonly height: number },
 ): XmlNode[] {
   const room = { x: 0, y: 0, w: frame.width / emuPerMillimeter, h: frame.height / emuPerMillimeter };
-  const pass = fittingPass(root, font => layOut(root, room, font));
+  const pass = fittingPass(root, font => layOut(root, room, font, widthOf));
   return writeShapes(root, {
     placed: pass.placed,
     connectors: connectorsOf(root, pass),
     fonts: fittingFonts(root, pass, textBoxOf),
     margins: (node, font) => marginsOf(node, font, type => pass.values.get(node, type)),
-    looks: looksOf(quickStyle, colors, drawnNodes(root)),
+    looks: looksOf(quickStyle, colors, root),
   });
 }
 
@@ -95,6 +98,7 @@ function layOut(
   root: PresentationNode,
   room: { x: number; y: number; w: number; h: number },
   font: number,
+  widthOf: TextWidths,
 ): Pass {
   const values = new ConstraintValues(font);
   const textHeight = (node: PresentationNode, width: number, asked?: number) => {
@@ -106,7 +110,7 @@ function layOut(
     for (let round = 0; round < 3; round++) {
       const inside = textBoxOf(node, { x: 0, y: 0, w: width, h: whole });
       const points = (inside.w * 72) / 25.4 - margins.l - margins.r;
-      const height = heightOfText(shapeParagraphs(node), size, points);
+      const height = heightOfText(shapeParagraphs(node), size, points, widthOf);
       // A word that is longer than its shape calls for smaller text.
       if (height === undefined && asked === undefined) pass.overflow = Math.max(pass.overflow, 2);
       whole = (((height ?? 0) + margins.t + margins.b) * 25.4) / 72 + whole - inside.h;
@@ -120,6 +124,7 @@ function layOut(
     frame: room,
     place: (node, box) => place(node, box, pass),
     isMeasuredByText: isMeasuredByText(root),
+    widthOf,
     textHeight,
     overflow: 1,
   };

@@ -41,6 +41,8 @@ export interface PresentationNode {
   readonly texts: readonly ContentPoint[];
   readonly styleLabel: string;
   readonly moveWith: string;
+  /** The variables that the definition gives to it, such as how many items it may hold. */
+  readonly variables: readonly XmlNode[];
   /** What the file keeps for it: moves, sizes and looks set by hand. */
   readonly stored?: XmlNode;
 }
@@ -105,6 +107,7 @@ class Walk {
       styleLabel:
         attr(child(stored, 'prSet'), 'presStyleLbl') || attr(element, 'styleLbl') || labelOf(point, shape),
       moveWith: attr(element, 'moveWith'),
+      variables: childElements(child(element, 'varLst')),
       ...(stored && { stored }),
     };
     this.#members(content, point, variables, node);

@@ -1,6 +1,6 @@
 // How the shapes of a diagram look: its quick style says how strong fills and lines are, its colors which they take.
-import { attr, child, childElements, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { attr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
+import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
 import { element } from './element.ts';
 
 export interface Look {
@@ -12,26 +12,21 @@ export interface Look {
 
 export type Looks = (node: PresentationNode) => Look;
 
-/** The looks of a diagram; `shapes` are all that it draws, over which lists of colors are spread. */
+/** The looks of the shapes below a node, over which lists of colors are spread. */
 export function looksOf(
   quickStyle: XmlNode | undefined,
   colors: XmlNode | undefined,
-  shapes: readonly PresentationNode[],
+  root: PresentationNode,
 ): Looks {
   const byName = (root: XmlNode | undefined) =>
     new Map(descendants(root, 'styleLbl').map(label => [attr(label, 'name'), label]));
   const [styles, palettes] = [byName(quickStyle), byName(colors)];
-  const alike = Map.groupBy(shapes, shape => shape.styleLabel);
-  const places = new Map(
-    [...alike.values()].flatMap(group => group.map((shape, at) => [shape, at] as const)),
-  );
+  const places = stylePlaces(root);
   return node => {
     const label = styles.get(node.styleLabel) ?? styles.get('node1');
     const style = child(label, 'style');
     const palette = palettes.get(node.styleLabel) ?? palettes.get('node1');
-    const stored = child(node.stored, 'prSet');
-    const at = numberAttr(stored, 'presStyleIdx', places.get(node) ?? 0);
-    const count = numberAttr(stored, 'presStyleCnt', 0) || (alike.get(node.styleLabel)?.length ?? 1);
+    const { at, count } = places.get(node) ?? { at: 0, count: 1 };
     const reference = (name: string, list: string) => {
       const own = child(style, name);
       const color = colorAt(child(palette, list), at, count) ?? childElements(own)[0];
@@ -52,6 +47,25 @@ export function looksOf(
       solid: childElements(label).filter(each => each.name === 'scene3d' || each.name === 'sp3d'),
     };
   };
+}
+
+export interface StylePlace {
+  readonly at: number;
+  readonly count: number;
+}
+
+/** Which of how many shapes of its style each one is. What isn't seen counts with the one before it. */
+export function stylePlaces(root: PresentationNode): ReadonlyMap<PresentationNode, StylePlace> {
+  const drawn = [...withDescendants(root)].filter(({ shape }) => shape !== undefined);
+  const isSeen = ({ shape }: PresentationNode) => !['1', 'true'].includes(attr(shape, 'hideGeom'));
+  const alike = Map.groupBy(drawn, ({ styleLabel }) => styleLabel);
+  return new Map(
+    [...alike.values()].flatMap(group => {
+      const count = group.filter(isSeen).length;
+      let seen = 0;
+      return group.map(node => [node, { at: isSeen(node) ? seen++ : Math.max(0, seen - 1), count }] as const);
+    }),
+  );
 }
 
 /** A list's color for one of several shapes: in turns, or spread from the first shape to the last. */

@@ -89,6 +89,14 @@ function adjustments(node: PresentationNode, preset: string): Readonly<Record<st
   );
 }
 
+/** The sides of a pyramid go on from level to level. */
+function slopeOf(node: PresentationNode, { w, h }: Box, { placed }: DrawnDiagram) {
+  const pyramid = node.parent?.parent;
+  if (pyramid?.algorithm !== 'pyra' || attr(node.shape, 'type') !== 'trapezoid') return undefined;
+  const step = (placed.get(pyramid)?.w ?? 0) / pyramid.children.length;
+  return { adj: Math.round((step / 2 / Math.min(w, h)) * 100_000) };
+}
+
 /** Where a shape's text lies, upright, within the box that is seen. */
 export function textBoxOf(node: PresentationNode, box: Box): Box {
   const turn = turnOf(node);
@@ -139,7 +147,8 @@ function writeShape(
   const preset = attr(node.shape, 'type');
   const font = label && diagram.fonts.get(label);
   const look = diagram.looks(node);
-  const guides = Object.entries(adjustments(node, preset)).map(([name, value]) =>
+  const adjusted = slopeOf(node, box, diagram) ?? adjustments(node, preset);
+  const guides = Object.entries(adjusted).map(([name, value]) =>
     element('gd', { name, fmla: `val ${value}` }),
   );
   const stored = child(node.stored, 'prSet');
@@ -243,9 +252,4 @@ function transform(name: string, box: Box, attributes: Readonly<Record<string, s
     element('off', { x: emu(box.x), y: emu(box.y) }),
     element('ext', { cx: emu(Math.max(0, box.w)), cy: emu(Math.max(0, box.h)) }),
   ]);
-}
-
-/** All nodes that draw something. */
-export function drawnNodes(root: PresentationNode): PresentationNode[] {
-  return [...withDescendants(root)].filter(each => each.shape !== undefined);
 }

@@ -48,7 +48,7 @@ const drawnTransform = (shape: XmlNode, name: Transform) =>
   child(shape, name) ?? child(child(shape, 'spPr'), name);
 
 /** Whether a shape, or its text, lies where the layout puts it, up to some hundredths of the frame. */
-function isAlike(
+export function isAlike(
   shape: LosslessNode,
   drawn: XmlNode | undefined,
   frame: FrameSize,
@@ -65,16 +65,45 @@ function isAlike(
   });
 }
 
-function place(shape: LosslessNode, old: XmlNode, next: XmlNode, frame: FrameSize): void {
+/** Puts a shape where a new layout has it; `old` is the layout before, with which the shape agrees. */
+export function place(shape: LosslessNode, old: XmlNode, next: XmlNode, frame: FrameSize): void {
   const [stored, text] = [walk(shape, 'xfrm')[0], walk(shape, 'txXfrm')[0]];
   const before = stored && seenBox(stored);
   const isTextKnown = isAlike(shape, old, frame, 'txXfrm');
   if (stored) takeOver(stored, drawnTransform(next, 'xfrm'));
   if (text && isTextKnown) takeOver(text, drawnTransform(next, 'txXfrm'));
   else if (text && stored && before) follow(text, stored, before);
+  resizeText(shape, old, next);
+}
+
+/** Scales a text as much as the layout did. */
+export function resizeText(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
   const size = (drawn: XmlNode) => Number(attr(descendants(drawn, 'rPr')[0], 'sz')) || undefined;
   const [was, is] = [size(old), size(next)];
   if (was && is) scaleText(shape, is / was);
+}
+
+/** Moves and sizes a shape that stands elsewhere than its layout says by as much as the layout changed. */
+export function shift(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
+  const [stored, text] = [walk(shape, 'xfrm')[0], walk(shape, 'txXfrm')[0]];
+  const [was, is] = [old, next].map(drawn => drawnBox(drawnTransform(drawn, 'xfrm')));
+  if (!stored || !was || !is) return;
+  const before = seenBox(stored);
+  const middle = (at: 0 | 1) => before.middle[at] + is.middle[at] - was.middle[at];
+  const size = (at: 0 | 1) => before.size[at] * (was.size[at] > 0 ? is.size[at] / was.size[at] : 1);
+  writeSeenBox(stored, { middle: [middle(0), middle(1)], size: [size(0), size(1)] });
+  if (text) follow(text, stored, before);
+  resizeText(shape, old, next);
+}
+
+function drawnBox(transform: XmlNode | undefined): SeenBox | undefined {
+  const [off, ext] = [child(transform, 'off'), child(transform, 'ext')];
+  if (!off || !ext) return undefined;
+  const [width, height] = [numberAttr(ext, 'cx', 0), numberAttr(ext, 'cy', 0)];
+  return {
+    middle: [numberAttr(off, 'x', 0) + width / 2, numberAttr(off, 'y', 0) + height / 2],
+    size: isOnSide(numberAttr(transform, 'rot', 0) / 60_000) ? [height, width] : [width, height],
+  };
 }
 
 function takeOver(stored: LosslessNode, drawn: XmlNode | undefined): void {

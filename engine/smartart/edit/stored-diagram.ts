@@ -22,9 +22,11 @@ export interface StoredDiagram {
 /** The diagram that a frame, or anything in it, names; nothing where there is none or its data is missing. */
 export function diagramIn(parts: StagedParts, owner: string, frame: LosslessNode): StoredDiagram | undefined {
   const [names] = walk(frame, 'relIds');
-  const part = (id: string | undefined) => {
-    const link = id === undefined ? undefined : parts.relationships(owner).find(each => each.id === id);
-    return link && !link.external && parts.has(link.target) ? parts.partName(link.target) : undefined;
+  const links = parts.relationships(owner);
+  const part = (id: string | undefined, kind = '') => {
+    const link = id === undefined ? undefined : links.find(each => each.id === id);
+    const isIt = link && !link.external && link.type.endsWith(kind) && parts.has(link.target);
+    return isIt ? parts.partName(link.target) : undefined;
   };
   const data = names && part(attribute(names, 'dm'));
   if (data === undefined) return undefined;
@@ -36,7 +38,7 @@ export function diagramIn(parts: StagedParts, owner: string, frame: LosslessNode
     quickStyle: part(attribute(names, 'qs')),
     colors: part(attribute(names, 'cs')),
     drawing:
-      part(attribute(walk(parts.read(data), 'dataModelExt')[0], 'relId')) ??
+      part(attribute(walk(parts.read(data), 'dataModelExt')[0], 'relId'), '/diagramDrawing') ??
       pairedDrawing(parts, owner, data),
   };
 }

@@ -70,11 +70,12 @@ function join(
   if (distance <= 0) return undefined;
   const isLine = node.parameters.dim === '1D';
   values.set(node, 'connDist', distance);
-  values.apply(node, { w: values.get(node, 'w') ?? distance, h: values.get(node, 'h') ?? distance });
+  // One that keeps no room free in its line is as long as it can be.
+  values.apply(node, { w: values.get(node, 'w') || distance, h: values.get(node, 'h') || distance });
   const pad = (type: string) => Math.min(distance / 3, Math.max(0, values.get(node, type) ?? 0));
   const [before, after] = [pad('begPad'), pad('endPad')];
   const w = distance - before - after;
-  const h = isLine ? 0 : (values.get(node, 'h') ?? w);
+  const h = isLine ? 0 : values.get(node, 'h') || w;
   const middle = (leaves + before + w / 2) / whole;
   const turn = (Math.atan2(dy, dx) * 180) / Math.PI;
   return { x: start.x + dx * middle - w / 2, y: start.y + dy * middle - h / 2, w, h, turn, isLine };

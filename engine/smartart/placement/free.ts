@@ -63,10 +63,22 @@ function centerShapes(node: PresentationNode, box: Box, { placed, elbows }: Pass
 }
 
 /** Levels of equal height, each wider than the one above it. */
-export function placePyramid(members: readonly PresentationNode[], box: Box, pass: Pass): void {
+export function placePyramid(
+  node: PresentationNode,
+  members: readonly PresentationNode[],
+  box: Box,
+  pass: Pass,
+): void {
   const [height, step] = [box.h / (members.length || 1), box.w / (members.length || 1)];
   for (const [at, member] of members.entries()) {
     const w = step * (at + 1);
-    pass.place(member, { x: box.x + (box.w - w) / 2, y: box.y + at * height, w, h: height });
+    const level = { x: box.x + (box.w - w) / 2, y: box.y + at * height, w, h: height };
+    pass.place(member, level);
+    const name = node.parameters.pyraLvlNode ?? 'level';
+    for (const each of member.children) {
+      // Text stays away from the slopes, except at the top, where there would be none.
+      const inset = each.name === name || at === 0 ? 0 : w * 0.175;
+      pass.place(each, { ...level, x: level.x + inset, w: w - 2 * inset });
+    }
   }
 }

@@ -36,6 +36,8 @@ interface Branch {
   readonly reports: readonly Report[];
   readonly assistants: readonly Report[];
   readonly hang: 'row' | 'columns' | { readonly side: 'l' | 'r'; readonly offset: number };
+  /** Its reports run from right to left. */
+  readonly isBackward: boolean;
 }
 
 interface Laid {
@@ -51,7 +53,8 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   if (branches.length === 0) return;
   const { aspect, widest, ...gaps } = constantsOf(node, branches[0]!.root, room, pass);
   // Some charts grow from one side to the other: they are laid out upright and turned over.
-  const isLying = /^[lr]/.test(roots[0]!.parameters.hierAlign ?? '');
+  const align = roots[0]!.parameters.hierAlign ?? '';
+  const isLying = /^[lr]/.test(align);
   const metrics = isLying
     ? { height: 1 / aspect, below: gaps.below / aspect, beside: gaps.beside / aspect }
     : { height: aspect, ...gaps };
@@ -64,18 +67,24 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   const unit = Math.min(widest * (isLying ? aspect : 1), room.w / across, room.h / down);
   const left = room.x + (room.w - across * unit) * shareOf(alignment(node));
   const top = room.y + (room.h - down * unit) * shareOf(node.parameters.vertAlign);
-  const at = ({ x, y }: Point): Point => {
+  const at = ({ x, y }: Point, wide = 0): Point => {
     const own = { x: (x - bounds.x) * unit, y: (y - bounds.y) * unit };
-    return isLying ? { x: left + own.y, y: top + own.x } : { x: left + own.x, y: top + own.y };
+    if (!isLying) return { x: left + own.x, y: top + own.y };
+    const ahead = align.startsWith('r') ? across * unit - own.y - wide : own.y;
+    return { x: left + ahead, y: top + own.x };
   };
   const isFollowed = measuresOthers(node);
   for (const { node: member, box } of laid.boxes) {
     const [w, h] = isLying ? [box.h, box.w] : [box.w, box.h];
     const size = { w: w * unit, h: h * unit };
-    pass.place(member, { ...at(box), ...size });
+    pass.place(member, { ...at(box, size.w), ...size });
     if (isFollowed) pass.values.fit(member, size);
   }
-  for (const elbow of laid.elbows) pass.elbows.set(elbow.node, elbow.points.map(at));
+  for (const elbow of laid.elbows)
+    pass.elbows.set(
+      elbow.node,
+      elbow.points.map(point => at(point)),
+    );
 }
 
 /** A line of places holds its chart where it aligns all of them. */
@@ -121,6 +130,7 @@ function branchOf(root: PresentationNode): Branch | undefined {
     reports: reportsOf(reports),
     assistants: reportsOf(assistants),
     hang: hangOf(root, reports),
+    isBackward: reports?.parameters.linDir === 'fromR',
   };
 }
 
@@ -206,9 +216,10 @@ function besideLine(
 }
 
 /** Reports side by side, the first and the last equally far from the manager's middle. */
-function inRow({ reports }: Branch, top: number, metrics: Metrics): Laid {
-  if (reports.length === 0) return joined([]);
-  const { shifts, all } = packed(
+function inRow({ reports: all, isBackward }: Branch, top: number, metrics: Metrics): Laid {
+  if (all.length === 0) return joined([]);
+  const reports = isBackward ? all.toReversed() : all;
+  const { shifts, all: placed } = packed(
     reports.map(({ branch }) => layOut(branch, metrics)),
     metrics.beside,
   );
@@ -218,7 +229,7 @@ function inRow({ reports }: Branch, top: number, metrics: Metrics): Laid {
     const x = shifts[at]! - middle;
     return elbow(connector, { x: 0, y: metrics.height }, { x: 0, y: bend }, { x, y: bend }, { x, y: top });
   });
-  return joined([moved(all, -middle, top), ...lines]);
+  return joined([moved(placed, -middle, top), ...lines]);
 }
 
 /** Subtrees as near to each other as they come: one may slide over the free room below its neighbor. */

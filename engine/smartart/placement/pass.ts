@@ -1,5 +1,6 @@
 // What the ways to place a diagram's shapes share: one attempt, and how boxes are aligned.
 import type { PresentationNode } from '#smartart/definition/walk.ts';
+import type { TextWidths } from '#smartart/text-fit/letter-widths.ts';
 import type { Box, ConstraintValues } from './constraints.ts';
 
 export type Placed = Map<PresentationNode, Box>;
@@ -16,6 +17,7 @@ export interface Pass {
   readonly place: (node: PresentationNode, box: Box) => void;
   /** Whether sizes of shapes follow the size of their text, which must shrink for them to fit. */
   readonly isMeasuredByText: boolean;
+  readonly widthOf: TextWidths;
   /** The height of a node's text at that width, in millimeters; at the size of the pass unless another one is named. */
   readonly textHeight: (node: PresentationNode, width: number, font?: number) => number;
   /** How much longer than its room the longest line is; 1 where all fit. */

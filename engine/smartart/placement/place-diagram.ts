@@ -30,7 +30,7 @@ export function place(node: PresentationNode, box: Box, pass: Pass): void {
       placeRing(node, members, box, pass);
       break;
     case 'pyra':
-      placePyramid(members, box, pass);
+      placePyramid(node, members, box, pass);
       break;
     default:
       placeFreely(node, members, box, pass);

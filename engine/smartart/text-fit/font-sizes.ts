@@ -31,7 +31,7 @@ export function fittingFonts(
 /** Shapes beside a text may present its item, too: lines end at them. */
 const showsText = ({ algorithm, texts }: PresentationNode) => algorithm === 'tx' && texts.length > 0;
 
-function fittingFont(node: PresentationNode, box: Box, { values }: Pass): number {
+function fittingFont(node: PresentationNode, box: Box, { values, widthOf }: Pass): number {
   const paragraphs = shapeParagraphs(node);
   const largest = values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? values.largestFont;
   // Such a shape was made as high as its text.
@@ -41,7 +41,7 @@ function fittingFont(node: PresentationNode, box: Box, { values }: Pass): number
     const margins = marginsOf(node, size, type => values.get(node, type));
     const across = box.w * pointsPerMillimeter - margins.l - margins.r;
     const down = box.h * pointsPerMillimeter - margins.t - margins.b;
-    const height = heightOfText(paragraphs, size, isUpright ? down : across);
+    const height = heightOfText(paragraphs, size, isUpright ? down : across, widthOf);
     return height !== undefined && height <= (isUpright ? across : down);
   };
   let [low, high] = [smallest, Math.max(smallest, Math.floor(largest))];

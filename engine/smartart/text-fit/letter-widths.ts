@@ -1,5 +1,8 @@
 // How wide text is where there are no fonts to ask: whoever reads a diagram has none at hand.
 
+/** How wide a text is, in parts of its font size. */
+export type TextWidths = (text: string, isBold: boolean) => number;
+
 /** Of the sans serif that most diagrams use: the signs from the blank to the tilde, in thousandths of the font size. */
 const regular = [
   226, 326, 401, 498, 507, 715, 682, 221, 303, 303, 498, 498, 250, 306, 252, 386, 507, 507, 507, 507, 507,
@@ -16,8 +19,7 @@ const bold = [
   347, 537, 473, 745, 459, 474, 397, 344, 475, 344, 498,
 ];
 
-/** In parts of the font size. */
-export function widthOf(text: string, isBold = false): number {
+export const usualWidths: TextWidths = (text, isBold) => {
   const widths = isBold ? bold : regular;
   let width = 0;
   for (const letter of text.normalize('NFD')) {
@@ -27,4 +29,4 @@ export function widthOf(text: string, isBold = false): number {
     width += widths[code - 32] ?? (letter > '\u2e80' ? 1000 : 500);
   }
   return width / 1000;
-}
+};

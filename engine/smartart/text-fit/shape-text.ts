@@ -2,7 +2,7 @@
 import { attr, child, descendants, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import { paragraphsOf } from '#smartart/model/read-model.ts';
-import { widthOf } from './letter-widths.ts';
+import type { TextWidths } from './letter-widths.ts';
 
 export interface ShapeParagraph {
   readonly paragraph: XmlNode;
@@ -40,7 +40,6 @@ export function paragraphSize({ level, bulletSteps, ownSize }: ShapeParagraph, f
 /** How wide a step of bullets of that size is, in points. */
 export const bulletIndent = (size: number): number => 4.5 * Math.min(5, Math.max(1, Math.round(size / 5.4)));
 
-const blank = widthOf(' ');
 /** Lines of diagrams lie closer than usual, at nine tenths. */
 const lineHeight = 1.1;
 
@@ -49,15 +48,18 @@ export function heightOfText(
   paragraphs: readonly ShapeParagraph[],
   font: number,
   width: number,
+  widthOf: TextWidths,
 ): number | undefined {
   let height = 0;
   let behind = 0;
   for (const each of paragraphs) {
     const size = paragraphSize(each, font);
     const room = (width - bulletIndent(size) * each.bulletSteps) / size;
+    const isBold = ['1', 'true'].includes(attr(descendants(each.paragraph, 'rPr')[0], 'b'));
+    const blank = widthOf(' ', isBold);
     let [lines, used] = [1, 0];
     for (const word of textContent(each.paragraph).split(/\s+/)) {
-      const wide = widthOf(word);
+      const wide = widthOf(word, isBold);
       if (wide > room && each.ownSize === undefined) return undefined;
       if (used > 0 && used + blank + wide > room) {
         lines++;

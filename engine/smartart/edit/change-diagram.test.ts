@@ -1,0 +1,173 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { textOfBody } from '#shapes/text/type-text.ts';
+import { diagramLayouts } from '#smartart/create/layouts.ts';
+import { newDiagram } from '#smartart/create/new-diagram.ts';
+import { type DiagramItem, knownItems } from '#smartart/data/outline.ts';
+import { seededIds } from '#smartart/model/model-ids.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { changeDiagram } from './change-diagram.ts';
+import type { DiagramEdit } from './diagram-edit.ts';
+import { ownDiagram } from './own-parts.ts';
+import { diagramIn } from './stored-diagram.ts';
+
+const owner = 'word/document.xml';
+const surroundings = { frame: { width: 6_000_000, height: 4_000_000 }, language: 'de-DE' };
+
+/** Two blanks before a line put it one level below. */
+const itemsOf = (outline: string): DiagramItem[] =>
+  outline.split('\n').map(line => ({ level: /^ */.exec(line)![0].length / 2, text: line.trim() }));
+
+function opened(outline: string, layout = 'blocks') {
+  const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+  const frame = newDiagram(
+    parts,
+    owner,
+    { layoutId: `urn:kestro:diagrams:${layout}`, items: itemsOf(outline) },
+    surroundings,
+  );
+  const diagram = () => diagramIn(parts, owner, frame)!;
+  const root = (part: string | undefined) => first(parts.read(part!))!;
+  const items = () => knownItems(root(diagram().data));
+  return {
+    parts,
+    frame,
+    data: () => serialize(root(diagram().data)),
+    outline: () =>
+      items()
+        .map(({ level, text }) => '  '.repeat(level) + text)
+        .join('\n'),
+    edit: (edit: DiagramEdit) => changeDiagram(diagram(), edit, surroundings),
+    item: (text: string) => items().find(each => each.text === text)!.id,
+    /** Text and place of each shape. */
+    drawn: () =>
+      walk(root(diagram().drawing), 'sp').map(shape => {
+        const [off, ext] = ['off', 'ext'].map(name => walk(shape, name)[0]);
+        const numbers = [
+          attribute(off, 'x'),
+          attribute(off, 'y'),
+          attribute(ext, 'cx'),
+          attribute(ext, 'cy'),
+        ];
+        return [textOfBody(first(shape, 'txBody')), ...numbers.map(Number)] as const;
+      }),
+    /** The shapes whose ids lead nowhere. */
+    strays: () => {
+      const known = new Set(walk(root(diagram().data), 'pt').map(point => attribute(point, 'modelId')));
+      return walk(root(diagram().drawing), 'sp').filter(shape => !known.has(attribute(shape, 'modelId')));
+    },
+  };
+}
+
+test('each layout shows all items within the frame, and names the places that show them', () => {
+  const outline = 'Head & tail\n  One\n  Two\nLast';
+  for (const { id, label } of diagramLayouts) {
+    const { drawn, strays, outline: read } = opened(outline, id.split(':').at(-1));
+    assert.equal(read(), outline, label);
+    const said = drawn()
+      .flatMap(([text]) => text.split('\n'))
+      .filter(Boolean);
+    assert.deepEqual(said.toSorted(), ['Head & tail', 'Last', 'One', 'Two'], label);
+    const { width, height } = surroundings.frame;
+    for (const [text, x, y, w, h] of drawn())
+      assert(x! >= -1 && y! >= -1 && x! + w! <= width + 1 && y! + h! <= height + 1, `${label}: ${text}`);
+    assert.deepEqual(strays(), [], label);
+  }
+});
+
+test('items are added, moved and deleted one by one', () => {
+  const start = 'a\n  b\n  c\n  d\ne';
+  const cases: readonly [edit: (item: (text: string) => string) => DiagramEdit, after: string][] = [
+    [at => ({ do: 'add', item: at('a'), place: 'after', text: 'n' }), 'a\n  b\n  c\n  d\nn\ne'],
+    [at => ({ do: 'add', item: at('a'), place: 'before', text: 'n' }), 'n\na\n  b\n  c\n  d\ne'],
+    [at => ({ do: 'add', item: at('a'), place: 'above', text: 'n' }), 'n\n  a\n    b\n    c\n    d\ne'],
+    [at => ({ do: 'add', item: at('e'), place: 'below', text: 'n' }), 'a\n  b\n  c\n  d\ne\n  n'],
+    [at => ({ do: 'add', item: at('a'), place: 'assistant', text: 'n' }), 'a\n  n\n  b\n  c\n  d\ne'],
+    [() => ({ do: 'add', place: 'after', text: 'n' }), 'a\n  b\n  c\n  d\ne\nn'],
+    [at => ({ do: 'delete', item: at('a') }), 'b\n  c\n  d\ne'],
+    [at => ({ do: 'up', item: at('c') }), 'a\n  c\n  b\n  d\ne'],
+    [at => ({ do: 'down', item: at('a') }), 'e\na\n  b\n  c\n  d'],
+    [at => ({ do: 'demote', item: at('e') }), 'a\n  b\n  c\n  d\n  e'],
+    [at => ({ do: 'promote', item: at('b') }), 'a\nb\n  c\n  d\ne'],
+    [at => ({ do: 'text', item: at('b'), text: 'x\ny' }), 'a\n  x\ny\n  c\n  d\ne'],
+    [() => ({ do: 'items', items: itemsOf('a\n  c\nd\n  e') }), 'a\n  c\nd\n  e'],
+  ];
+  for (const [edit, after] of cases) {
+    const diagram = opened(start);
+    diagram.edit(edit(diagram.item));
+    assert.equal(diagram.outline(), after);
+    assert.deepEqual(diagram.strays(), []);
+  }
+  const refused: readonly [DiagramEdit['do'], string, RegExp][] = [
+    ['up', 'b', /the item cannot move up/],
+    ['down', 'e', /the item cannot move down/],
+    ['demote', 'b', /first item of a level cannot be demoted/],
+    ['promote', 'a', /top-level item cannot be promoted/],
+  ];
+  for (const [what, text, message] of refused) {
+    const { edit, item } = opened(start);
+    assert.throws(() => edit({ do: what, item: item(text) } as DiagramEdit), message);
+  }
+});
+
+test('an edit changes only what it means', () => {
+  const { edit, item, drawn, data, parts, frame } = opened('Topic\nTopic\nLast');
+  const [before, stored] = [drawn(), data()];
+  const made = edit({ do: 'add', item: item('Last'), place: 'after', text: 'New' })!;
+  assert.notDeepEqual(drawn().slice(0, 3), before);
+  edit({ do: 'delete', item: made });
+  assert.deepEqual(drawn(), before);
+  assert.equal(data(), stored);
+  edit({ do: 'items', items: itemsOf('Topic\nTopic\nLast') });
+  assert.equal(data(), stored);
+  // Of two boxes that read the same, one is meant.
+  edit({ do: 'text', item: item('Topic'), text: 'Topics' });
+  assert.deepEqual(
+    drawn().map(([text]) => text),
+    ['Topics', 'Topic', 'Last'],
+  );
+  // So is one of two frames that show the same diagram.
+  const copy = serialize(frame);
+  const story = first(parts.write(owner))!;
+  story.children.push(frame, cloneTree(frame));
+  ownDiagram(parts, owner, frame);
+  assert.notEqual(serialize(frame), copy);
+  changeDiagram(
+    diagramIn(parts, owner, frame)!,
+    { do: 'text', item: item('Last'), text: 'Own' },
+    surroundings,
+  );
+  const other = diagramIn(parts, owner, story.children.at(-1) as typeof frame)!;
+  assert.deepEqual(
+    knownItems(first(parts.read(other.data))!).map(({ text }) => text),
+    ['Topics', 'Topic', 'Last'],
+  );
+});
+
+test('another layout keeps the items with their fills, and other looks reach every shape', () => {
+  const { edit, drawn, data, outline } = opened('a\nb\nc');
+  edit({ do: 'layout', id: 'urn:kestro:diagrams:process' });
+  assert.equal(drawn().length, 5);
+  assert.match(data(), /loTypeId="urn:kestro:diagrams:process" loCatId="process"/);
+  const leftOf = (text: string) => drawn().find(each => each[0] === text)![1]!;
+  assert(leftOf('a') < leftOf('c'));
+  edit({ do: 'direction', fromRight: true });
+  assert(leftOf('a') > leftOf('c'));
+  edit({ do: 'style', id: 'urn:kestro:diagrams:style:raised' });
+  edit({ do: 'colors', id: 'urn:kestro:diagrams:colors:colorful' });
+  assert.equal(outline(), 'a\nb\nc');
+});
+
+test('new ids follow from their seed', () => {
+  const next = seededIds('abc');
+  assert.deepEqual(
+    [next(), next()],
+    ['{ABD9D080-3560-416B-BD85-EFFAFF3AE1BD}', '{F78FCAB1-4A01-4572-84F8-47263082D342}'],
+  );
+});

@@ -1,0 +1,127 @@
+// What can be done with a diagram as a plain record, which all editors take alike.
+import { record } from '#core/checks/list-checks.ts';
+import {
+  type Check,
+  isRecord,
+  oneOf,
+  optionalString,
+  requireBoolean,
+  requireString,
+} from '#core/checks/value-checks.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { diagramLayouts } from '#smartart/create/layouts.ts';
+import { diagramColors, diagramStyles } from '#smartart/create/looks.ts';
+import {
+  addItem,
+  type Branch,
+  branches,
+  deleteItem,
+  demoteItem,
+  type ItemPlace,
+  itemPlaces,
+  moveItem,
+  promoteItem,
+  setBranch,
+} from '#smartart/data/move-items.ts';
+import { type DiagramItem, outlineItems, setOutline } from '#smartart/data/outline.ts';
+import { type StoredItems, setText } from '#smartart/data/stored-items.ts';
+import type { StoredDiagram } from './stored-diagram.ts';
+import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
+
+/** Items are named by their ids. */
+export type DiagramEdit =
+  | { readonly do: 'add'; readonly item?: string; readonly place: ItemPlace; readonly text?: string }
+  | { readonly do: 'text'; readonly item: string; readonly text: string }
+  | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
+  | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
+  | { readonly do: 'items'; readonly items: readonly DiagramItem[] }
+  | { readonly do: 'layout' | 'style' | 'colors'; readonly id: string }
+  | { readonly do: 'direction'; readonly fromRight: boolean }
+  | { readonly do: 'reset' };
+
+type Kind = DiagramEdit['do'];
+
+const ofItem = { item: requireString };
+const idOf = (known: readonly { readonly id: string }[]) => ({ id: oneOf(...known.map(({ id }) => id)) });
+
+const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
+  add: { item: optionalString, place: oneOf(...itemPlaces), text: optionalString },
+  text: { ...ofItem, text: requireString },
+  delete: ofItem,
+  demote: ofItem,
+  promote: ofItem,
+  up: ofItem,
+  down: ofItem,
+  branch: { ...ofItem, branch: oneOf(...branches) },
+  items: { items: outlineItems },
+  layout: idOf(diagramLayouts),
+  style: idOf(diagramStyles),
+  colors: idOf(diagramColors),
+  direction: { fromRight: requireBoolean },
+  reset: {},
+};
+
+/** An edit from outside. */
+export const diagramEdit: Check = (errors, value, path) => {
+  const kind = isRecord(value) ? value.do : undefined;
+  oneOf(...Object.keys(fields))(errors, kind, `${path}.do`);
+  if (typeof kind === 'string' && Object.hasOwn(fields, kind))
+    record(fields[kind as Kind])(errors, value, path);
+};
+
+export interface Draft {
+  readonly diagram: StoredDiagram;
+  /** The document element of the data, to be changed. */
+  readonly root: LosslessNode;
+  readonly items: StoredItems;
+}
+
+/** Changes the data, and the parts beside it; answers the id of a new item. */
+export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
+  const { items, root } = draft;
+  switch (edit.do) {
+    case 'add': {
+      const made = addItem(items, edit.item === undefined ? undefined : items.find(edit.item), edit.place);
+      if (edit.text) setText(made, edit.text);
+      return made.id;
+    }
+    case 'text':
+      setText(items.find(edit.item), edit.text);
+      break;
+    case 'delete':
+      deleteItem(items.find(edit.item));
+      break;
+    case 'demote':
+      demoteItem(items.find(edit.item));
+      break;
+    case 'promote':
+      promoteItem(items.find(edit.item));
+      break;
+    case 'up':
+    case 'down':
+      moveItem(items.find(edit.item), edit.do);
+      break;
+    case 'branch':
+      setBranch(root, items.find(edit.item), edit.branch);
+      break;
+    case 'items':
+      setOutline(items, edit.items);
+      break;
+    case 'layout':
+      setLayout(draft, edit.id);
+      break;
+    case 'style':
+      setStyle(draft, edit.id);
+      break;
+    case 'colors':
+      setColors(draft, edit.id);
+      break;
+    case 'direction':
+      setDirection(draft, edit.fromRight);
+      break;
+    case 'reset':
+      resetLooks(draft);
+      break;
+  }
+  return undefined;
+}

@@ -1,0 +1,48 @@
+// Copies of a diagram may begin with the same parts. Whoever changes one of them means that one alone.
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { copyPart } from '#core/package/copy-part.ts';
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { diagramIn } from './stored-diagram.ts';
+
+/**
+ * Gives the diagram of a frame parts of its own where another frame shows them, too. `frame` is to be changed: it names the
+ * new ones then.
+ */
+export function ownDiagram(parts: StagedParts, owner: string, frame: LosslessNode): void {
+  const diagram = diagramIn(parts, owner, frame);
+  const [names] = walk(frame, 'relIds');
+  if (!diagram || !names || !isShared(parts, owner, diagram.data)) return;
+  const copied = (part: string) => {
+    const copy = copyPart(parts, parts, part, {
+      standIn: ({ type, target }) => (type.endsWith('/image') || !parts.has(target) ? target : undefined),
+    });
+    const { type } = parts.relationships(owner).find(link => parts.partName(link.target) === part)!;
+    return { copy, id: parts.relate(owner, type, copy) };
+  };
+  const { data, layout, quickStyle, colors, drawing } = diagram;
+  const own = copied(data);
+  for (const [name, id] of [
+    ['dm', own.id],
+    ['lo', layout && copied(layout).id],
+    ['qs', quickStyle && copied(quickStyle).id],
+    ['cs', colors && copied(colors).id],
+  ] as const)
+    if (id) setAttribute(names, attributeName(names, name)!, id);
+  const [saved] = drawing ? walk(parts.write(own.copy), 'dataModelExt') : [];
+  if (saved && drawing) setAttribute(saved, 'relId', copied(drawing).id);
+}
+
+function isShared(parts: StagedParts, owner: string, data: string): boolean {
+  const leads = (from: string) =>
+    parts.relationships(from).filter(link => !link.external && parts.partName(link.target) === data);
+  const ids = new Set(leads(owner).map(({ id }) => id));
+  const shown = walk(parts.read(owner), 'relIds').filter(names => ids.has(attribute(names, 'dm') ?? ''));
+  if (shown.length > 1) return true;
+  return parts.partNames().some(name => {
+    const [, folder, file] = /^(.*\/|)_rels\/([^/]*)\.rels$/.exec(name) ?? [];
+    const from = folder === undefined ? undefined : parts.partName(`${folder}${file}`);
+    return from !== undefined && from !== owner && leads(from).length > 0;
+  });
+}
