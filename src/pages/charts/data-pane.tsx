@@ -5,6 +5,7 @@ import { Button } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
+import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
@@ -69,7 +70,7 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
     const file = await kestro().request(IPC.chooseSourceText, { docId, isWorkbook: true });
     if (file === null) return;
     if ('error' in file) throw new UserFacingError(file.error);
-    const source = fileAddress(file.path);
+    const source = linkedFileAddress(file.path, null);
     data.follow(toBase64(file.bytes), source);
     setAddress(source);
   };
@@ -94,9 +95,6 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
     </div>
   );
 }
-
-/** As documents name files outside of them. */
-const fileAddress = (path: string) => `file:///${encodeURI(path.replaceAll('\\', '/').replace(/^\//, ''))}`;
 
 function DataGrid({ host, data, version }: Shown) {
   const box = useRef<HTMLDivElement>(null);

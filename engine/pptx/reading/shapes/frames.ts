@@ -1,6 +1,7 @@
 // Reads what a graphic frame holds: a table, a chart, a diagram or an object of another program.
 
 import { type ChartParts, storedChart } from '#charts/stored-chart.ts';
+import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { attr, attrIfAny, booleanAttr, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
@@ -159,26 +160,12 @@ function readLegacyPicture(shapeId: string, context: PartContext): ReadPicture |
 
 /** A link names a file and, for a workbook, the cells in it after a `!`. */
 function readOleLink(target: string, link: XmlNode, progId: string | undefined): OleLink | undefined {
-  const address = target.trim();
-  const [, file = address, item] = /^(.*\.xl[a-z]{1,2})!(.+)$/i.exec(address) ?? [];
-  const path = decodeAddress(file.replace(/^file:\/{2,3}/i, ''));
-  const name = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
-  if (name === '') return undefined;
-  const absolute = /^(?:[a-z]:)?[\\/]/i.test(path);
-  return {
-    target: address,
-    name,
-    ...(absolute ? { path } : { relative: path }),
-    ...(item && { item }),
-    ...(progId && { progId }),
-    ...(booleanAttr(link, 'updateAutomatic') && { autoUpdate: true }),
-  };
-}
-
-function decodeAddress(text: string): string {
-  try {
-    return decodeURIComponent(text);
-  } catch {
-    return text;
-  }
+  const file = readLinkedFile(target);
+  return (
+    file && {
+      ...file,
+      ...(progId && { progId }),
+      ...(booleanAttr(link, 'updateAutomatic') && { autoUpdate: true }),
+    }
+  );
 }

@@ -1,0 +1,49 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { linkedFileAddress, linkedFilePath, readLinkedFile } from './linked-file.ts';
+
+test('every form in which documents name a file leads to it', () => {
+  const cases: [target: string, path: string | undefined, item?: string][] = [
+    ['C:\\Data\\Sales.xlsx!Sheet1!R1C1:R4C3', 'C:\\Data\\Sales.xlsx', 'Sheet1!R1C1:R4C3'],
+    ['data.xlsx!Sheet1!R1C1:R4C3', '/docs/data.xlsx', 'Sheet1!R1C1:R4C3'],
+    ['file:///C:/Data/Sales%20Q1.xlsx', 'C:/Data/Sales Q1.xlsx'],
+    ['file:///home/ann/Book.xlsx', '/home/ann/Book.xlsx'],
+    ['file://localhost/Users/me/Book.xlsx', '/Users/me/Book.xlsx'],
+    ['file://nas/share/Book.xlsx', '//nas/share/Book.xlsx'],
+    ['file:///\\\\nas\\share\\Book.xlsx', '\\\\nas\\share\\Book.xlsx'],
+    ['\\\\nas\\share\\Book.xlsx', '\\\\nas\\share\\Book.xlsx'],
+    ['Book%201.xlsx', '/docs/Book 1.xlsx'],
+    ['../plans/100%.xlsx', '/plans/100%.xlsx'],
+    ['https://example.com/Book.xlsx', undefined],
+    ['reports/', undefined],
+    ['', undefined],
+  ];
+  for (const [target, path, item] of cases) {
+    const link = readLinkedFile(target);
+    assert.equal(link && linkedFilePath(link, '/docs/letter.docx'), path, target);
+    assert.equal(link?.item, item, target);
+  }
+});
+
+test('a relative name goes by the document’s folder and its signs', () => {
+  const beside = (target: string, document: string | null) =>
+    linkedFilePath(readLinkedFile(target)!, document);
+  assert.equal(beside('..\\..\\..\\Book.xlsx', 'C:\\Decks\\deck.pptx'), 'C:\\Book.xlsx');
+  assert.equal(beside('Data/Book.xlsx', '/Users/me/deck.pptx'), '/Users/me/Data/Book.xlsx');
+  assert.equal(beside('Book.xlsx', null), undefined);
+});
+
+test('a written address leads back to the same file', () => {
+  const document = '/docs/a b/letter.docx';
+  for (const path of [
+    '/docs/a b/data.xlsx',
+    '/docs/a b/parts/100% #1!.xlsx',
+    '/elsewhere/Über uns?.xlsx',
+    'C:/Data/Q1.xlsx',
+    '//nas/share/Book.xlsx',
+  ]) {
+    const link = readLinkedFile(linkedFileAddress(path, document));
+    assert.equal(link && linkedFilePath(link, document), path);
+  }
+  assert.equal(linkedFileAddress('/docs/a b/data.xlsx', document), 'data.xlsx');
+});
