@@ -1,7 +1,8 @@
 // From what a floating object's offsets count: the page, its margins, the column, the paragraph or the cell.
-import type { Placement } from '#docx/model/drawing.ts';
+import type { MemberFrame, Placement } from '#docx/model/drawing.ts';
 import type { PageSettings } from '#docx/model/section.ts';
 import { type Axis, alignedAnchorOffset, marginArea } from '#docx/read/drawings/placement/margin-areas.ts';
+import { turnedFrame } from './exclusions.ts';
 
 /** Where the paragraph stands that holds an object, and on which page. */
 export interface AnchorPlace {
@@ -16,7 +17,12 @@ export interface AnchorPlace {
   readonly cell?: { readonly top: number; readonly height: number };
 }
 
-type Floating = Placement & { readonly width: number; readonly height: number };
+type Floating = Placement & {
+  readonly width: number;
+  readonly height: number;
+  readonly rotation?: number;
+  readonly memberFrame?: MemberFrame;
+};
 
 export interface Point {
   readonly x: number;
@@ -33,6 +39,29 @@ export function objectPlace(object: Floating, anchor: AnchorPlace): Point {
       : (inCell.x ?? bodyX(object, anchor)) + object.x,
     y: yShare ? sharedPlace('vertical', yShare, anchor.page) : (inCell.y ?? bodyY(object, anchor)) + object.y,
   };
+}
+
+/**
+ * The place of an object that text flows around, on the paper: its paragraph may have moved to another column, or the
+ * paper may have become smaller. What was put across an edge by its place on the page stays there while some of it shows.
+ */
+export function placeOnPaper(object: Floating, anchor: AnchorPlace): Point {
+  const place = objectPlace(object, anchor);
+  if (!object.wrap || object.wrap === 'none') return place;
+  const { page } = anchor;
+  const frame = turnedFrame({ ...object, ...place }, object.memberFrame ? 0 : (object.rotation ?? 0));
+  const followsX = /^(?:column|character)$/.test(object.horizontalFrom);
+  const followsY = /^(?:paragraph|line)$/.test(object.verticalFrom);
+  return {
+    x: place.x + wayBack(frame.x, frame.width, page.width, followsX),
+    y: place.y + wayBack(frame.y, frame.height, page.height, followsY),
+  };
+}
+
+function wayBack(start: number, size: number, paper: number, followsText: boolean): number {
+  const shows = start < paper && start + size > 0;
+  if (size > paper || (shows && !followsText)) return 0;
+  return Math.min(Math.max(start, 0), paper - size) - start;
 }
 
 function sharedPlace(

@@ -61,7 +61,7 @@ export function exclusionOf(
 }
 
 /** The upright frame around the same center that a turned shape is laid out in; `wrapEffect` is the rest of its reach. */
-function turnedFrame(frame: Box, degrees: number): Box {
+export function turnedFrame(frame: Box, degrees: number): Box {
   if (!layoutSwapped(degrees)) return frame;
   const { x, y, width, height } = frame;
   return { x: x + (width - height) / 2, y: y + (height - width) / 2, width: height, height: width };

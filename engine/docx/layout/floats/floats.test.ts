@@ -46,6 +46,19 @@ test('in a cell, places on the page are counted from the cell', () => {
   assert.deepEqual(place, [15, 20]);
 });
 
+test('what text flows around stays on the paper, wherever its paragraph went', () => {
+  const content = `<wps:txbx><w:txbxContent>${paragraph('z')}</w:txbxContent></wps:txbx>`;
+  const shown = (wrap: string, x: number) => {
+    const pages = pagesOf(`${lines('a', 9)}<w:p>${floating(20, 30, wrap, { x, content })}${run('b')}</w:p>`);
+    const { story, ...line } = pageLines(pages.page(0)).at(-1)!;
+    return [story?.kind, line.x, line.y];
+  };
+  // The paragraph is the last line of a page that is 120 points wide and high.
+  assert.deepEqual(shown('wrapSquare', 80), ['textBox', 90, 90]);
+  assert.deepEqual(shown('wrapSquare', 200), ['textBox', 100, 90]);
+  assert.deepEqual(shown('wrapNone', 200), ['textBox', 210, 100]);
+});
+
 test('text from right to left begins at the other side of an object', () => {
   const text = run('\u05d0'.repeat(14), '<w:rPr><w:rtl/></w:rPr>');
   const body = `<w:p><w:pPr><w:bidi/></w:pPr>${floating(25, 10, 'wrapSquare')}${text}</w:p>`;

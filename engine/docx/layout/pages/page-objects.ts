@@ -1,5 +1,5 @@
 // What the text of a page keeps clear of while it is placed: floating objects, frames, positioned tables.
-import { type AnchorPlace, objectPlace, type Point } from '#docx/layout/floats/anchor-origin.ts';
+import { type AnchorPlace, type Point, placeOnPaper } from '#docx/layout/floats/anchor-origin.ts';
 import {
   type Exclusion,
   exclusionOf,
@@ -56,7 +56,7 @@ export class PageObjects {
   /** Places the objects of a paragraph, before its lines: these may stand beside them. */
   place(objects: readonly FloatingObject[], anchor: AnchorPlace, text: readonly PlacedItem[]): void {
     for (const object of objects) {
-      const { x, y } = objectPlace(object, anchor);
+      const { x, y } = placeOnPaper(object, anchor);
       const exclusion = exclusionOf(object, x, y, shownHeight(object, this.#tools));
       const seed = exclusion && this.#seeds.get(object);
       // The text above has made room for it there.

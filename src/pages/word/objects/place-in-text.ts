@@ -1,10 +1,27 @@
 // Floating objects count their place from the column and the top of the paragraph on which they hang.
+import type { LaidPage } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
 interface Point {
   readonly x: number;
   readonly y: number;
+}
+
+/**
+ * The place itself, or the next paragraph that begins on this page where its own began on an earlier one: an object stands
+ * on the page on which its paragraph begins.
+ */
+export function beginningOn(page: LaidPage, place: TextPosition): TextPosition {
+  const lines = pageLines(page);
+  const at = lines.findIndex(({ placed }) => placed.paragraph.source.address === place.paragraph.address);
+  const line = lines[at];
+  if (!line || line.placed.first) return place;
+  const next = lines
+    .slice(at)
+    .find(({ placed, story, cell }) => placed.first && !cell && story?.address === line.story?.address);
+  return next ? { paragraph: next.placed.paragraph.source, offset: 0 } : place;
 }
 
 /** A point of a page as an object counts it that hangs on this paragraph; nothing where the page shows none of it. */

@@ -3,7 +3,7 @@ import type { NewShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
-import { placeInText } from './place-in-text.ts';
+import { beginningOn, placeInText } from './place-in-text.ts';
 
 type ShapePlace = Pick<NewShape, 'width' | 'height' | 'x' | 'y' | 'flipsH' | 'flipsV'>;
 
@@ -31,7 +31,8 @@ function placeOf(view: WordView, { from, to }: PulledPlace, isLine: boolean): Sh
     height: Math.abs(below - start.y),
     ...(isLine && { flipsH: end.x < start.x, flipsV: below < start.y }),
   };
-  const position = positionAt(pages.pages, page, start, view.stories.place);
+  const near = positionAt(pages.pages, page, start, view.stories.place);
+  const position = near && beginningOn(pages.pages.page(page), near);
   const place = position && view.wordPosition(position);
   if (!position || !place) return box;
   view.select({ anchor: place, focus: place });
