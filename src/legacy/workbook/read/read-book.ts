@@ -12,6 +12,7 @@ import {
   type RichText,
   shortText,
 } from '#legacy/workbook/records/texts.ts';
+import { cellAt } from '#xlsx/formula/language/reference.ts';
 import type { BookSheet, BookWindow, KeptValue, OldBook, OldLink, OldName } from './book.ts';
 import {
   type FormatExtras,
@@ -155,8 +156,10 @@ class BookReader {
   book(): OldBook {
     const isProtected = this.#protection.structure || this.#protection.windows;
     const links = this.#books.filter(({ kind }) => kind === 'book');
+    const sheetNames = fittingSheetNames(this.#sheets.map(({ name }) => name));
+    const names = this.#names.map(({ name }) => fittingName(name));
     return {
-      sheets: this.#sheets,
+      sheets: this.#sheets.map((sheet, index) => ({ ...sheet, name: sheetNames[index]! })),
       texts: this.#texts,
       fonts: this.#fonts,
       xfs: this.#xfs.map((xf, index) => {
@@ -165,15 +168,15 @@ class BookReader {
       }),
       styles: this.#styles,
       formats: this.#formats,
-      names: this.#names,
+      names: this.#names.map((each, index) => ({ ...each, name: names[index]! })),
       date1904: this.#date1904,
       fullPrecision: this.#fullPrecision,
       drawingGroup: this.#drawingGroup,
       context: {
         xtis: this.#xtis,
         supBooks: this.#books.map(book => ({ ...book, link: links.indexOf(book) + 1 })),
-        sheetNames: this.#sheets.map(({ name }) => name),
-        names: this.#names.map(({ name }) => newFunctionName(name)),
+        sheetNames,
+        names: names.map(newFunctionName),
       },
       links: links.map((book): OldLink => ({ ...book, names: book.names.map(({ name }) => name) })),
       ...(this.#palette && { palette: this.#palette }),
@@ -223,6 +226,26 @@ function readSheetName(data: Uint8Array): BookSheet {
     name: shortText(data, 6).text,
   };
 }
+
+/** Some programs wrote names that are too long or hold signs that sheets can't have. */
+function fittingSheetNames(names: readonly string[]): readonly string[] {
+  const taken = new Set<string>();
+  return names.map(name => {
+    const stem = name.replace(/[\\/?*[\]:\0]/g, '_').replace(/^'|'$/g, '_') || 'Sheet';
+    let fitting = stem.slice(0, longestSheetName);
+    for (let count = 2; taken.has(fitting.toLowerCase()); count++) {
+      const end = ` (${count})`;
+      fitting = stem.slice(0, longestSheetName - end.length) + end;
+    }
+    taken.add(fitting.toLowerCase());
+    return fitting;
+  });
+}
+
+const longestSheetName = 31;
+
+/** New sheets are larger: what was a name is the address of a cell now, and gets a sign in front. */
+const fittingName = (name: string): string => (cellAt(name, 0)?.end === name.length ? `_${name}` : name);
 
 function readTexts(record: BiffRecord): readonly RichText[] {
   const reader = new ContinuedReader(record);

@@ -1,24 +1,32 @@
 // A sheet of the new workbook, element by element in the order in which they are stored.
 import { u16 } from '#legacy/bytes.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { columnsMarkup, mergedCells, sheetData, usualSizes } from './cells.ts';
+import { hyperlinks } from './links.ts';
 import { attributes } from './numbered-list.ts';
 import { pageMarkup } from './page.ts';
+import { sheetProtection } from './protection.ts';
+import type { PartRelations } from './sheet-relations.ts';
 import type { Styles } from './styles.ts';
+import { dataValidations } from './validation.ts';
 import { sheetViews } from './view.ts';
 
 export interface SheetWriting {
   readonly book: OldBook;
   readonly styles: Styles;
   readonly isFront: boolean;
+  readonly relations: PartRelations;
+  readonly leftOut: LeftOut;
 }
 
 export const worksheetStart =
   '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">';
 
-export function worksheet(sheet: SheetRecords, { book, styles, isFront }: SheetWriting): string {
+export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
+  const { book, styles, isFront, relations, leftOut } = writing;
   return [
     worksheetStart,
     sheetProperties(sheet),
@@ -26,7 +34,10 @@ export function worksheet(sheet: SheetRecords, { book, styles, isFront }: SheetW
     usualSizes(sheet),
     columnsMarkup(sheet, styles),
     sheetData(sheet, book.texts.length, styles),
+    sheetProtection(sheet),
     mergedCells(sheet),
+    dataValidations(sheet, book.context, leftOut),
+    hyperlinks(sheet, relations),
     pageMarkup(sheet),
     '</worksheet>',
   ].join('');

@@ -12,8 +12,11 @@ import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { sharedTexts } from './cells.ts';
 import { attributes } from './numbered-list.ts';
+import { addOtherBooks } from './other-books.ts';
 import { worksheet } from './sheet.ts';
+import { PartRelations } from './sheet-relations.ts';
 import { Styles } from './styles.ts';
+import { themeMarkup } from './theme.ts';
 
 const types = 'application/vnd.openxmlformats-officedocument.spreadsheetml.';
 const bookPart = 'xl/workbook.xml';
@@ -45,8 +48,11 @@ export function writeWorkbook(
   const front = kept.find(({ index }) => index === book.window?.front)?.index ?? kept[0]?.index;
   const sheets = kept.map((sheet): WrittenSheet => {
     const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
-    const markup = worksheet(records, { book, styles, isFront: sheet.index === front });
+    const relations = new PartRelations();
+    const isFront = sheet.index === front;
+    const markup = worksheet(records, { book, styles, isFront, relations, leftOut });
     const name = parts.add('xl/worksheets/sheet1.xml', part(markup), `${types}worksheet+xml`);
+    relations.store(parts, name);
     return { ...sheet, relationship: parts.relate(bookPart, 'worksheet', name) };
   });
   if (book.texts.length > 0) {
@@ -54,11 +60,24 @@ export function writeWorkbook(
     parts.relate(bookPart, 'sharedStrings', name);
   }
   parts.take('xl/styles.xml', part(styles.written()));
-  parts.take(bookPart, part(workbookMarkup(book, sheets, leftOut)));
+  const themePart = parts.related(bookPart, 'theme');
+  if (themePart) {
+    const usual = new TextDecoder().decode(source.bytes(themePart));
+    parts.take(themePart, new TextEncoder().encode(themeMarkup(book.theme, usual)));
+  }
+  const otherBooks = addOtherBooks(book.links, parts).map(name =>
+    parts.relate(bookPart, 'externalLink', name),
+  );
+  parts.take(bookPart, part(workbookMarkup(book, sheets, otherBooks, leftOut)));
   return changedPackage(source, parts).toBytesView().slice();
 }
 
-function workbookMarkup(book: OldBook, sheets: readonly WrittenSheet[], leftOut: LeftOut): string {
+function workbookMarkup(
+  book: OldBook,
+  sheets: readonly WrittenSheet[],
+  otherBooks: readonly string[],
+  leftOut: LeftOut,
+): string {
   const { window, protection } = book;
   const place = (index: number | undefined) =>
     Math.max(
@@ -92,6 +111,9 @@ function workbookMarkup(book: OldBook, sheets: readonly WrittenSheet[], leftOut:
     guard && `<workbookProtection${guard}/>`,
     `<bookViews><workbookView${view}/></bookViews>`,
     `<sheets>${tabs.join('')}</sheets>`,
+    otherBooks.length > 0
+      ? `<externalReferences>${otherBooks.map(id => `<externalReference r:id="${id}"/>`).join('')}</externalReferences>`
+      : '',
     definedNames(book, sheets, leftOut),
     `<calcPr calcId="191029"${attributes({ fullPrecision: book.fullPrecision ? undefined : 0 })}/>`,
     '</workbook>',
