@@ -38,7 +38,7 @@ import { type LetterSize, type Piece, type PiecedText, readPieces } from './piec
 import { plexEntries } from './plex.ts';
 import { applyChp, type Chp, TOGGLES } from './properties/character-properties.ts';
 import { modernGrpprl } from './properties/older-sprms.ts';
-import { applyPap, type OldNumbering, type Pap } from './properties/paragraph-properties.ts';
+import { applyPap, asTextRuns, type OldNumbering, type Pap } from './properties/paragraph-properties.ts';
 import { type Section, sectionOf } from './properties/section-properties.ts';
 import { beforeWall, longOf, sprms, wordOf } from './properties/sprms.ts';
 import { type Bookmark, readBookmarks, readSttb } from './string-tables.ts';
@@ -294,13 +294,31 @@ export class WordDocument {
   /** What the paragraph states itself, by the position of its mark; what its style says isn't in it. */
   papAt(cp: number): Pap {
     const { istd, grpprls } = this.#papxAt(cp);
-    return grpprls.reduce(applyPap, { istd });
+    return this.#settled(grpprls.reduce(applyPap, { istd }));
+  }
+
+  #settled(pap: Pap): Pap {
+    return asTextRuns(pap, pap.bidi ?? this.#isBidiStyle(pap.istd));
+  }
+
+  /** What a paragraph style states itself. */
+  stylePap(istd: number): Pap {
+    return this.#settled(applyPap({ istd }, this.styles[istd]?.papx ?? nothing));
+  }
+
+  /** Whether text of a style runs from right to left. */
+  #isBidiStyle(istd: number, depth = 0): boolean {
+    const style = this.styles[istd];
+    if (!style || depth > mostBases) return false;
+    const own = applyPap({ istd }, style.papx).bidi;
+    return own ?? this.#isBidiStyle(style.base, depth + 1);
   }
 
   /** The paragraph before a tracked change of its look; nothing when the file kept no earlier one. */
   papBeforeChange(cp: number): Pap | undefined {
     const { istd, grpprls } = this.#papxAt(cp);
-    return beforeWall(grpprls, PARAGRAPH_WALL)?.reduce(applyPap, { istd });
+    const pap = beforeWall(grpprls, PARAGRAPH_WALL)?.reduce<Pap>(applyPap, { istd });
+    return pap && this.#settled(pap);
   }
 
   /** The form field at a byte of the data stream. */

@@ -113,21 +113,22 @@ export class Drawings implements Objects {
       },
       size: { width: cx, height: cy },
     };
-    const text = shape && !picture ? this.#text(shape, part, isHeader, id) : '';
+    const text = shape && !picture ? this.#text(shape, part, isHeader) : '';
     const look = shape ? { ...lookOf(shape, context), ...(text && textBodyOf(shape.properties)) } : {};
     const markup = shapeXml({ id, look, cx, cy, picture, text });
     return { id, look, cx, cy, kind: picture ? 'pic' : 'wps', markup };
   }
 
-  #text(shape: ArtShape, part: Part, isHeader: boolean, id: number): string {
+  #text(shape: ArtShape, part: Part, isHeader: boolean): string {
+    const { main, headers } = this.#doc.textBoxes;
     const link = this.#textBoxLink(shape, isHeader);
-    const story = link && this.#doc.textBoxes[isHeader ? 'headers' : 'main'][link.index];
+    const story = link && (isHeader ? headers : main)[link.index];
     if (!link || !story) return '';
-    // Each box links to the story's number, so that all of them show one text.
-    if (link.seq > 0) return `<wps:linkedTxbx id="${link.index + 1}" seq="${link.seq}"/>`;
+    // Boxes that show one text have its number in common.
+    const number = 1 + link.index + (isHeader ? main.length : 0);
+    if (link.seq > 0) return `<wps:linkedTxbx id="${number}" seq="${link.seq}"/>`;
     const content = this.#story(story.start, story.end - 1, part);
-    void id;
-    return `<wps:txbx id="${link.index + 1}"><w:txbxContent>${content}</w:txbxContent></wps:txbx>`;
+    return `<wps:txbx id="${number}"><w:txbxContent>${content}</w:txbxContent></wps:txbx>`;
   }
 
   #textBoxLink({ id, text }: ArtShape, isHeader: boolean): TextBoxLink | undefined {

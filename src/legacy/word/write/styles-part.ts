@@ -2,7 +2,6 @@
 import { escapeXml } from '#core/xml/entities.ts';
 import { languageTag } from '#legacy/languages.ts';
 import { applyChp } from '#legacy/word/read/properties/character-properties.ts';
-import { applyPap } from '#legacy/word/read/properties/paragraph-properties.ts';
 import { sprms } from '#legacy/word/read/properties/sprms.ts';
 import { applyTap, type Tap } from '#legacy/word/read/properties/table-properties.ts';
 import { NO_STYLE, type Style, styleTypes } from '#legacy/word/read/styles.ts';
@@ -51,7 +50,7 @@ function styleXml(doc: WordDocument, style: Style, istd: number): string {
   const linked = link === 0 ? undefined : other(link);
   const inherited = base === NO_STYLE ? {} : doc.styleChp(base);
   const { rStyle: _, ...chp } = applyChp({}, style.chpx, inherited, doc.fonts);
-  const pap = applyPap({ istd }, style.papx);
+  const pap = doc.stylePap(istd);
   const head = attributes({
     type: styleTypes[type as keyof typeof styleTypes] ?? 'paragraph',
     ...(usualNames[type] === name && { default: true }),

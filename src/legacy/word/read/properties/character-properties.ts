@@ -101,7 +101,7 @@ export const TOGGLES = [
   'imprint',
   'vanish',
 ] as const;
-type Toggle = (typeof TOGGLES)[number];
+type Toggle = (typeof TOGGLES)[number] | 'rtl' | 'complexScript';
 
 /** What a list of changes is read with. */
 export interface Reading {
@@ -266,8 +266,8 @@ const changes: ReadonlyMap<number, Apply> = new Map<number, Apply>([
   [0xca72, value('bdr', ({ operand }) => tried(() => borderOf(operand)))],
   [0x4866, value('shd', ({ operand }) => tried(() => shading80(operand)))],
   [0xca71, value('shd', ({ operand }) => tried(() => shadingOf(operand)))],
-  [0x085a, flag('rtl')],
-  [0x0882, flag('complexScript')],
+  [0x085a, toggle('rtl')],
+  [0x0882, toggle('complexScript')],
   [0x0875, flag('noProof')],
   [0x486d, value('lang', language)],
   [0x4873, value('lang', language)],

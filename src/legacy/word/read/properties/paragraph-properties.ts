@@ -40,6 +40,9 @@ export interface Pap extends OldNumbering {
   /** The index of its style. */
   istd: number;
   jc?: string;
+  /** The alignment, or the indents, name the sides as one sees them, and not as the text runs. */
+  isSeenJc?: boolean;
+  areSeenIndents?: boolean;
   left?: number;
   right?: number;
   firstLine?: number;
@@ -137,11 +140,34 @@ const alignment = (sprm: Sprm) => {
   return alignments[number] ?? furtherAlignments[number] ?? 'left';
 };
 
-/** The first form names the sides as one sees them; in text from right to left the margins are the other way round. */
-const seenAlignment: Apply = (pap, sprm) => {
-  const jc = alignment(sprm);
-  pap.jc = pap.bidi && jc === 'left' ? 'right' : pap.bidi && jc === 'right' ? 'left' : jc;
-};
+/** The older forms name the sides as one sees them. */
+const seenIndent =
+  (name: 'left' | 'right'): Apply =>
+  (pap, sprm) => {
+    pap[name] = signedOf(sprm) ?? 0;
+    pap.areSeenIndents = true;
+  };
+const indent =
+  (name: 'left' | 'right'): Apply =>
+  (pap, sprm) => {
+    pap[name] = signedOf(sprm) ?? 0;
+    pap.areSeenIndents = false;
+  };
+
+const otherSides: Readonly<Record<string, string>> = { left: 'right', right: 'left' };
+
+/** The paragraph with its sides as the text runs; `isBidi` when it runs from right to left. */
+export function asTextRuns(pap: Pap, isBidi: boolean): Pap {
+  const { isSeenJc, areSeenIndents, jc, left, right, ...others } = pap;
+  const [start, end] = isBidi && areSeenIndents ? [right, left] : [left, right];
+  const aligned = isBidi && isSeenJc && jc ? (otherSides[jc] ?? jc) : jc;
+  return {
+    ...others,
+    ...(aligned !== undefined && { jc: aligned }),
+    ...(start !== undefined && { left: start }),
+    ...(end !== undefined && { right: end }),
+  };
+}
 
 const lineSpacing: Apply = (pap, { operand }) => {
   const line = tried(() => ({ value: i16(operand, 0), isMultiple: u16(operand, 2) === 1 }));
@@ -193,8 +219,8 @@ const levelBy: Apply = (pap, sprm) => {
 const changes: ReadonlyMap<number, Apply> = new Map<number, Apply>([
   [0x4600, value('istd', wordOf)],
   [0x2602, levelBy],
-  [0x2403, seenAlignment],
-  [0x2461, value('jc', alignment)],
+  [0x2403, (pap, sprm) => void Object.assign(pap, { jc: alignment(sprm), isSeenJc: true })],
+  [0x2461, (pap, sprm) => void Object.assign(pap, { jc: alignment(sprm), isSeenJc: false })],
   [0x2405, flag('keepLines')],
   [0x2406, flag('keepNext')],
   [0x2407, flag('pageBreakBefore')],
@@ -203,10 +229,10 @@ const changes: ReadonlyMap<number, Apply> = new Map<number, Apply>([
   [0x240c, flag('suppressLineNumbers')],
   [0xc60d, (pap, { operand }) => applyTabs(pap, operand, false)],
   [0xc615, (pap, { operand }) => applyTabs(pap, operand, true)],
-  [0x840e, value('right', signedOf)],
-  [0x845d, value('right', signedOf)],
-  [0x840f, value('left', signedOf)],
-  [0x845e, value('left', signedOf)],
+  [0x840e, seenIndent('right')],
+  [0x845d, indent('right')],
+  [0x840f, seenIndent('left')],
+  [0x845e, indent('left')],
   [0x8411, value('firstLine', signedOf)],
   [0x8460, value('firstLine', signedOf)],
   [0x4610, indentBy],
