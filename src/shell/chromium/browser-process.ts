@@ -77,6 +77,9 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
         [
           `host-resolver-rules=MAP *.kestro.localhost:80 127.0.0.1:${options.port}, MAP * ~NOTFOUND`,
           'no-proxy-server',
+          // Calls between browsers would go past every other bar.
+          'force-webrtc-ip-handling-policy=disable_non_proxied_udp',
+          'webrtc-ip-handling-policy=disable_non_proxied_udp',
           // Its own texts may be there in English only; what pages write follows the desktop all the same.
           `accept-lang=${languageTag()}`,
         ]),

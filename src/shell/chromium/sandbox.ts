@@ -13,14 +13,7 @@ const emptyPage = `data:text/html,${encodeURIComponent(
   `<meta http-equiv="Content-Security-Policy" content="default-src 'none'; form-action 'none'; base-uri 'none'">`,
 )}`;
 
-const switches = [
-  // Calls between browsers would go past every other bar.
-  'force-webrtc-ip-handling-policy=disable_non_proxied_udp',
-  'webrtc-ip-handling-policy=disable_non_proxied_udp',
-  'disable-file-system',
-  'disable-speech-api',
-  'block-new-web-contents',
-];
+const switches = ['disable-file-system', 'disable-speech-api', 'block-new-web-contents'];
 
 /** Answers the text that the program answers. Fails with its error, or when `signal` ends it. */
 export async function runSandboxed({ program, answer, signal }: Sandboxed): Promise<string> {
