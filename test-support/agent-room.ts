@@ -134,7 +134,7 @@ function deskWith(tools: readonly ToolDefinition[]): AgentDesk {
   let turns = 0;
   return {
     async beginTurn({ root }, talk) {
-      const guard = { check: async () => {} };
+      const guard = { check: async () => {}, checkRead: async () => {} };
       const context = { ...talk, root, guard, hasUnsavedEdits: async () => false };
       return { id: `turn-${++turns}`, context, tools, end: async () => [] };
     },

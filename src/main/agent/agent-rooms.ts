@@ -248,6 +248,10 @@ function openSkills(
     skills,
     editing: new SkillEditing({ skills, dialogs, system, application, changed }),
     projectOf: id => (id === undefined ? undefined : { root: workspaces.index.record(id).path }),
+    async addedToProject(id) {
+      if (id !== undefined && workspaces.index.record(id).followsOwnSkills === false)
+        await workspaces.followOwnSkills(id, undefined);
+    },
   };
 }
 

@@ -14,10 +14,12 @@ import type { DocumentCopy } from '#shared/channels/uploads.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { AgentRooms } from './agent-rooms.ts';
 import { answerArtifacts } from './artifacts/answer-artifacts.ts';
 import { answerAutomations } from './automations/answer-automations.ts';
+import { liesInside } from './guard/project-paths.ts';
 import { answerModels } from './models/answer-models.ts';
 import { answerSkills } from './skills/answer-skills.ts';
 import type { AgentDesk } from './tools/contract/turn.ts';
@@ -226,7 +228,17 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
   const { messages, shell } = host;
   const workspaces = async () => (await rooms()).workspaces;
   const chats = async () => (await workspaces()).chats;
-  const chooseFolder = async (window: WindowId) => (await shell.dialogs.open(window, { folders: true }))[0];
+  const chooseFolder = async (window: WindowId) => {
+    const [folder] = await shell.dialogs.open(window, { folders: true });
+    if (folder === undefined) return undefined;
+    const { isBroadFolder } = await import('#main/projects/document-project.ts');
+    if (!isBroadFolder(folder) && !liesInside(folder, host.dataFolder)) return folder;
+    throw new UserFacingError(
+      tr('An agent could read everything in “{name}”. Choose a folder that holds the work of one project.', {
+        name: basename(folder) || folder,
+      }),
+    );
+  };
 
   messages.answer(IPC.listProjects, async () => (await workspaces()).listSummaries());
   messages.answer(IPC.projectOfDocument, async ({ docId }) => {

@@ -40,12 +40,15 @@ export interface ToolItem {
   readonly partial?: true;
 }
 
-/** A call of another program's tool that waits for the person's consent. */
+/** A call that waits for the person's consent. */
 export interface ApprovalItem {
   readonly id: string;
   readonly type: 'approval';
   readonly tool: string;
+  /** The other program whose tool it is; empty for an own one. */
   readonly server: string;
+  /** What is asked, where that isn't just whether the tool may be used. */
+  readonly question?: string;
   readonly input?: Json;
   /** The server says that it changes nothing. */
   readonly readOnly?: true;

@@ -6,8 +6,8 @@ import type { ChatItem, Json } from './items.ts';
 export const VIEW_TEXT = 400;
 export const REASON_TEXT = 200;
 /** What the line of a step names. */
-const SUMMARY_INPUT_KEYS = ['path', 'query', 'url', 'pattern', 'sheet', 'name', 'title', 'to'];
-const SUMMARY_LIST_KEYS = ['paths', 'sheets'];
+const SUMMARY_INPUT_KEYS = ['path', 'query', 'url', 'uri', 'pattern', 'sheet', 'name', 'title', 'to'];
+const SUMMARY_LIST_KEYS = ['paths', 'sheets', 'urls'];
 
 export function viewItem(item: ChatItem): ChatItem {
   if (item.type !== 'tool' || item.partial) return item;

@@ -94,6 +94,16 @@ test('what isn’t the agent’s is refused, and then nothing is claimed', async
   for (const [path, message] of Object.entries(refused))
     await assert.rejects(guard.check(join(root, path)), message, path);
   await assert.rejects(guard.check(join(root, 'reports'), { recursive: true }), /several names/);
+  for (const path of [
+    '.env',
+    '.ssh/id_rsa',
+    '.kestro/project.json',
+    'node_modules/a/b.js',
+    'data/secrets.bin',
+  ])
+    await assert.rejects(guard.checkRead(join(root, path)), /is hidden|belongs to the application/, path);
+  for (const path of ['', 'b.docx', 'Sources/new.docx', '.kestro/project.md'])
+    await guard.checkRead(join(root, path));
 
   const unsaved = { root, guard, hasUnsavedEdits: async (path: string) => path.endsWith('a.docx') };
   await assert.rejects(assertWritable(unsaved, join(root, 'a.docx')), (error: ActionableError) => {

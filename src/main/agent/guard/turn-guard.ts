@@ -44,6 +44,18 @@ export class TurnGuard implements WriteGuard {
     await this.#onClaim(found.projectPath);
   }
 
+  async checkRead(absolute: string): Promise<void> {
+    const { root } = this.#project;
+    const real = await realTarget(absolute);
+    if (real === root) return;
+    const projectPath = await diskRelative(root, real, isIgnoredName);
+    const shown = relative(root, absolute).split(sep).join('/');
+    if (projectPath === null)
+      throw new Error(`${shown} is hidden, and not one of the project's files: the agent doesn't read it.`);
+    if (this.#ownInProject().some(folder => liesInside(folder, real)))
+      throw new Error(`${projectPath} belongs to the application and can't be read.`);
+  }
+
   /** By which name the project knows the file to which the path leads. */
   async nameOf(absolute: string): Promise<string> {
     return (await this.#find(absolute)).projectPath;
@@ -70,13 +82,18 @@ export class TurnGuard implements WriteGuard {
   }
 
   async #refuseProtected({ real, projectPath }: Found, recursive: boolean): Promise<void> {
-    const { root, ownFolders } = this.#project;
-    // A project may itself lie in the application's folder: only what lies in the project is meant.
-    const inProject = ownFolders.filter(folder => liesInside(root, folder));
-    if (inProject.some(folder => liesInside(folder, real) || (recursive && liesInside(real, folder))))
+    if (
+      this.#ownInProject().some(folder => liesInside(folder, real) || (recursive && liesInside(real, folder)))
+    )
       throw new Error(`${projectPath} belongs to the application and can't be changed.`);
     await this.#refuseFile(real, projectPath);
     if (recursive) await this.#refuseBelow(real, projectPath);
+  }
+
+  /** A project may itself lie in the application's folder: only what lies in the project is meant. */
+  #ownInProject(): readonly string[] {
+    const { root, ownFolders } = this.#project;
+    return ownFolders.filter(folder => liesInside(root, folder));
   }
 
   async #refuseFile(real: string, projectPath: string): Promise<void> {

@@ -8,6 +8,8 @@ export interface SkillRooms {
   readonly skills: Skills;
   readonly editing: SkillEditing;
   readonly projectOf: (workspaceId: string | undefined) => SkillProject | undefined;
+  /** The person put a skill into the project: whether its skills count is to be asked again, should it have been denied. */
+  readonly addedToProject: (workspaceId: string | undefined) => Promise<void>;
 }
 
 export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Promise<SkillRooms>): void {
@@ -22,8 +24,10 @@ export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Pr
     return (await skills.getSkill(ref, projectOf(workspaceId))).instructions;
   });
   messages.answer(IPC.saveSkill, async ({ draft, scope, ref, workspaceId }) => {
-    const { editing, projectOf } = await rooms();
-    return editing.saveSkill(draft, scope, projectOf(workspaceId), ref);
+    const { editing, projectOf, addedToProject } = await rooms();
+    const saved = await editing.saveSkill(draft, scope, projectOf(workspaceId), ref);
+    if (scope === 'project') await addedToProject(workspaceId);
+    return saved;
   });
   messages.answer(IPC.deleteSkill, async ({ ref, workspaceId }) => {
     const { editing, projectOf } = await rooms();
@@ -34,16 +38,19 @@ export function answerSkills(messages: Pick<Messages, 'answer'>, rooms: () => Pr
     return editing.addSkillFiles(ref, projectOf(workspaceId), window);
   });
   messages.answer(IPC.copySkill, async ({ ref, to, replace, workspaceId }) => {
-    const { editing, projectOf } = await rooms();
+    const { editing, projectOf, addedToProject } = await rooms();
     const project = projectOf(workspaceId);
-    return editing.copySkill(ref, to, project, project, replace === true);
+    const copied = await editing.copySkill(ref, to, project, project, replace === true);
+    if (to === 'project') await addedToProject(workspaceId);
+    return copied;
   });
   messages.answer(IPC.importSkill, async ({ from, to, replace, workspaceId }, { window }) => {
-    const { editing, projectOf } = await rooms();
+    const { editing, projectOf, addedToProject } = await rooms();
     const known = replace ? chosen : undefined;
     const done = await editing.importSkill(from, to, projectOf(workspaceId), window, replace === true, known);
     const { path, ...result } = done ?? {};
     chosen = path;
+    if (done && to === 'project') await addedToProject(workspaceId);
     return done && (result as Awaited<ReturnType<SkillEditing['copySkill']>>);
   });
   messages.answer(IPC.exportSkill, async ({ ref, workspaceId }, { window }) => {

@@ -42,7 +42,7 @@ const skills = new Skills({
   account: signedOut as unknown as AccountSkills,
   readOffice: async kind => [`text of a ${kind}`],
 });
-const project = { root: join(folder, 'project') };
+const project = { root: join(folder, 'project'), followsOwnSkills: true };
 
 test('all skills that come along can be used, and say when', async () => {
   const found = await localSkillsIn(skills.scopeDir('builtin'));

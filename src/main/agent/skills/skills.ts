@@ -20,6 +20,8 @@ const MAX_SKILLS_IN_PROMPT = 60;
 /** A project as its skills see it. */
 export interface SkillProject {
   readonly root: string;
+  /** Whether the person lets the agent follow the skills in its folder: it may be somebody else's. */
+  readonly followsOwnSkills?: boolean | undefined;
 }
 
 /** One skill with where it comes from. */
@@ -73,10 +75,15 @@ export class Skills {
     ];
   }
 
+  /** Those that lie in the project's folder. */
+  async ownSkillNames(project: SkillProject): Promise<readonly string[]> {
+    return (await localSkillsIn(this.scopeDir('project', project))).map(({ name }) => name);
+  }
+
   /** Those that the agent has. A project's own skill stands in the place of others of its name, and so on. */
   async agentSkills(project: SkillProject | undefined): Promise<readonly ResolvedSkill[]> {
     const byName = new Map<string, ResolvedSkill>();
-    for (const skill of await this.resolveAll(project))
+    for (const skill of await this.resolveAll(project?.followsOwnSkills ? project : undefined))
       if (!byName.has(skill.info.name)) byName.set(skill.info.name, skill);
     return [...byName.values()];
   }

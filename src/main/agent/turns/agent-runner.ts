@@ -41,7 +41,10 @@ export interface RunnerHost {
   readonly openDocuments: (project: AgentProject) => readonly string[];
   /** The servers whose tools the turn may use; those that can't be reached are named. */
   readonly connectServers: (project: AgentProject) => Promise<ConnectedServers>;
-  readonly skills: Pick<Skills, 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'>;
+  readonly skills: Pick<
+    Skills,
+    'ownSkillNames' | 'skillsPrompt' | 'skillActivations' | 'loadSkill' | 'scriptFile'
+  >;
   readonly searchSources: (workspaceId: string, query: string, options: SourceSearch) => Promise<SourceHits>;
   /** The web pages that are open beside chats of the project. */
   readonly webTabs?: (workspaceId: string) => WebTabs;
@@ -150,8 +153,9 @@ export class AgentRunner {
 
   project(workspaceId: string): AgentProject {
     const { index } = this.host.workspaces;
-    const { id, path, project } = index.record(workspaceId);
-    return { id, root: path, dataFolder: index.storeDir(id), roleOverrides: project.roleOverrides };
+    const { id, path, project, followsOwnSkills } = index.record(workspaceId);
+    const { roleOverrides } = project;
+    return { id, root: path, dataFolder: index.storeDir(id), roleOverrides, followsOwnSkills };
   }
 
   /** Starts a turn, or holds the message while one runs. A failure to start is the caller's to show. */

@@ -6,6 +6,7 @@ import { untilAborted } from '#main/accounts/requests/requests.ts';
 import { presentArtifactItem } from '#main/agent/artifacts/artifact-card.ts';
 import { loadSkillTool } from '#main/agent/skills/load-skill-tool.ts';
 import type { AgentProject, TurnOnFiles, TurnTalk } from '#main/agent/tools/contract/turn.ts';
+import { isGivenAddress } from '#main/agent/tools/links/given-addresses.ts';
 import { openTabsNote } from '#main/agent/web-tabs/page-data.ts';
 import type { ChatRecord } from '#main/projects/list/records.ts';
 import type { ConnectedServers } from '#main/servers/connections/server-connections.ts';
@@ -149,7 +150,7 @@ class Turn {
   async #work(): Promise<void> {
     const { host } = this.#runner;
     const { workspaceId, chatId } = this.#live.place;
-    const project = this.#runner.project(workspaceId);
+    const project = await this.#askAboutSkills(this.#runner.project(workspaceId));
     this.#servers = host.connectServers(project);
     const [desk, engine, servers] = await Promise.all([
       host.desk(),
@@ -167,7 +168,8 @@ class Turn {
     return {
       signal: this.#signal,
       external: servers,
-      approve: (name, input) => this.#approve(name, input),
+      approve: (...asked) => this.#approve(...asked),
+      isGivenAddress: (address, fromServers) => isGivenAddress(address, this.#live.items, fromServers),
       showForm: block => this.#live.upsert({ id: `form-${randomUUID()}`, type: 'ui', block }, true),
       skillFile: path => host.skills.scriptFile(path, project),
       searchSources: (query, options) => host.searchSources(project.id, query, options),
@@ -205,6 +207,21 @@ class Turn {
     };
   }
 
+  /** Once for a folder that came from elsewhere: its skills are instructions. */
+  async #askAboutSkills(project: AgentProject): Promise<AgentProject> {
+    if (project.followsOwnSkills !== undefined) return project;
+    const { skills, workspaces } = this.#runner.host;
+    const names = await skills.ownSkillNames(project);
+    if (names.length === 0) return project;
+    const question = tr(
+      'The project’s folder brings instructions for the agent: {names}. Shall it follow them? Agree only if you trust where they come from.',
+      { names: names.join(', ') },
+    );
+    const followsOwnSkills = await this.#approve('load_skill', undefined, question);
+    if (!this.#signal.aborted) await workspaces.followOwnSkills(project.id, followsOwnSkills);
+    return { ...project, followsOwnSkills };
+  }
+
   /** Once in a chat, until it is another problem. */
   #tellProblems({ problems }: ConnectedServers): void {
     for (const { server, message } of problems) {
@@ -230,7 +247,7 @@ class Turn {
   }
 
   /** While the person decides, others may work, and the clock stands. */
-  async #approve(name: string, input: unknown): Promise<boolean> {
+  async #approve(name: string, input: unknown, question?: string): Promise<boolean> {
     const { workspaceId, chatId } = this.#live.place;
     const [, server = '', tool = name] = /^mcp__(.+?)__(.+)$/.exec(name) ?? [];
     const called = (await this.#servers)?.tools.find(each => each.server === server && each.name === tool);
@@ -240,6 +257,7 @@ class Turn {
       tool,
       server,
       input: input as Json,
+      ...(question && { question }),
       ...(called?.readOnly && { readOnly: true }),
       status: 'pending',
     };

@@ -150,7 +150,7 @@ test('a turn is told as undone only when its files are', async () => {
           const context = {
             ...talk,
             root,
-            guard: { check: async () => {} },
+            guard: { check: async () => {}, checkRead: async () => {} },
             hasUnsavedEdits: async () => false,
           };
           return { id: 'turn', context, tools: [], end: async () => [changed] };

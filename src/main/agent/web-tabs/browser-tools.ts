@@ -21,6 +21,7 @@ import {
   selectScript,
 } from './page-scripts.ts';
 import { pressKey } from './press-key.ts';
+import { siteConsent } from './site-consent.ts';
 
 /** So long the person sees where the agent is about to act. */
 const POINTER_MS = 350;
@@ -60,6 +61,7 @@ export function browserTools(
   write: CheckedWrite,
 ): readonly ToolDefinition[] {
   const { webTabs } = context;
+  const consent = siteConsent(context);
   const inTab = async (
     browserId: string,
     action: (page: ForeignPage) => Promise<string | undefined>,
@@ -80,14 +82,20 @@ export function browserTools(
       return fail(error);
     }
   };
-  const locate = async (browserId: string, page: ForeignPage, ref: number, label: string) => {
-    const { error, x, y, rect, name = '', covered } = (await page.run(locateScript(ref))) as LocatedPoint;
+  const find = async (page: ForeignPage, ref: number) => {
+    const { error, x, y, name = '', ...found } = (await page.run(locateScript(ref))) as LocatedPoint;
     if (error || x === undefined || y === undefined) throw refError(ref, error);
+    return { ...found, x, y, name };
+  };
+  const locate = async (browserId: string, page: ForeignPage, ref: number, label: string) => {
+    const { x, y, rect, name, covered } = await find(page, ref);
     webTabs.pointer(browserId, { x, y, rect: rect!, label: `${label}${quoted(name)}` });
     await sleep(POINTER_MS);
     return { x, y, covered };
   };
   const clickRef = async (browserId: string, page: ForeignPage, ref: number) => {
+    const { name, sends = false } = await find(page, ref);
+    await consent.press(page, name, sends);
     const { x, y, covered } = await locate(browserId, page, ref, 'Click');
     const event = { kind: 'mouse', x, y } as const;
     await page.input({ ...event, type: 'mouseMoved' });
@@ -151,6 +159,7 @@ export function browserTools(
       { tabId, ref, text: z.string(), append: z.boolean().optional(), submit: z.boolean().optional() },
       ({ tabId: id, ref: at, text, append = false, submit }) =>
         inTab(id, async page => {
+          await consent.type(page, text, submit === true);
           await locate(id, page, at, 'Type into');
           await refOf(page.run(focusScript(at, !append)), at);
           await page.insertText(text);
@@ -166,6 +175,7 @@ export function browserTools(
       { tabId, ref, values: z.array(z.string()).min(1) },
       ({ tabId: id, ref: at, values }) =>
         inTab(id, async page => {
+          await consent.type(page, values.join(', '), false);
           await locate(id, page, at, 'Choose in');
           const { chosen } = await refOf(page.run(selectScript(at, values)), at);
           return chosen ? undefined : 'No option matched.';
@@ -177,6 +187,7 @@ export function browserTools(
       { tabId, key: z.string().min(1) },
       ({ tabId: id, key }) =>
         inTab(id, async page => {
+          await consent.press(page, key, /enter|^space$|^ $/i.test(key));
           await pressKey(page, key);
           await sleep(settleMs);
           return undefined;

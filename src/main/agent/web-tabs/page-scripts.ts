@@ -18,6 +18,8 @@ export interface LocatedPoint {
   readonly rect?: { readonly x: number; readonly y: number; readonly width: number; readonly height: number };
   readonly name?: string;
   readonly covered?: string | null;
+  /** It is a button: pressing it may send what was typed. */
+  readonly sends?: boolean;
 }
 
 const nameOf = `const nameOf = element => {
@@ -92,7 +94,9 @@ export const locateScript = (ref: number): string => `(() => {
   const top = document.elementFromPoint(point.x, point.y);
   const isCovered = top && top !== element && !element.contains(top) && !top.contains(element);
   const covered = isCovered ? top.tagName.toLowerCase() + (top.id ? '#' + top.id : '') : null;
-  return { ...point, rect: { x, y, width, height }, name: nameOf(element), covered };
+  const button = element.closest('button, input, [role=button]');
+  const isField = button?.tagName === 'INPUT' && !['submit', 'image', 'button'].includes(button.type);
+  return { ...point, rect: { x, y, width, height }, name: nameOf(element), covered, sends: button !== null && !isField };
 })()`;
 
 /** With \`replace\` what is typed next takes the place of all that stands there. */

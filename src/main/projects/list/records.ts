@@ -42,6 +42,8 @@ export interface WorkspaceRecord {
   /** Those made last first. */
   readonly chats: readonly ChatRecord[];
   readonly filesChangedAt?: number;
+  /** Whether the agent follows the skills that lie in the folder. Nobody has said so of a folder from elsewhere. */
+  readonly followsOwnSkills?: boolean;
 }
 
 /** Ids become names of files: nothing else may pass. */

@@ -109,7 +109,15 @@ export class WorkspaceManager {
     await mkdir(parent, { recursive: true });
     const { folder, suffix } = await newFolder(parent, workspaceFolderName(shown) || untitled);
     await makeRoleFolders(folder);
-    return this.#add(await realpath(folder), `${shown}${suffix}`, details);
+    const made = await this.#add(await realpath(folder), `${shown}${suffix}`, details);
+    await this.followOwnSkills(made.id, true);
+    return made;
+  }
+
+  /** What the person said of the skills in the project's folder; nothing has them asked again. */
+  async followOwnSkills(id: string, follows: boolean | undefined): Promise<void> {
+    this.index.change(id, record => ({ ...record, followsOwnSkills: follows }));
+    await this.index.persist();
   }
 
   /** A folder that is a project already is given back as it is. */

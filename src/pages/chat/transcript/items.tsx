@@ -104,13 +104,21 @@ function Way({ notice, talk }: { readonly notice: Notice; readonly talk: Talk })
   );
 }
 
-function Approval({ item: { id, tool, server, input, readOnly, status }, talk }: Drawn<ApprovalItem>) {
-  const answers: Readonly<Record<ApprovalItem['status'], string>> = {
-    pending: tr('“{server}” wants to use {tool}.', { server, tool }),
-    allowed: tr('You allowed {tool}.', { tool }),
-    declined: tr('You didn’t allow {tool}.', { tool }),
-    cancelled: tr('{tool} was not used.', { tool }),
-  };
+function Approval({ item, talk }: Drawn<ApprovalItem>) {
+  const { id, tool, server, question, input, readOnly, status } = item;
+  const answers: Readonly<Record<ApprovalItem['status'], string>> = question
+    ? {
+        pending: question,
+        allowed: tr('You allowed this: {question}', { question }),
+        declined: tr('You didn’t allow this: {question}', { question }),
+        cancelled: tr('This was not done: {question}', { question }),
+      }
+    : {
+        pending: tr('“{server}” wants to use {tool}.', { server, tool }),
+        allowed: tr('You allowed {tool}.', { tool }),
+        declined: tr('You didn’t allow {tool}.', { tool }),
+        cancelled: tr('{tool} was not used.', { tool }),
+      };
   const isPending = status === 'pending';
   return (
     <div className={isPending ? 'chat-question' : 'chat-reason'} role={isPending ? 'alert' : undefined}>

@@ -29,9 +29,10 @@ const texts: Readonly<Record<string, readonly [now: string, done: string]>> = {
 };
 
 export function stepText({ name, input, status }: ToolItem): string {
-  const { path, query, pattern, url, ...others } = summarizedInput(input);
+  const { path, query, pattern, url, uri, urls, ...others } = summarizedInput(input);
   const file = typeof path === 'string' && path ? path.split(/[\\/]/).at(-1)! : undefined;
-  const what = String(file ?? query ?? pattern ?? url ?? Object.values(others)[0] ?? tr('the project'));
+  const address = url ?? uri ?? (Array.isArray(urls) ? urls.join(', ') : undefined);
+  const what = String(file ?? query ?? pattern ?? address ?? Object.values(others)[0] ?? tr('the project'));
   const [now, done] = texts[name] ?? [tr('Using {tool}'), tr('Used {tool}')];
   const tool = name
     .replace(/^mcp__/, '')

@@ -2,7 +2,7 @@
 import { readFile } from 'node:fs/promises';
 import { relative, sep } from 'node:path';
 import { z } from 'zod';
-import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
+import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { startThread } from '#main/threads/thread-file.ts';
@@ -30,7 +30,7 @@ export function fileTools(context: AgentToolContext): readonly ToolDefinition[] 
         path: z.string().optional().describe('A folder in the project; else all of it'),
         pattern: z.string().optional().describe('Such as *.docx or reports/**'),
       },
-      input => answered(() => listed(context.root, input)),
+      input => answered(() => listed(context, input)),
       readOnly,
     ),
     tool(
@@ -41,7 +41,7 @@ export function fileTools(context: AgentToolContext): readonly ToolDefinition[] 
         offset: z.int().min(1).optional().describe('The first line'),
         limit: z.int().min(1).optional().describe('How many lines'),
       },
-      input => answered(() => readLines(context.root, input)),
+      input => answered(() => readLines(context, input)),
       readOnly,
     ),
     tool(
@@ -63,8 +63,9 @@ interface ListInput {
   readonly pattern?: string | undefined;
 }
 
-async function listed(root: string, { path = '.', pattern }: ListInput): Promise<string> {
-  const folder = await insideWorkspace(root, path);
+async function listed(context: AgentToolContext, { path = '.', pattern }: ListInput): Promise<string> {
+  const { root } = context;
+  const folder = await readablePath(context, path);
   const wanted = pattern ? globMatcher(pattern, folder) : () => true;
   const names: string[] = [];
   for await (const entry of walk(folder)) {
@@ -84,8 +85,11 @@ interface ReadInput {
   readonly limit?: number | undefined;
 }
 
-async function readLines(root: string, { path, offset = 1, limit = usualLines }: ReadInput): Promise<string> {
-  const file = await insideWorkspace(root, path);
+async function readLines(
+  context: AgentToolContext,
+  { path, offset = 1, limit = usualLines }: ReadInput,
+): Promise<string> {
+  const file = await readablePath(context, path);
   if (documents.test(extensionOf(path)))
     throw new Error(`${path} is a document: read it with read_office_file.`);
   const lines = (await readFile(file, 'utf8')).split('\n');
@@ -103,12 +107,13 @@ interface SearchInput extends ListInput {
 }
 
 async function searched(
-  { root, signal }: AgentToolContext,
+  context: AgentToolContext,
   { pattern, path = '.', glob }: SearchInput,
 ): Promise<string> {
   // Told here, a mistake in it reads as what it is.
   new RegExp(pattern, 'i');
-  const folder = await insideWorkspace(root, path);
+  const { root, signal } = context;
+  const folder = await readablePath(context, path);
   const search: FileSearch = { root, folder, pattern, maxMatches: MAX_MATCHES, ...(glob && { glob }) };
   const thread = startThread(new URL('./file-search.thread.ts', import.meta.url), { workerData: search });
   const late = AbortSignal.timeout(searchWithinMs);

@@ -15,6 +15,8 @@ export interface AgentProject {
   readonly dataFolder: string;
   /** From project path to role; `source` files are never written. */
   readonly roleOverrides: Readonly<Record<string, string>>;
+  /** Whether the skills in its folder count; nothing while nobody was asked. */
+  readonly followsOwnSkills?: boolean | undefined;
 }
 
 export interface WriteGuard {
@@ -26,6 +28,8 @@ export interface WriteGuard {
     absolute: string,
     options?: { readonly recursive?: boolean; readonly claim?: boolean },
   ): Promise<void>;
+  /** Fails for what lies in the folder, but isn't one of the project's files: hidden ones, and the application's own. */
+  checkRead(absolute: string): Promise<void>;
 }
 
 export interface SourceSearch {
@@ -50,8 +54,13 @@ export interface AgentToolContext {
   readonly guard: WriteGuard;
   /** Aborted when the person stops the turn. */
   readonly signal: AbortSignal;
-  /** Asks the person to allow one call of another program's tool: `mcp__SERVER__TOOL`. */
-  approve?(name: string, input: unknown): Promise<boolean>;
+  /**
+   * Asks the person to allow one call: of another program's tool, `mcp__SERVER__TOOL`, or of an own one, in the words of
+   * `question`.
+   */
+  approve?(name: string, input: unknown, question?: string): Promise<boolean>;
+  /** Whether the person, a search or, where asked for, a server gave this address, and not the model. */
+  isGivenAddress?(address: string, fromServers: boolean): boolean;
   /** What other programs offer in this turn. */
   readonly external?: ExternalTools;
   /** Where a skill's file lies that a script names. */
@@ -68,7 +77,15 @@ export interface AgentToolContext {
 /** What the runner adds to a turn's context. */
 export type TurnTalk = Pick<
   AgentToolContext,
-  'signal' | 'approve' | 'external' | 'searchSources' | 'research' | 'webTabs' | 'showForm' | 'skillFile'
+  | 'signal'
+  | 'approve'
+  | 'isGivenAddress'
+  | 'external'
+  | 'searchSources'
+  | 'research'
+  | 'webTabs'
+  | 'showForm'
+  | 'skillFile'
 >;
 
 /** One turn, as far as files go. */

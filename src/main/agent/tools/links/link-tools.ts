@@ -3,12 +3,15 @@ import { z } from 'zod';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import { DECLINED_MESSAGE } from '#main/agent/tools/external/external-call.ts';
+import { askToOpen } from './ask-to-open.ts';
 import { followLink, internet } from './follow-link.ts';
 import { nameFor } from './linked-names.ts';
 import { writeNew } from './save-new.ts';
 import { webTools } from './web-tools.ts';
 
 export function linkTools(context: AgentToolContext, write: CheckedWrite): readonly ToolDefinition[] {
+  const mayOpen = askToOpen(context, 'save_link');
   return [
     tool(
       'save_link',
@@ -19,6 +22,7 @@ export function linkTools(context: AgentToolContext, write: CheckedWrite): reado
       },
       async ({ uri, name }) => {
         try {
+          if (!(await mayOpen(uri, { fromServers: true }))) throw new Error(DECLINED_MESSAGE);
           const { bytes, mimeType } = await followLink(
             uri,
             context.signal,

@@ -4,6 +4,27 @@ import { researchOf } from '#main/accounts/service/research.ts';
 import { startAccountService } from '#test-support/account-service.ts';
 import { webTools } from './web-tools.ts';
 
+test('an address that the model made up is opened when the person agrees, and asked about once for each host', async () => {
+  const asked: string[] = [];
+  const approve = async (_: string, input: unknown, question?: string) => {
+    asked.push(`${question} ${JSON.stringify(input)}`);
+    return false;
+  };
+  const isGivenAddress = (address: string) => address === 'ftp://given.invalid/';
+  const [read] = webTools({ signal: new AbortController().signal, approve, isGivenAddress });
+  const urls = [
+    'https://example.invalid/?q=secret',
+    'https://example.invalid/?q=more',
+    'ftp://given.invalid/',
+  ];
+  const { content } = await read!.handler({ urls }, {});
+  const text = content[0]?.type === 'text' ? content[0].text : '';
+  assert.equal(text.match(/did not allow/g)?.length, 2);
+  assert.match(text, /ftp:\/\/given\.invalid\/: only http/);
+  assert.equal(asked.length, 1);
+  assert.match(asked[0]!, /on example\.invalid .*\?q=secret/);
+});
+
 test('the account’s service searches the web, and says why when it doesn’t', async t => {
   const service = await startAccountService();
   t.after(() => service.close());

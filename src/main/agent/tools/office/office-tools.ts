@@ -3,7 +3,7 @@ import { access } from 'node:fs/promises';
 import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
-import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
+import { readablePath } from '#main/agent/guard/readable-path.ts';
 import { fail, ok, type ToolDefinition, type ToolResult, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
@@ -109,8 +109,8 @@ const kindNames: Readonly<Record<OfficeKind, KindNames>> = {
 /** Older formats are read through a conversion, which these tools don't do. */
 const packages = /^(?:doc|xls|ppt|pps)[xm]$/;
 
-async function pathOf({ root }: AgentToolContext, path: string, kind: OfficeKind): Promise<string> {
-  const absolute = await insideWorkspace(root, path);
+async function pathOf(context: AgentToolContext, path: string, kind: OfficeKind): Promise<string> {
+  const absolute = await readablePath(context, path);
   if (fileKindOf(path) === kind && packages.test(extensionOf(path))) return absolute;
   throw new Error(`${path} is not ${kindNames[kind].one}.`);
 }
@@ -124,7 +124,7 @@ interface ReadInput {
 
 async function readOffice(context: AgentToolContext, host: OfficeHost, input: ReadInput): Promise<string> {
   const { path, geometry = false, from = 0, pages } = input;
-  const absolute = await insideWorkspace(context.root, path);
+  const absolute = await readablePath(context, path);
   const { signal } = context;
   if (extensionOf(path) === 'pdf') {
     const job = {

@@ -123,7 +123,10 @@ export class ScriptFiles {
     const template = typeof path === 'string' ? await this.#host.templates.fileOf(path) : undefined;
     if (template) return template;
     const isOfSkill = typeof path === 'string' && path.startsWith('/skills/');
-    return isOfSkill && skillFile ? skillFile(path) : this.#inside(path);
+    if (isOfSkill && skillFile) return skillFile(path);
+    const absolute = await this.#inside(path);
+    await this.#context.guard.checkRead(absolute);
+    return absolute;
   }
 
   #inside(path: unknown): Promise<string> {
