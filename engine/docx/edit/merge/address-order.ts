@@ -75,7 +75,7 @@ export function hasCodeFirst(country: string, language = '1033'): boolean {
 /** The pattern of an address block with the code in front of the town. */
 export const withCodeFirst = (pattern: string): string =>
   pattern
-    .split('\n')
+    .split(/\r\n|\r|\n/)
     .map(line => {
       if (!line.includes('_CITY_') || !line.includes('_POSTAL_')) return line;
       const state = /<<[^<>]*_STATE_[^<>]*>>/.exec(line)?.[0] ?? '';

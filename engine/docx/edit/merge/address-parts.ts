@@ -32,12 +32,15 @@ export const USUAL_BLOCK =
   '<<_TITLE0_ >><<_FIRST0_>><< _LAST0_>><< _SUFFIX0_>>\n<<_COMPANY_>>\n<<_STREET1_>>\n<<_STREET2_>>\n<<_CITY_>><<, _STATE_>><< _POSTAL_>>\n<<_COUNTRY_>>';
 
 const group = /<<(.*?)>>/gs;
-const token = /_([A-Z]+)\d?_/;
+const token = /_([A-Z]+\d?)_/;
 
 type PartOf = (part: AddressPart) => string;
 
-const partText = (name: string, partOf: PartOf) =>
-  name in ADDRESS_COLUMNS ? partOf(name as AddressPart).trim() : '';
+/** Streets have a number of their own; that of a title or first name means nothing here. */
+function partText(name: string, partOf: PartOf): string {
+  const part = [name, name.replace(/\d$/, '')].find(each => Object.hasOwn(ADDRESS_COLUMNS, each));
+  return part === undefined ? '' : partOf(part as AddressPart).trim();
+}
 
 /** Lines that stay empty are left out. `hasCountry` tells whether this country is written. */
 export function addressBlock(

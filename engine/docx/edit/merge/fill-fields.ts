@@ -1,9 +1,11 @@
 // Writes what the fields of a merge say for one record in their place, as plain text.
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
-import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
+import { codePieces, plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
+import { resultStart } from '#docx/edit/references/fields/write-result.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
@@ -12,11 +14,13 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import type { FieldCodePiece } from '#docx/model/run.ts';
 import { chosenText } from './chosen-text.ts';
 import { joinLongFields, partLongFields } from './long-fields.ts';
-import { inOwnLanguage, type MergedRecord, mergedText } from './merged-text.ts';
+import { inOwnLanguage, isOfRecord, type MergedRecord, mergedCode, mergedText } from './merged-text.ts';
+import { sumsOfRecord } from './table-sums.ts';
 
 /** Below a node that may be changed. Answers whether the record wants a copy at all. */
 export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordEdit): boolean {
   const joined = joinLongFields(copy);
+  const addUp = sumsOfRecord(copy, edit);
   const emptied: LosslessNode[] = [];
   for (const paragraph of paragraphsBelow(copy)) {
     if (walk(paragraph, 'fldChar').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;
@@ -31,6 +35,7 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
   if (!hasSetting(edit.document.model, 'doNotSuppressBlankLines'))
     for (const paragraph of emptied) dropLine(copy, paragraph);
   partLongFields(copy, joined);
+  addUp(record);
   return true;
 }
 
@@ -41,9 +46,11 @@ const paragraphsBelow = (node: LosslessNode): readonly LosslessNode[] =>
     return hasLocalName(each, 'p') ? [...inside, each] : inside;
   });
 
-/** An object beside the text has no character there, and still isn't nothing. */
+/** An object beside the text has no character there, and still isn't nothing; nor is one that is yet to be fetched. */
 const isBlank = ({ text, node }: InlineItem): boolean =>
-  text.trim() === '' && ['drawing', 'pict', 'object'].every(name => walk(node, name).length === 0);
+  text.trim() === '' &&
+  ['drawing', 'pict', 'object'].every(name => walk(node, name).length === 0) &&
+  attribute(first(node, 'fldChar'), 'dirty') === undefined;
 
 type Filled = readonly InlineItem[];
 
@@ -55,7 +62,7 @@ function filledItem(item: InlineItem, record: MergedRecord, prefix: string): Fil
   // The fields in a chosen text are read once more, for the record at which they stood.
   const before = isChoice(pieces) ? { ...own, cursor: own.cursor.copy() } : own;
   const found = mergedText(pieces, own);
-  if (!found) return undefined;
+  if (!found) return keptField(item, pieces, own, prefix);
   if (found.skips) return 'skips';
   const chosen = found.chosen === undefined ? undefined : chosenText(item, found.chosen, prefix);
   if (chosen)
@@ -64,6 +71,49 @@ function filledItem(item: InlineItem, record: MergedRecord, prefix: string): Fil
       return inner === 'skips' ? [] : (inner ?? each);
     });
   return [{ node: plainRun(item, found.text, prefix), wrappers: item.wrappers, text: found.text }];
+}
+
+/**
+ * A field that stays in the letter, such as a link: what the list says stands in its code from now on, and in what it
+ * shows. Nothing for one that has nothing to do with the list.
+ */
+function keptField(
+  item: InlineItem,
+  pieces: readonly FieldCodePiece[],
+  record: MergedRecord,
+  prefix: string,
+): Filled | undefined {
+  const { parts = [], wrappers } = item;
+  const from = resultStart(parts);
+  const shown =
+    from === undefined
+      ? []
+      : flattenInline(
+          create(
+            'result',
+            {},
+            parts.slice(from, -1).map(({ node }) => node),
+          ),
+        );
+  const filled = shown.map(each => filledItem(each, record, prefix));
+  const isAsked = isOfRecord(pieces, record);
+  if (!isAsked && filled.every(each => each === undefined)) return undefined;
+  const [begin, end] = [parts[0]!, parts.at(-1)!];
+  const code = plainCodeRuns(mergedCode(pieces, record), first(parts[1]?.node, 'rPr'), prefix);
+  const head = isAsked ? [begin, ...code.map(node => ({ ...begin, node }))] : parts.slice(0, from! - 1);
+  const result = shown.flatMap((each, at) => {
+    const now = filled[at];
+    return now === 'skips' ? [] : (now ?? [each]);
+  });
+  // A picture or text from elsewhere was fetched for somebody else: whoever opens the letter gets their own.
+  const isStale = isAsked && !/^\s*HYPERLINK\b/i.test(String(pieces[0]));
+  if (isStale) setAttribute(first(begin.node, 'fldChar')!, `${prefix}:dirty`, 'true');
+  const separator = from === undefined ? [] : [parts[from - 1]!];
+  const inside = (isStale ? [] : result).map(each => ({
+    ...each,
+    wrappers: [...wrappers, ...each.wrappers],
+  }));
+  return [...head, ...separator, ...inside, end];
 }
 
 const isChoice = ([code]: readonly FieldCodePiece[]): boolean =>

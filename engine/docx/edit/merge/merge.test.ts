@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { attribute } from '#core/lossless/attributes.ts';
-import { walk } from '#core/lossless/find.ts';
+import { textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
@@ -92,6 +92,62 @@ test('a letter is written to each on the list', () => {
   assert.equal(parseDocx(session.document.package.toBytesView()).sections?.length, 3);
   const starts = walk(session.document.tree, 'pgNumType').map(each => attribute(each, 'start'));
   assert.deepEqual(starts, ['1', '1']);
+});
+
+test('nothing of a letter is left in the next one: sums, choices, links, pictures', () => {
+  const owes = field('MERGEFIELD Owes');
+  const twice = field('= ', owes, code(' * 2'));
+  const row = (...cells: readonly string[]) =>
+    `<w:tr>${cells.map(each => `<w:tc>${p(each)}</w:tc>`).join('')}</w:tr>`;
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(
+        p(twice, t('|')) +
+          p(field('IF ', twice, code(' > 2000 "much" "little"'))) +
+          p(field('HYPERLINK "https://e.org/', field('MERGEFIELD City'), code('"'))) +
+          p(field('INCLUDEPICTURE "', field('MERGEFIELD City'), code('.png"'))) +
+          p(field('QUOTE "in ', field('MERGEFIELD City'), code('"'))) +
+          `<w:tbl>${row(owes)}${row(t('1'))}${row(field('=SUM(ABOVE)'))}</w:tbl>` +
+          p(field('PAGE')),
+      ),
+    ),
+  );
+  session.run('', previewRecord(new MergeCursor(list, [0])));
+  assert.equal(texts(session)[0], '2469|');
+  session.run('', previewRecord(new MergeCursor(list, [2])));
+  assert.equal(texts(session)[0], '|');
+  session.run('', mergeInto(new MergeCursor(list, [0, 2])));
+  const [first, last] = [texts(session).slice(0, 9), texts(session).slice(9)];
+  assert.deepEqual(first, ['2469|', 'much', 'x', '', 'in Bonn', '1234.5', '1', '1235.5', 'x']);
+  assert.deepEqual(last, ['|', 'little', 'x', '', 'in Oslo', '', '1', '1', 'x']);
+  const codes = walk(session.document.tree, 'instrText').map(textContent).join();
+  assert.match(codes, /"https:\/\/e.org\/Bonn".*"Bonn.png".*"https:\/\/e.org\/Oslo".*"Oslo.png"/);
+});
+
+test('an address has every line, wherever it leads and however the block is stored', () => {
+  const people = {
+    name: 'a.csv',
+    fields: ['First Name', 'Last Name', 'Address 1', 'Address 2', 'City', 'State', 'Postal Code', 'Country'],
+    rows: [
+      ['Ann', 'Poe', '1 Main St', 'Flat 2', 'Salem', 'OR', '97301', 'USA'],
+      ['Eva', 'Weiß', 'Am Markt 3', '', 'Bonn', '', '53111', 'Germany'],
+    ],
+  };
+  const block = [
+    '&lt;&lt;_FIRST0_&gt;&gt;&lt;&lt; _LAST0_&gt;&gt;',
+    '&lt;&lt;_STREET1_&gt;&gt;',
+    '&lt;&lt;_STREET2_&gt;&gt;',
+    '&lt;&lt;_CITY_&gt;&gt;&lt;&lt;, _STATE_&gt;&gt;&lt;&lt; _POSTAL_&gt;&gt;',
+  ];
+  const stored = block.map(code).join('<w:r><w:cr/></w:r>');
+  for (const pattern of [field('ADDRESSBLOCK \\d \\f "', stored, code('"')), field('ADDRESSBLOCK \\d')]) {
+    const session = new WordEditorSession(parseDocx(wordFile(p(pattern))));
+    session.run('', mergeInto(new MergeCursor(people)));
+    assert.deepEqual(texts(session), [
+      'Ann Poe\n1 Main St\nFlat 2\nSalem, OR 97301',
+      'Eva Weiß\nAm Markt 3\n53111 Bonn',
+    ]);
+  }
 });
 
 test('a line without text stays for the picture beside it', () => {

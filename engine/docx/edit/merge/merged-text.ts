@@ -96,12 +96,16 @@ export function mergedText(pieces: readonly FieldCodePiece[], record: MergedReco
   const { cursor, bookmarks, decimal, answers } = record;
   const code = mergedCode(pieces, record);
   if (/^\s*=/.test(code)) {
+    let isOfRecord = isMergeField(pieces);
     const named = (name: string) => {
       const text = bookmarks.get(name.toLowerCase());
+      isOfRecord ||= text !== undefined;
       return text === undefined ? undefined : (numberIn(text, decimal) ?? 0);
     };
-    const text = mentions(pieces) ? formulaResult(code, { named, ...(decimal && { decimal }) }) : undefined;
-    return text === undefined ? undefined : { text };
+    const text = formulaResult(code, { named, ...(decimal && { decimal }) });
+    // What can't be computed must not go on showing what it came to for somebody else.
+    if (isOfRecord) return { text: text ?? '' };
+    return text === undefined || !mentions(pieces) ? undefined : { text };
   }
   const { name, args } = fieldParts(code);
   const isTrue = () => holds(args[0] ?? '', args[1] ?? '=', args[2] ?? '', decimal);
@@ -130,6 +134,10 @@ export function mergedText(pieces: readonly FieldCodePiece[], record: MergedReco
       const unknown = switchArgument(args, 'e') ?? '';
       return { text: greetingLine(switchArgument(args, 'f') ?? '', part => cursor.part(part), unknown) };
     }
+    case 'QUOTE':
+      return isOfRecord(pieces, record)
+        ? { text: shaped(firstArgument(args) ?? '', args, record) }
+        : undefined;
     case 'IF': {
       const chosen = isTrue() ? 3 : 4;
       return { text: args[chosen] ?? '', chosen };
@@ -165,6 +173,15 @@ export const mergedCode = (pieces: readonly FieldCodePiece[], record: MergedReco
 /** Whether a code has anything to do with the list. */
 const mentions = (pieces: readonly FieldCodePiece[]): boolean =>
   pieces.some(piece => typeof piece !== 'string');
+
+/** Whether a field in the code says something of its own for the record. */
+export const isOfRecord = (pieces: readonly FieldCodePiece[], record: MergedRecord): boolean =>
+  pieces.some(piece => {
+    if (typeof piece === 'string') return false;
+    // Only a look: the field doesn't move on in the list, or set anything.
+    const looked = { ...record, cursor: record.cursor.copy(), bookmarks: new Map(record.bookmarks) };
+    return mergedText(piece.code, looked) !== undefined || isOfRecord(piece.code, record);
+  });
 
 const MERGE_FIELDS =
   /^\s*(?:MERGEFIELD|MERGEREC|MERGESEQ|ADDRESSBLOCK|GREETINGLINE|NEXT|NEXTIF|SKIPIF|ASK|FILLIN)\b/i;

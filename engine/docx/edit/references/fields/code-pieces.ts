@@ -54,18 +54,31 @@ export const bracedCode = (pieces: readonly FieldCodePiece[]): string =>
 
 /** Runs for a typed code; braces make fields of their own, which have no result yet. */
 export function codeRuns(text: string, look: LosslessNode | undefined, prefix: string): LosslessNode[] {
-  const run = (child: LosslessNode) => create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), child]);
-  const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
-  return text
-    .split(/([{}\r\n])/)
-    .filter(piece => piece !== '')
-    .map(piece => {
-      if (piece === '{') return mark('begin');
-      if (piece === '}') return mark('end');
-      if (/[\r\n]/.test(piece)) return run(create(`${prefix}:cr`));
-      return run(create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(piece)]));
-    });
+  const mark = (type: string) =>
+    runOf(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }), look, prefix);
+  return text.split(/([{}])/).flatMap(piece => {
+    if (piece === '{') return mark('begin');
+    return piece === '}' ? mark('end') : plainCodeRuns(piece, look, prefix);
+  });
 }
+
+/** Runs for a code without fields in it, in which braces are signs as others. */
+export const plainCodeRuns = (text: string, look: LosslessNode | undefined, prefix: string): LosslessNode[] =>
+  text
+    .split(/([\r\n])/)
+    .filter(piece => piece !== '')
+    .map(piece =>
+      runOf(
+        /[\r\n]/.test(piece)
+          ? create(`${prefix}:cr`)
+          : create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(piece)]),
+        look,
+        prefix,
+      ),
+    );
+
+const runOf = (child: LosslessNode, look: LosslessNode | undefined, prefix: string): LosslessNode =>
+  create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), child]);
 
 /** Whether each brace has its other one. */
 export function isBalanced(text: string): boolean {

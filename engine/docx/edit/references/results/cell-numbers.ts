@@ -11,16 +11,23 @@ export function cellNumbers(
   paragraph: number,
 ): ((range: string) => readonly number[] | undefined) | undefined {
   const location = tableAt(document, paragraph);
-  const numberOf = (text: string) => numberIn(text, document.model.decimalSymbol);
-  return location && (range => numbersIn(location, range, numberOf));
+  return location && numbersAround(location, document.model.decimalSymbol);
 }
+
+/** The same for a formula in a cell of any table. */
+export const numbersAround =
+  (place: CellPlace, decimal: string | undefined) =>
+  (range: string): readonly number[] | undefined =>
+    numbersIn(place, range, text => numberIn(text, decimal));
+
+type CellPlace = Pick<TableLocation, 'grid' | 'cell'>;
 
 const textOf = (cell: LosslessNode) => paragraphsBelow(cell).map(paragraphText).join(' ').trim();
 
 type NumberOf = (text: string) => number | undefined;
 
 function numbersIn(
-  { grid, cell }: TableLocation,
+  { grid, cell }: CellPlace,
   range: string,
   numberOf: NumberOf,
 ): readonly number[] | undefined {
