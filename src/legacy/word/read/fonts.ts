@@ -38,6 +38,16 @@ function fontNameEncoding(charset: number, encoding: string): string {
   return (page === undefined ? undefined : encodingOfCodePage(page)) ?? encoding;
 }
 
+/** The code page of each font's letters in a Word 6 file; nothing for one that says none. */
+export function fontEncodings(table: Uint8Array): readonly (string | undefined)[] {
+  const encodings: (string | undefined)[] = [];
+  for (let at = 2; at + 5 < table.length; at += 1 + u8(table, at)) {
+    const page = codePageOfCharset(u8(table, at + 4) || undefined);
+    encodings.push(page === undefined ? undefined : encodingOfCodePage(page));
+  }
+  return encodings;
+}
+
 function wideName(entry: Uint8Array): string {
   const letters = Math.floor((entry.length - 39) / 2);
   return letters > 0 ? utf16(entry, 39, letters).replace(/\0.*$/s, '') : '';

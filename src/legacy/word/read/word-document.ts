@@ -19,7 +19,7 @@ import {
   type Stories,
   type TableName,
 } from './file-information.ts';
-import { readFonts } from './fonts.ts';
+import { fontEncodings, readFonts } from './fonts.ts';
 import { type FormField, readFormField } from './form-fields.ts';
 import {
   btePages,
@@ -102,7 +102,6 @@ export class WordDocument {
     this.#tables = streams.read(info.tableStream) ?? nothing;
     this.#data = info.isWord6 ? stream : (streams.read('Data') ?? nothing);
     const { text, pieces } = this.#readText();
-    this.text = text;
     this.#pieces = pieces;
     this.stories = info.stories;
     this.language = info.language;
@@ -125,6 +124,7 @@ export class WordDocument {
     );
     this.styles = sheet?.styles ?? [];
     this.usualFonts = sheet?.usualFonts.map(index => this.fonts[index] ?? '') ?? [];
+    this.text = isWord6 ? this.#lettersOfFonts(text) : text;
     const { lists, overrides } = readLists(this.#tables, info.place('lists'), info.place('listOverrides'));
     this.lists = lists;
     this.listOverrides = overrides;
@@ -190,6 +190,35 @@ export class WordDocument {
       text,
       pieces: [{ start: 0, end: text.length, at: textFrom, bytesPerLetter, grpprl: undefined }],
     };
+  }
+
+  /** Files of Word 6 tell the wrong language now and then; their fonts tell which letters the bytes stand for. */
+  #lettersOfFonts(text: string): string {
+    const encodings = fontEncodings(this.table('fonts'));
+    const wide = encodings.find(encoding => encoding && !encoding.startsWith('windows-'));
+    if (encodings.every(encoding => encoding === undefined)) return text;
+    const letters: string[] = [];
+    let start = 0;
+    for (const [paragraph] of text.matchAll(/[^\r\x07]*[\r\x07]|[^\r\x07]+$/g)) {
+      const end = start + paragraph.length;
+      const { istd } = this.#papxAt(end - 1);
+      for (let cp = start; cp < end; ) {
+        const next = Math.min(end, this.nextLook(cp));
+        const font = { ...this.styleChp(istd), ...this.chpAt(cp, istd) }.font ?? 0;
+        const encoding = this.#info.isWide ? wide : encodings[font];
+        letters.push(encoding ? this.#decoded(cp, next, encoding) : text.slice(cp, next));
+        cp = next;
+      }
+      start = end;
+    }
+    return letters.join('');
+  }
+
+  /** Letters that lie in one piece, in another code page. */
+  #decoded(start: number, end: number, encoding: string): string {
+    const piece = this.#pieceAt(start)!;
+    const bytes = this.#stream.subarray(byteOfLetter(piece, start), byteOfLetter(piece, end));
+    return piece.bytesPerLetter === 2 ? decodeWide(encoding, bytes) : decodeNarrow(encoding, bytes);
   }
 
   #readSections(): readonly PlacedSection[] {

@@ -19,6 +19,8 @@ export interface Chp {
   /** The index of a character style. */
   rStyle?: number;
   ascii?: string;
+  /** The index of the font of `ascii`. */
+  font?: number;
   hAnsi?: string;
   eastAsia?: string;
   cs?: string;
@@ -252,7 +254,13 @@ const changes: ReadonlyMap<number, Apply> = new Map<number, Apply>([
   [0x2a48, table('vertAlign', { 1: 'superscript', 2: 'subscript' }, 'baseline')],
   [0x484b, value('kern', wordOf)],
   [0x4852, value('w', wordOf)],
-  [0x4a4f, value('ascii', font)],
+  [
+    0x4a4f,
+    (chp, sprm, { fonts }) => {
+      const index = wordOf(sprm) ?? -1;
+      if (fonts[index] !== undefined) Object.assign(chp, { ascii: fonts[index], font: index });
+    },
+  ],
   [0x4a50, value('eastAsia', font)],
   [0x4a51, value('hAnsi', font)],
   [0x4a5e, value('cs', font)],
