@@ -340,7 +340,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { to: 'Ann', from: 'Bob', size: 'dl' },
     gives: />Bob<.*w:w="12474".*>Ann<.*One two/s,
   },
-  insert_field: { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
+  insert_field: [
+    { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },
+    {
+      edit: { paragraph: 1, code: 'IF { PAGE } = 1 "a\nb"', shown: 'a' },
+      gives: /> IF <.*"begin"\/>.*> PAGE <.*"end"\/>.*> = 1 "a<.*<w:cr\/>.*>b" </s,
+    },
+  ],
   insert_control: [
     { edit: { paragraph: 0, within: 'two', control: 'text' }, gives: /<w:text\/>.*<w:sdtContent>.*>two</s },
     {

@@ -4,6 +4,9 @@ import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
+/** However near to the window's edge it stands, in pixels. */
+const leastWidth = 240;
+
 export class CodeEditor {
   readonly #view: WordView;
   #close: ((isTaken: boolean) => void) | undefined;
@@ -12,22 +15,21 @@ export class CodeEditor {
     this.#view = view;
   }
 
-  /** Enter, F9 and a click elsewhere take the code, Escape leaves the field as it was. */
+  /** Enter, F9 and a click elsewhere take the code, Shift+Enter begins a line, Escape leaves the field as it was. */
   open(place: WordPosition, code: string, take: (code: string) => void): void {
     this.#close?.(true);
     const view = this.#view;
     const box = view.pages.caret(view.textPosition(place), view.nearPage);
     if (!box || view.readOnly) return;
-    const field = document.createElement('input');
+    const field = document.createElement('textarea');
     field.className = 'field-code';
     field.ariaLabel = tr('Field codes');
     field.spellcheck = false;
     field.value = code;
-    const fit = () => {
-      field.size = Math.max(field.value.length + 1, 8);
-    };
-    fit();
+    const held = field.value;
     const { surface } = view.pages;
+    const { x, width } = surface.visible();
+    field.style.maxWidth = `${Math.max(leastWidth, (x + width - box.x) * surface.zoom)}px`;
     field.style.transform = `translate(${box.x * surface.zoom}px, ${box.y * surface.zoom}px)`;
     const close = (isTaken: boolean) => {
       if (this.#close !== close) return;
@@ -35,15 +37,15 @@ export class CodeEditor {
       const typed = field.value;
       field.remove();
       view.focus();
-      if (isTaken) take(typed);
+      // The box writes line ends in its own way.
+      if (isTaken) take(typed === held ? code : typed);
     };
     this.#close = close;
-    field.addEventListener('input', fit);
     field.addEventListener('blur', () => close(true));
     field.addEventListener('keydown', event => {
       if (isForWindow(event)) return close(true);
       event.stopPropagation();
-      if (!['Enter', 'F9', 'Escape'].includes(event.key)) return;
+      if (!['Enter', 'F9', 'Escape'].includes(event.key) || (event.key === 'Enter' && event.shiftKey)) return;
       event.preventDefault();
       close(event.key !== 'Escape');
     });

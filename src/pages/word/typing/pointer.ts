@@ -72,7 +72,8 @@ export class WordPointer {
     }
     const found = view.forms.follow(() => this.#at(point));
     if (!found) return;
-    if (event.detail === 1 && !event.shiftKey && view.options.fieldCodes && this.#opensCode(found)) return;
+    if (event.detail === 1 && !event.shiftKey && view.options.fieldCodes && this.#opensCode(found, point))
+      return;
     const at = { x: event.clientX, y: event.clientY };
     if (event.detail === 1 && !event.shiftKey && view.forms.press(found.place, point, at)) return;
     if ((event.ctrlKey || event.metaKey) && followLink(view, { anchor: found.place, focus: found.place }))
@@ -99,8 +100,11 @@ export class WordPointer {
   }
 
   /** With codes shown, a click into one means its text. */
-  #opensCode({ place: clicked }: FoundPlace): boolean {
+  #opensCode({ place: clicked, position }: FoundPlace, point: Point): boolean {
     const view = this.#view;
+    const line = view.pages.caret(position, view.pages.pagePoint(point).page);
+    // A click below the text leads to its end, and means no field there.
+    if (!line || point.y > line.y + line.height) return false;
     const place = longFieldStart(view.session.document, clicked) ?? clicked;
     const code = fieldCodeAt(view.session, { anchor: place, focus: place });
     if (!code || view.readOnly) return false;

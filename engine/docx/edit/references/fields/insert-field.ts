@@ -3,13 +3,13 @@ import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import { escapeText } from '#core/xml/entities.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { sourceRun, typedRun } from '#docx/edit/text/typed-format.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { codeRuns, isBalanced, plainCodeRuns } from './code-pieces.ts';
 
 /** The properties that typed text would get at the selection. */
 function lookAt({ document, range: { start, end }, prefix }: WordEdit): LosslessNode | undefined {
@@ -26,7 +26,10 @@ export function inLanguage(look: LosslessNode | undefined, language: string, pre
   return own;
 }
 
-/** `code` is the field's instruction, such as `DATE \@ "d MMMM yyyy"`. The field looks like the text around it. */
+/**
+ * `code` is the field's instruction, such as `DATE \@ "d MMMM yyyy"`; braces in it stand for fields of their own. The field
+ * looks like the text around it.
+ */
 export const insertField =
   (code: string, result: string, language?: string): WordCommand =>
   edit => {
@@ -35,10 +38,10 @@ export const insertField =
     const run = (...children: Parameters<typeof create>[2] & {}) =>
       create(`${prefix}:r`, {}, [...(look ? [cloneTree(look)] : []), ...children]);
     const mark = (type: string) => run(create(`${prefix}:fldChar`, { [`${prefix}:fldCharType`]: type }));
-    const instruction = create(`${prefix}:instrText`, { 'xml:space': 'preserve' }, [escapeText(` ${code} `)]);
+    const instruction = isBalanced(code) ? codeRuns : plainCodeRuns;
     const content = [
       mark('begin'),
-      run(instruction),
+      ...instruction(` ${code} `, look, prefix),
       mark('separate'),
       run(...textNodes(prefix, result)),
       mark('end'),

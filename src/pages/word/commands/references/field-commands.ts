@@ -1,4 +1,5 @@
 // New fields, and what can be done with those that are there.
+import { isBalanced } from '#docx/edit/references/fields/code-pieces.ts';
 import { fieldCodeAt, setFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
@@ -33,6 +34,10 @@ const offered: readonly (readonly [code: string, label: string])[] = [
 
 /** A field with its result, as one step. */
 export function addField(view: WordView, code: string, name = tr('Field')): void {
+  if (!isBalanced(code)) {
+    view.host.notify(tr('Each brace needs its other one.'));
+    return;
+  }
   const step = { joins: 'field' };
   view.session.closeStep();
   if (!view.editOnce(name, insertField(code, ''), step)) return;
