@@ -12,6 +12,8 @@ export interface ScriptHost {
   list(): readonly string[];
   /** The bytes of a file; Office files come decrypted. */
   read(path: string): Uint8Array;
+  /** Whether a file is there that this script didn't write itself. */
+  exists(path: string): boolean;
   write(path: string, bytes: Uint8Array): void;
   move(from: string, to: string): void;
   /** A new document of this kind; with a template, the template as a document. */

@@ -268,14 +268,44 @@ test('a script makes new documents, also in the design of others, and reaches no
   ];
   assert.equal(refused.text.split('\n').length, reasons.length, refused.text);
   for (const [index, reason] of reasons.entries()) assert.match(refused.text.split('\n')[index]!, reason);
+
+  writeFileSync(inProject('theirs.docx'), paragraphs('The only copy'));
+  const theirs = readFileSync(inProject('theirs.docx'));
+  const empty = '() => {}';
+  const destroying: readonly (readonly [string, RegExp])[] = [
+    [`slides.build('theirs.docx', ${empty})`, /has to end in \.pptx/],
+    [`word.create('theirs.docx', [])`, /There is a file “theirs\.docx” already/],
+    [`excel.create('table.csv', [])`, /has to end in \.xlsx/],
+    [`project.write('theirs.docx', 'text')`, /Nothing was written/],
+    [
+      `project.write('theirs.docx', await project.read('design.pptx'), { replace: true })`,
+      /Nothing was written/,
+    ],
+  ];
+  for (const [script, reason] of destroying) {
+    const { text, isError } = await run(`await ${script}`);
+    assert.ok(isError && reason.test(text), text);
+  }
+  // Without await: the work is waited for, and its failure told.
+  const unwaited = await run(`word.edit('theirs.docx', [{ op: 'set_text', paragraph: 9, text: 'x' }])`);
+  assert.match(unwaited.text, /Paragraph 9 does not exist/);
+  assert.deepEqual(readFileSync(inProject('theirs.docx')), theirs);
+  const late = await run(`
+    console.log('one');
+    slides.build('new/late.pptx', deck => {
+      deck.addLayoutSlide('cover', { title: 'Late' });
+      deck.changeLayout(1, 'titleOnly');
+    });
+    slides.build('new/late.pptx', () => {}, { replace: true }).catch(() => {});`);
+  assert.match(late.text, /^one\n\nWritten: new\/late\.pptx/);
   const broken = await run('const a = ;');
   assert.ok(broken.isError && /SyntaxError/.test(broken.text), broken.text);
   const changed = (await turn.end()).map(({ path }) => path);
   assert.deepEqual(
     changed,
-    ['built.pptx', 'deck.pptx', 'kept.txt', 'letter.docx', 'own.pptx', 'table.xlsx'].map(
+    ['built.pptx', 'deck.pptx', 'kept.txt', 'late.pptx', 'letter.docx', 'own.pptx', 'table.xlsx'].map(
       name => `new/${name}`,
     ),
   );
-  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 6);
+  assert.equal((await desk.undoTurn(project, turn.id)).restored.length, 7);
 });

@@ -15,6 +15,7 @@ import {
   replacePptxWorkflowVariables,
 } from '#pptx/generate/template-variables/variables.ts';
 import { deckText } from '#pptx/reading/text-view/deck-text.ts';
+import { fileTypeOf } from '#shared/file-kind.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import { workbookText } from '#xlsx/display/text/workbook-text.ts';
 import { editWorkbook } from '#xlsx/edit/agent/edit-workbook.ts';
@@ -23,6 +24,15 @@ import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 setChartWorkbooks(embeddedWorkbooks);
+
+// The page is no secure context, so the browser leaves this out; the engines name new parts by it.
+crypto.randomUUID ??= () => {
+  const bytes = crypto.getRandomValues(new Uint8Array(16));
+  bytes[6] = (bytes[6]! & 0x0f) | 0x40;
+  bytes[8] = (bytes[8]! & 0x3f) | 0x80;
+  const hex = Array.from(bytes, byte => byte.toString(16).padStart(2, '0')).join('');
+  return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-') as ReturnType<Crypto['randomUUID']>;
+};
 
 declare const kestroAsk: (call: string) => void;
 
@@ -77,8 +87,26 @@ const project = {
   templates: () => ask('templates'),
 };
 
+interface NewFile {
+  readonly template?: string;
+  /** A file of that name may go. */
+  readonly replace?: boolean;
+}
+
+/** Fails before any work is done for a name that belongs to another kind of document, or to another file. */
+async function assertNew(path: string, kind: 'docx' | 'xlsx' | 'pptx', replace = false): Promise<void> {
+  const type = fileTypeOf(path);
+  if (type?.kind !== kind || !type.saved || type.text)
+    throw new Error(`“${path}” is no name for this: it has to end in .${kind}.`);
+  if (!replace && (await ask('exists', path)))
+    throw new Error(
+      `There is a file “${path}” already. Choose another name, or pass { replace: true } if it may go.`,
+    );
+}
+
 const word = {
-  async create(path: string, edits: readonly WordEditRecord[], { template }: { template?: string } = {}) {
+  async create(path: string, edits: readonly WordEditRecord[], { template, replace }: NewFile = {}) {
+    await assertNew(path, 'docx', replace);
     const { by } = await ask('writer');
     await ask('write', path, editDocument(await ask('blank', 'docx', template), edits, by).bytes);
   },
@@ -90,11 +118,8 @@ const word = {
 };
 
 const excel = {
-  async create(
-    path: string,
-    operations: readonly SheetEditRecord[],
-    { template }: { template?: string } = {},
-  ) {
+  async create(path: string, operations: readonly SheetEditRecord[], { template, replace }: NewFile = {}) {
+    await assertNew(path, 'xlsx', replace);
     const { by } = await ask('writer');
     await ask(
       'write',
@@ -120,11 +145,8 @@ const excel = {
 };
 
 const slides = {
-  async create(
-    path: string,
-    operations: readonly PptxEditOperation[],
-    { template }: { template?: string } = {},
-  ) {
+  async create(path: string, operations: readonly PptxEditOperation[], { template, replace }: NewFile = {}) {
+    await assertNew(path, 'pptx', replace);
     const { by } = await ask('writer');
     await ask('write', path, await deckOnTemplate(await ask('blank', 'pptx', template), operations, by));
   },
@@ -133,7 +155,8 @@ const slides = {
     await ask('write', path, await editDeck(await ask('read', path), operations, by));
   },
   /** A new presentation, slide by slide, in the design of a template. */
-  async build(path: string, build: BuildSlides, { template }: { template?: string } = {}) {
+  async build(path: string, build: BuildSlides, { template, replace }: NewFile = {}) {
+    await assertNew(path, 'pptx', replace);
     await built(path, await ask('blank', 'pptx', template), build, false);
   },
   /** Further slides behind those that are there. */
@@ -144,7 +167,12 @@ const slides = {
   /** The variables in a template's text, such as {{customer}}. */
   variables: async (path: string) => extractPptxWorkflowVariables(await ask('read', path)),
   /** Puts values in their place, and tells how many. */
-  async fill(path: string, values: Readonly<Record<string, string>>, { to = path }: { to?: string } = {}) {
+  async fill(
+    path: string,
+    values: Readonly<Record<string, string>>,
+    { to = path, replace }: { readonly to?: string; readonly replace?: boolean } = {},
+  ) {
+    if (to !== path) await assertNew(to, 'pptx', replace);
     const { pptx, replacementCount } = replacePptxWorkflowVariables(await ask('read', path), values);
     await ask('write', to, pptx);
     return replacementCount;
@@ -173,11 +201,59 @@ const print = (...values: readonly unknown[]) =>
     values.map(value => (typeof value === 'string' ? value : JSON.stringify(value))).join(' '),
   );
 
+Object.assign(console, { log: print, info: print, warn: print, error: print });
+
+/** The answer of a tool, which knows whether the script ever looks at it. */
+class Work<Result> extends Promise<Result> {
+  isAwaited = false;
+
+  static override get [Symbol.species]() {
+    return Promise;
+  }
+
+  // biome-ignore lint/suspicious/noThenProperty: `await` calls it for a class of its own
+  override then: Promise<Result>['then'] = (...handlers) => {
+    this.isAwaited = true;
+    return super.then(...handlers);
+  };
+}
+
+type Tools = Readonly<Record<string, (...args: never) => Promise<unknown>>>;
+
+/** Settle when a tool is done: with its error where the script didn't wait for it. */
+const begun = new Set<Promise<void>>();
+
+/** The same tools, whose work is known until it is done. */
+const followed = (tools: Tools): Tools =>
+  Object.fromEntries(
+    Object.entries(tools).map(([name, work]) => [
+      name,
+      (...args: never) => {
+        const result = work(...args);
+        const shown = new Work<unknown>((done, failed) => void result.then(done, failed));
+        begun.add(
+          result.then(
+            () => undefined,
+            error => {
+              if (!shown.isAwaited) throw error;
+            },
+          ),
+        );
+        return shown;
+      },
+    ]),
+  );
+
+async function allDone(): Promise<void> {
+  for (const work of begun) await work;
+}
+
 Object.assign(globalThis, {
   kestroAnswer: answer,
   /** Gives the script its tools; answers what it printed and returned. */
   async kestroRun(script: (...tools: readonly unknown[]) => Promise<unknown>) {
-    const result = await script(project, word, excel, slides, print);
+    const result = await script(...[project, word, excel, slides].map(followed), print);
+    await allDone();
     if (result !== undefined) print(result);
     return printed.join('\n');
   },

@@ -20,7 +20,7 @@ export interface ScriptToolHost extends ScriptFilesHost {
 const longestRunMs = 5 * 60_000;
 const longestOutput = 30_000;
 
-const description = `Runs JavaScript over the project's files: to make new documents, and for work in many steps. It has no network and no disk beyond these functions; all are asynchronous, so await them. The text is the body of an async function; what it prints and returns is the answer.
+const description = `Runs JavaScript over the project's files: to make new documents, and for work in many steps. It has no network and no disk beyond these functions; all are asynchronous, so await them. A new document never takes the place of a file, unless you pass { replace: true } with its options. The text is the body of an async function; what it prints and returns is the answer.
 project.list(), project.read(path) → Uint8Array, project.readText(path), project.base64(path), project.write(path, textOrBytes), project.move(from, to), project.templates() → paths of the user's own templates, to be given as template
 word.create(path, edits, { template }), word.edit(path, edits), word.text(path): edits are those of edit_word_document. A new document has one empty paragraph.
 excel.create(path, operations, { template }), excel.edit(path, operations), excel.text(path), excel.values(path, sheetName) → rows: operations are those of edit_excel_workbook. A new workbook has one sheet.

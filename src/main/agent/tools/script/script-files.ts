@@ -1,4 +1,5 @@
 // Answers what a script of the agent asks for. Every write passes the guard of the turn.
+import { existsSync } from 'node:fs';
 import { mkdir, readdir, rm } from 'node:fs/promises';
 import { dirname, join } from 'node:path';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
@@ -10,10 +11,12 @@ import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { Writer } from '#main/agent/tools/office/office-jobs.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
+import { officePackageProblem } from '#main/documents/opening/package-checks.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
-import { fileKindOf } from '#shared/file-kind.ts';
+import type { DocumentKind } from '#shared/documents.ts';
+import { fileKindOf, isDelimitedText } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import type { OwnTemplates } from './own-templates.ts';
@@ -28,8 +31,10 @@ export interface ScriptFilesHost extends FileWork {
 const mostFiles = 5000;
 const officeKinds = ['docx', 'xlsx', 'pptx'] as const;
 
-const isOffice = (path: string) =>
-  (officeKinds as readonly string[]).includes(fileKindOf(path, { original: true }));
+const isOfficeKind = (kind: DocumentKind): kind is (typeof officeKinds)[number] =>
+  (officeKinds as readonly string[]).includes(kind);
+
+const isOffice = (path: string) => isOfficeKind(fileKindOf(path, { original: true }));
 
 type Answers = {
   [Name in keyof ScriptHost]: (
@@ -77,9 +82,14 @@ export class ScriptFiles {
       return files;
     },
     read: async path => this.#bytes(await this.#readable(path)),
+    exists: async path => {
+      const absolute = await this.#inside(path);
+      return !this.written.has(path) && existsSync(absolute);
+    },
     write: async (path, bytes) => {
       if (!(bytes instanceof Uint8Array)) throw new Error('Write a text or bytes.');
       const absolute = await this.#inside(path);
+      assertFits(path, bytes);
       await assertWritable(this.#context, absolute, { display: path });
       const known = this.#read.get(absolute);
       const read = known === undefined ? await existing(absolute) : known;
@@ -153,6 +163,14 @@ export class ScriptFiles {
       else if (entry.isFile()) files.push(path);
     }
   }
+}
+
+/** Under the name of a document, nothing but such a document is written: whatever was there would be destroyed. */
+function assertFits(path: string, bytes: Uint8Array): void {
+  const kind = fileKindOf(path, { original: true });
+  if (!isOfficeKind(kind) || isDelimitedText(path)) return;
+  const problem = officePackageProblem(kind, bytes, path);
+  if (problem) throw new Error(`Nothing was written. ${problem}`);
 }
 
 const existing = (path: string) =>
