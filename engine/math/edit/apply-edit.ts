@@ -1,12 +1,24 @@
 // What a key or a command does to an equation at a place in it. Hosts only say which equation, and how they write letters.
-import { cloneTree, remove } from '#core/lossless/edit.ts';
-import { elements } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { writtenPieces } from '#math/input/formula.ts';
-import { readLinear } from '#math/input/linear-input.ts';
-import { type BuildOptions, buildsUp, buildUpBefore, type ContainerPlace, prefixOf } from './build-up.ts';
-import { insertNodes, insertText, removeItems } from './change-items.ts';
-import { argumentsOf, itemsOf, lettersOf, runLike, shownArguments } from './items.ts';
+import { latexText } from '#math/input/latex-text.ts';
+import { linearText } from '#math/input/linear-text.ts';
+import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
+import {
+  type BuildOptions,
+  buildsUp,
+  buildUpAll,
+  buildUpBefore,
+  type ContainerPlace,
+  prefixOf,
+} from './build-up.ts';
+import { adoptedMath } from './carried-math.ts';
+import { cutOut, insertNodes, insertText, removeItems } from './change-items.ts';
+import { argumentsOf, isRun, itemsOf, lettersOf, runLike, shownArguments } from './items.ts';
+import { lettersLike, type MathLetters } from './letters.ts';
 import { MathPlaces, type MathRange, type MathSelection } from './places.ts';
 
 /** One thing that somebody does. */
@@ -15,7 +27,13 @@ export type MathInput =
   | { readonly type: string }
   | { readonly delete: 'back' | 'forward' }
   /** A formula on one line. What is selected goes into its first empty box. */
-  | { readonly insert: string };
+  | { readonly insert: string; readonly syntax?: MathSyntax }
+  /** An equation from elsewhere, as `carriedMath` writes it. */
+  | { readonly paste: string }
+  /** Brings the whole equation to one line, or builds up what stands there on one. */
+  | { readonly form: 'professional' | 'linear' }
+  /** Has letters be words, or parts of a formula again: those that are selected, else all. */
+  | { readonly words: boolean };
 
 export interface MathEditResult {
   readonly selection: MathSelection;
@@ -35,7 +53,10 @@ export function applyMathEdit(
   const edit = new MathEdit(zone, options);
   if (!('delete' in input)) removePrompt(zone);
   if ('type' in input) return edit.type(selection, input.type);
-  if ('insert' in input) return edit.insert(selection, input.insert);
+  if ('insert' in input) return edit.insert(selection, input.insert, input.syntax);
+  if ('paste' in input) return edit.paste(selection, input.paste);
+  if ('form' in input) return edit.form(input.form);
+  if ('words' in input) return edit.words(selection, input.words);
   return edit.delete(selection, input.delete === 'back' ? -1 : 1);
 }
 
@@ -60,7 +81,8 @@ class MathEdit {
   }
 
   #typed({ container, index }: ContainerPlace, character: string): ContainerPlace {
-    const { letters, track } = this.#options;
+    const { track } = this.#options;
+    const letters = this.#lettersAt(container, index);
     const newRun = (text: string) =>
       writtenPieces([{ kind: 'text', text }], { letters, prefix: prefixOf(this.#zone) })[0]!;
     insertText(container, index, letters.stored(character), newRun, track);
@@ -71,6 +93,14 @@ class MathEdit {
     return this.#leftByBlank(next);
   }
 
+  /** New letters look like those beside them, else like the first of the equation. */
+  #lettersAt(container: LosslessNode, index: number): MathLetters {
+    const items = itemsOf(container);
+    const beside = [items[index - 1], items[index]].find(item => item?.at !== undefined)?.node;
+    const like = beside ?? walk(this.#zone, 'r').find(run => lettersOf(run).length > 0);
+    return like ? lettersLike(like, this.#options.letters) : this.#options.letters;
+  }
+
   /** A blank at the end of an argument leads out of its structure. */
   #leftByBlank({ container, index }: ContainerPlace): ContainerPlace {
     const around = new MathPlaces(this.#zone).around(container);
@@ -79,12 +109,13 @@ class MathEdit {
     return { container: around.container, index: around.index + 1 };
   }
 
-  insert(selection: MathSelection, line: string): MathEditResult {
+  insert(selection: MathSelection, line: string, syntax?: MathSyntax): MathEditResult {
     const places = new MathPlaces(this.#zone);
     const range = rangeOf(places, selection);
     if (this.#isDeep(range.container)) return { selection, isChanged: false };
-    const { letters, track } = this.#options;
-    const nodes = writtenPieces(readLinear(Array.from(line)), { letters, prefix: prefixOf(this.#zone) });
+    const { track } = this.#options;
+    const letters = this.#lettersAt(range.container, range.from);
+    const nodes = readFormula(line, { letters, prefix: prefixOf(this.#zone) }, syntax);
     const taken = nodesBetween(range);
     const boxes = nodes.flatMap(emptyArguments);
     const [first, second] = boxes;
@@ -121,6 +152,54 @@ class MathEdit {
     return beside && { selection: { focus: stopOf(beside) }, isChanged: false };
   }
 
+  paste(selection: MathSelection, markup: string): MathEditResult {
+    const { track } = this.#options;
+    const { container, from, to } = rangeOf(new MathPlaces(this.#zone), selection);
+    const letters = this.#lettersAt(container, from);
+    const adopted = adoptedMath(markup, { letters, prefix: prefixOf(this.#zone) });
+    if (!adopted || this.#isDeep(container)) return { selection, isChanged: false };
+    const zones = localName(adopted) === 'oMath' ? [adopted] : elements(adopted, 'oMath');
+    removeItems(container, from, to, track);
+    const before = itemsOf(container).length;
+    insertNodes(
+      container,
+      from,
+      zones.flatMap(zone => elements(zone)),
+      track,
+    );
+    return this.#changed({ container, index: from + itemsOf(container).length - before });
+  }
+
+  form(form: 'professional' | 'linear'): MathEditResult {
+    const { letters, syntax, track } = this.#options;
+    if (form === 'professional') buildUpAll(this.#zone, this.#options);
+    else {
+      const read = parseXmlText(serialize(this.#zone));
+      const text = syntax === 'latex' ? latexText(read) : linearText(read, true);
+      const [first] = itemsOf(this.#zone);
+      const own = first?.at === undefined ? letters : lettersLike(first.node, letters);
+      const line = writtenPieces([{ kind: 'text', text }], { letters: own, prefix: prefixOf(this.#zone) });
+      removeItems(this.#zone, 0, itemsOf(this.#zone).length, track);
+      insertNodes(this.#zone, 0, text === '' ? [] : line, track);
+    }
+    return this.#changed({ container: this.#zone, index: itemsOf(this.#zone).length });
+  }
+
+  words(selection: MathSelection, areWords: boolean): MathEditResult {
+    const places = new MathPlaces(this.#zone);
+    const range = rangeOf(places, selection);
+    const isAll = range.from === range.to;
+    const [container, from, to] = isAll
+      ? [this.#zone, 0, itemsOf(this.#zone).length]
+      : [range.container, range.from, range.to];
+    for (const node of cutOut(container, from, to))
+      for (const run of isRun(node) ? [node] : walk(node, 'r')) setWords(run, areWords);
+    const now = new MathPlaces(this.#zone);
+    const place = (index: number) => stopOf(now.in(range.container, index));
+    const focus = place(range.to);
+    return { selection: isAll ? { focus } : { anchor: place(range.from), focus }, isChanged: true };
+  }
+
   /** Where the caret stands once what was selected is gone. */
   #cleared(selection: MathSelection): ContainerPlace {
     const { container, from, to } = rangeOf(new MathPlaces(this.#zone), selection);
@@ -143,6 +222,27 @@ const stopOf = ({ argument, index }: { readonly argument: string; readonly index
   argument,
   index,
 });
+
+/** The mark of words stands among the properties of formulas, in the place of other looks of letters. */
+function setWords(run: LosslessNode, areWords: boolean): void {
+  const prefix = prefixOf(run);
+  let look = elements(run, 'rPr').find(each => prefixOf(each) === prefix);
+  if (!look && !areWords) return;
+  if (!look) {
+    look = create(`${prefix}:rPr`);
+    opened(run).children.unshift(look);
+  }
+  const gone = areWords ? ['scr', 'sty', 'nor'] : ['nor'];
+  for (const each of elements(look).filter(each => gone.includes(localName(each)))) remove(look, each);
+  if (areWords) {
+    const literal = first(look, 'lit');
+    opened(look).children.splice(
+      literal ? look.children.indexOf(literal) + 1 : 0,
+      0,
+      create(`${prefix}:nor`),
+    );
+  } else if (elements(look).length === 0) remove(run, look);
+}
 
 /** What is selected; at a caret, no items. */
 export function rangeOf(places: MathPlaces, { focus, anchor = focus }: MathSelection): MathRange {

@@ -2,7 +2,9 @@
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type Piece, writtenPieces } from '#math/input/formula.ts';
+import { readLatex } from '#math/input/latex-input.ts';
 import { readLinear, type Token } from '#math/input/linear-input.ts';
+import type { MathSyntax } from '#math/input/new-equation.ts';
 import { plainLetter } from '#math/model/alphabets.ts';
 import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
 import { argumentsOf, isOn, itemsOf, lettersOf, type MathItem, shownArguments } from './items.ts';
@@ -11,6 +13,8 @@ import { lettersLike, type MathLetters } from './letters.ts';
 export interface BuildOptions {
   readonly letters: MathLetters;
   readonly track?: MathTrack;
+  /** How formulas are typed on one line. */
+  readonly syntax?: MathSyntax;
 }
 
 /** A place in an argument, by its element. */
@@ -26,6 +30,27 @@ const waiting = /[/¦⁄∕^_√∛∜▒┬┴\\\u2061]$/u;
 
 export const buildsUp = (character: string): boolean => character === ' ' || operator.test(character);
 
+/** Everything that stands in an argument; words that are no formula are one thing. */
+const lineOf = (container: LosslessNode): readonly Token[] =>
+  itemsOf(container)
+    .map(tokenOf)
+    .filter((token, at, all) => typeof token === 'string' || token !== all[at - 1]);
+
+/** Builds up all that a text says in an argument and in those within it. */
+export function buildUpAll(container: LosslessNode, options: BuildOptions): void {
+  for (const { node, at } of itemsOf(container))
+    if (at === undefined) for (const argument of argumentsOf(node)) buildUpAll(argument, options);
+  const line = lineOf(container);
+  const isLatex = options.syntax === 'latex' && line.every(token => typeof token === 'string');
+  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line);
+  if (line.length === 0 || saysTheSame(pieces, line)) return;
+  const [first] = itemsOf(container);
+  const letters = first!.at === undefined ? options.letters : lettersLike(first!.node, options.letters);
+  const built = writtenPieces(pieces, { letters, prefix: prefixOf(container) });
+  removeItems(container, 0, itemsOf(container).length, options.track);
+  insertNodes(container, 0, built, options.track);
+}
+
 /** What an item is to somebody who reads the line. Words that are no formula stay as they are. */
 export function tokenOf({ node, at }: MathItem): Token {
   if (at === undefined) return node;
@@ -40,20 +65,22 @@ export function tokenOf({ node, at }: MathItem): Token {
 export function buildUpBefore(
   container: LosslessNode,
   index: number,
-  { letters, track }: BuildOptions,
+  { letters, track, syntax }: BuildOptions,
 ): ContainerPlace | undefined {
   const items = itemsOf(container);
   const typed = items[index - 1];
   if (typed?.at === undefined) return undefined;
   const isBlank = lettersOf(typed.node)[typed.at] === ' ';
   const tokens = items.slice(0, index - 1).map(tokenOf);
-  const from = beginning(tokens);
+  const isLatex = syntax === 'latex';
+  const from = isLatex ? tokens.findLastIndex(token => typeof token !== 'string') + 1 : beginning(tokens);
   const line = tokens.slice(from);
+  if (isLatex && !(isBlank && isWholeLatex(line.join('')))) return undefined;
   if (line.some((token, at) => typeof token !== 'string' && items[from + at]!.at !== undefined))
     return undefined;
   const last = line.at(-1);
   if (!isBlank && typeof last === 'string' && waiting.test(last)) return undefined;
-  const pieces = readLinear(line, { isTyped: isBlank });
+  const pieces = isLatex ? readLatex(line.join('')) : readLinear(line, { isTyped: isBlank });
   if (saysTheSame(pieces, line)) return undefined;
   const like = items[from]!;
   const own = like.at === undefined ? letters : lettersLike(like.node, letters);
@@ -65,6 +92,10 @@ export function buildUpBefore(
   const empty = isBlank ? built.slice(-1).flatMap(lastEmpty)[0] : undefined;
   return empty ? { container: empty, index: 0 } : { container, index: isBlank ? end : end + 1 };
 }
+
+/** Commands and scripts whose braces are all closed. */
+const isWholeLatex = (text: string): boolean =>
+  /[\\^_]/.test(text) && text.split('{').length === text.split('}').length && !/[\\^_]$/.test(text);
 
 export const prefixOf = ({ name }: LosslessNode): string => name.slice(0, Math.max(0, name.indexOf(':')));
 

@@ -71,6 +71,21 @@ export function removeItems(container: LosslessNode, from: number, to: number, t
   }
 }
 
+/** The runs and structures of a stretch, cut so that they hold nothing else. */
+export function cutOut(container: LosslessNode, from: number, to: number): readonly LosslessNode[] {
+  for (const at of [to, from]) {
+    const item = itemsOf(container)[at];
+    if (item) cutBefore(item);
+  }
+  return [
+    ...new Set(
+      itemsOf(container)
+        .slice(from, to)
+        .map(({ node }) => node),
+    ),
+  ];
+}
+
 const isOwnInsertion = (node: LosslessNode, track: MathTrack): boolean =>
   isInsertion(node) && track.isOwn(node);
 

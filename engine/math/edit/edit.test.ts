@@ -61,6 +61,26 @@ test('typed formulas build up at blanks and operators', () => {
   }
 });
 
+test('an equation goes to one line and back, and letters become words', () => {
+  for (const syntax of ['linear', 'latex'] as const) {
+    const zone = zoneOf();
+    const options = { letters: wordLetters(), syntax };
+    const keys = syntax === 'latex' ? '\\frac{a}{b+\\alpha} +√' : 'a/(b+\\alpha ) +√';
+    let selection = start;
+    for (const type of keys) selection = applyMathEdit(zone, selection, { type }, options)!.selection;
+    assert.equal(said(zone), 'a/(b+α)+√');
+    applyMathEdit(zone, start, { form: 'linear' }, options);
+    assert.equal(walk(zone, 'f').length, 0);
+    applyMathEdit(zone, start, { form: 'professional' }, options);
+    assert.equal(said(zone), 'a/(b+α)+√');
+    const two = { anchor: { argument: '', index: 1 }, focus: { argument: '', index: 2 } };
+    applyMathEdit(zone, two, { words: true }, options);
+    assert.match(serialize(zone), /<m:rPr><m:nor\/><\/m:rPr><w:rPr>.*?<m:t>\+</);
+    applyMathEdit(zone, start, { words: false }, options);
+    assert.equal(walk(zone, 'nor').length, 0);
+  }
+});
+
 test('a structure takes in what was selected, and the caret goes into its next empty box', () => {
   const zone = zoneOf();
   const { focus } = press(zone, 'a+b');

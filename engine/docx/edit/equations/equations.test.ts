@@ -21,8 +21,10 @@ function write(session: WordEditorSession, offset: number, keys: string, tracked
   let selection: MathSelection = { focus: { argument: '', index: 0 } };
   for (const key of keys) {
     const input: MathInput = key === '⌫' ? { delete: 'back' } : { type: key };
-    const command = writeInEquation({ paragraph: 0, offset }, selection, input, result => {
-      selection = result?.selection ?? selection;
+    const command = writeInEquation({ paragraph: 0, offset }, selection, input, {
+      done: result => {
+        selection = result?.selection ?? selection;
+      },
     });
     session.run('Typing', command, { joins: 'typing', ...(tracked && { track }) });
   }

@@ -10,6 +10,7 @@ import { applyMathEdit, type MathEditResult, type MathInput } from '#math/edit/a
 import type { MathTrack } from '#math/edit/change-items.ts';
 import { type MathLetters, wordLetters } from '#math/edit/letters.ts';
 import type { MathSelection } from '#math/edit/places.ts';
+import type { MathSyntax } from '#math/input/new-equation.ts';
 import { equationAt, promptAround, type StoredEquation } from './stored-equations.ts';
 
 /** Where an equation stands. */
@@ -18,20 +19,26 @@ export interface EquationPlace {
   readonly offset: number;
 }
 
-/** Does one thing in an equation; `done` hears where the caret stands then. The selection of the text stays. */
+interface Writing {
+  readonly syntax?: MathSyntax;
+  /** Hears where the caret stands then. */
+  readonly done?: (result: MathEditResult | undefined) => void;
+}
+
+/** Does one thing in an equation. The selection of the text stays. */
 export const writeInEquation =
   (
     place: EquationPlace,
     selection: MathSelection,
     input: MathInput,
-    done: (result: MathEditResult | undefined) => void = () => {},
+    { syntax = 'linear', done }: Writing = {},
   ): WordCommand =>
   edit => {
-    done(
-      changeEquation(edit, place, equation =>
-        applyMathEdit(equation, selection, input, writingIn(edit, place)),
-      ),
+    const options = { ...writingIn(edit, place), syntax };
+    const result = changeEquation(edit, place, equation =>
+      applyMathEdit(equation, selection, input, options),
     );
+    done?.(result);
     return undefined;
   };
 

@@ -61,6 +61,20 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /<w:sym w:font="Wingdings" w:char="F04A"\/><\/w:r><w:r><w:t>three</,
     },
   ],
+  insert_equation: {
+    edit: { paragraph: 0, within: 'two', text: 'a/b' },
+    gives: />One <.*<m:oMath[^>]*><m:f>.*<\/m:f><\/m:oMath><w:r><w:t>two</s,
+  },
+  set_equation: {
+    edit: { paragraph: 0, text: '\\sqrt{x}', syntax: 'latex' },
+    gives: /<m:oMath[^>]*><m:rad>.*<\/m:rad><\/m:oMath>/s,
+    after: [{ op: 'insert_equation', paragraph: 0, text: 'a' }],
+  },
+  place_equation: {
+    edit: { paragraph: 0, to: 'left' },
+    gives: /<m:oMathPara>?.*<m:jc m:val="left"\/>.*<m:oMath/s,
+    after: [{ op: 'insert_equation', paragraph: 0, text: 'a' }],
+  },
   delete_paragraphs: { edit: { paragraph: 1, through: 2 }, gives: /<w:body><w:p>((?!<w:p>).)*<\/w:body>/s },
   move_paragraphs: { edit: { paragraph: 1, to: 'up' }, gives: />three<.*>One two</s },
   change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },

@@ -2,6 +2,7 @@
 import { blockKinds } from '#docx/edit/blocks/block-kinds.ts';
 import { commentKinds } from '#docx/edit/comments/comment-kinds.ts';
 import { documentKinds } from '#docx/edit/document/document-kinds.ts';
+import { equationKinds } from '#docx/edit/equations/equation-kinds.ts';
 import { formatKinds } from '#docx/edit/format/format-kinds.ts';
 import { formKinds } from '#docx/edit/forms/form-kinds.ts';
 import { listKinds } from '#docx/edit/lists/list-kinds.ts';
@@ -27,6 +28,7 @@ const kinds = {
   ...listKinds,
   ...tableKinds,
   ...objectKinds,
+  ...equationKinds,
   ...sectionKinds,
   ...referenceKinds,
   ...mergeKinds,

@@ -1,8 +1,9 @@
 // The caret within an equation, wherever that stands: keys, the mouse, what is selected, and what lies over the document.
-import type { LosslessNode } from '#core/lossless/node.ts';
-import { serialize } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
+import { isOn, itemsOf } from '#math/edit/items.ts';
 import { type DrawnCaret, movedBy, stopAt } from '#math/edit/moves.ts';
 import { MathPlaces, type MathSelection, sameStop } from '#math/edit/places.ts';
 import { linearText } from '#math/input/linear-text.ts';
@@ -131,6 +132,17 @@ export class EquationEditor {
   frame(): Box | undefined {
     const { equation } = this.#host;
     return equation && boxAround(equation.carets);
+  }
+
+  /** Whether the letters at the caret are words and no formula. */
+  get isInWords(): boolean {
+    const { equation } = this.#host;
+    if (!equation) return false;
+    const places = new MathPlaces(equation.zone);
+    const { focus, anchor = focus } = equation.selection;
+    const { container, from, to } = places.between(anchor, focus);
+    const item = itemsOf(container)[from < to ? from : from - 1];
+    return item?.at !== undefined && isOn(first(first(item.node, 'rPr'), 'nor'));
   }
 
   /** What a screen reader says of it. */

@@ -29,6 +29,11 @@ import {
   writeClipboard,
 } from '#pages/shared/clipboard.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
+import {
+  copyFromEquation,
+  pasteInEquation,
+  takeEquationClipboard,
+} from '#pages/shared/equations/equation-clipboard.ts';
 import { documentOfObjects } from '#pages/shared/objects/copied-elsewhere.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
@@ -47,6 +52,7 @@ export class WordClipboard {
 
   /** A key or the browser's menu asks; the event itself could carry only text. */
   take(event: ClipboardEvent): void {
+    if (takeEquationClipboard(this.#view.equations, event)) return;
     event.preventDefault();
     const copy = () => this.copy(event.type === 'cut');
     const done = event.type === 'paste' ? this.paste(event) : Promise.resolve(this.pending.after(copy));
@@ -55,6 +61,7 @@ export class WordClipboard {
 
   async copy(cut: boolean): Promise<void> {
     const view = this.#view;
+    if (view.equations.editor.isOpen) return copyFromEquation(view.equations, cut);
     const { document } = view.session;
     const { places } = view.objects;
     const objects = drawingsAlone(document, places);
@@ -86,6 +93,11 @@ export class WordClipboard {
     { own = {}, html, rtf, text, picture, pictureSize }: ClipboardContent,
     as: PasteForm,
   ): Promise<void> {
+    const { equations } = this.#view;
+    if (equations.editor.isOpen) {
+      pasteInEquation(equations, { ...(html && { html }), ...(text && { text }) });
+      return;
+    }
     if (text && this.#fill(text)) return;
     const chart = own.word || as === 'text' ? undefined : unpackChart(own.chart);
     if (chart) {
@@ -155,7 +167,10 @@ export class WordClipboard {
 
   pasteText(): Promise<void> {
     const put = (text: string) =>
-      text && !this.#fill(text) && this.#view.edit(tr('Paste'), typeText(cleanText(text)));
+      text &&
+      !this.#view.equations.type(text) &&
+      !this.#fill(text) &&
+      this.#view.edit(tr('Paste'), typeText(cleanText(text)));
     return this.pending.bring(readClipboardText(), put);
   }
 }

@@ -15,7 +15,7 @@ import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/p
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
-import { insertEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -86,6 +86,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   borderCommands,
   symbolCommands,
   tableFor(view => view.equations, insertEquationCommands('Alt+=')),
+  tableFor(view => view.equations, openEquationCommands),
   layoutCommands,
   tableFor(documentTheme, themeCommands),
   blockCommands,

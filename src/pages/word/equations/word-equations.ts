@@ -2,6 +2,7 @@
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import { insertEquation, type NewEquation } from '#docx/edit/equations/insert-equation.ts';
+import { placeEquation, placementOf } from '#docx/edit/equations/place-equation.ts';
 import { equationAt } from '#docx/edit/equations/stored-equations.ts';
 import { writeInEquation } from '#docx/edit/equations/write-equation.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -9,13 +10,14 @@ import { equationAt as drawnAt, equationCarets } from '#docx/layout/places/equat
 import type { CaretBox } from '#docx/layout/places/text-places.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
-import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
+import type { EquationPlacement, EquationSource } from '#pages/shared/equations/equation-commands.ts';
 import {
   EquationEditor,
   type EquationHost,
   type OpenEquation,
 } from '#pages/shared/equations/equation-editor.ts';
 import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
+import { mathSyntax } from '#pages/shared/equations/equation-syntax.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -135,8 +137,11 @@ export class WordEquations implements EquationHost, EquationSource {
     const open = this.#place;
     if (!open) return;
     let selection: MathSelection | undefined;
-    const command = writeInEquation(open.at, open.selection, input, result => {
-      selection = result?.selection;
+    const command = writeInEquation(open.at, open.selection, input, {
+      syntax: mathSyntax(),
+      done: result => {
+        selection = result?.selection;
+      },
     });
     const joins = 'type' in input && !isPassing ? { joins: 'typing' } : {};
     if (!this.#view.editOnce('delete' in input ? tr('Deleting') : tr('Typing'), command, joins)) return;
@@ -157,6 +162,24 @@ export class WordEquations implements EquationHost, EquationSource {
     const { paragraph, offset } = open.at;
     const on = { anchor: open.at, focus: { paragraph, offset: offset + 1 } };
     this.#view.editOnce(tr('Deleting'), replaceSelection(''), { on });
+  }
+
+  get placement(): EquationPlacement | undefined {
+    const open = this.#place;
+    const paragraph = open && this.#view.session.document.paragraph(open.at.paragraph);
+    const found = paragraph && equationAt(paragraph.node, open.at.offset);
+    return found && placementOf(found);
+  }
+
+  place(placement: EquationPlacement): void {
+    const open = this.#place;
+    if (!open) return;
+    this.#view.editOnce(tr('Place Equation'), placeEquation(open.at, placement));
+    this.#remember({ ...open, selection: { focus: { argument: '', index: 0 } } });
+  }
+
+  changed(): void {
+    this.#view.tellFrame();
   }
 
   get readOnly(): boolean {

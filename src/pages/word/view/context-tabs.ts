@@ -6,6 +6,7 @@ import { chartTab } from '#pages/charts/chart-tab.ts';
 import type { ColorChoice, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
+import { equationTab, placementControl } from '#pages/shared/equations/equation-tab.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { wrapCommands } from '#pages/word/commands/object-commands.ts';
@@ -24,7 +25,7 @@ import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | FormatKind | 'header';
+export type RibbonContext = 'table' | FormatKind | 'header' | 'equation';
 
 /** `colors` are those by which drawn objects name the theme's. */
 export function contextTabs(
@@ -39,6 +40,7 @@ export function contextTabs(
     ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data'] })] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
+    ...(context.has('equation') ? [equationTab([placementControl])] : []),
   ];
 }
 
@@ -47,8 +49,10 @@ export function ribbonContext({
   selection,
   objects,
   stories,
+  equations,
 }: WordView): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
+  if (equations.editor.isOpen) context.add('equation');
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
   const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);

@@ -16,6 +16,7 @@ import {
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
 import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
+import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
@@ -218,7 +219,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         {
           label: tr('Symbols'),
           controls: [
-            large('insert.equation'),
+            ...insertEquationControls,
             {
               kind: 'gallery',
               command: 'insert.symbol',

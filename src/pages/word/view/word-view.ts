@@ -605,7 +605,10 @@ export class WordView implements DocumentView {
     const { document: edited } = this.#session;
     const { anchor, focus } = this.selection;
     const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;
-    this.input.describe(edited.paragraphs[focus.paragraph]?.text ?? '', from, focus.offset);
+    const formula = this.equations.editor.text();
+    if (formula === undefined)
+      this.input.describe(edited.paragraphs[focus.paragraph]?.text ?? '', from, focus.offset);
+    else this.input.describe(formula, formula.length);
     const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
     this.#store.set({
