@@ -42,15 +42,25 @@ test('a script builds slides in the design of a template, and hears what found n
     const [layout] = deck.layouts;
     deck
       .addLayoutSlide(layout!, { placeholders: { nonsense: 'lost' } })
-      .addText(['One', { text: 'Two', level: 1, hyperlink: 'https://a.com' }], { x: 1, y: 1, w: '50%', h: 1 })
+      .addText(['One', { text: 'Two', level: 1, hyperlink: 'https://a.com' }], {
+        ...{ x: 1, y: 1, w: '50%', h: 1 },
+        ...({ fontSize: '20pt', spaceBefore: '6pt', lineSpacing: '120%' } as object),
+      })
       .addImage({ path: 'a.png', x: 0, y: 0, w: 1, h: 1 })
-      .addTable([['a', { text: 'b', colspan: 2 }], ['c']], { x: 1, firstRow: true })
+      .addTable(
+        [
+          ['a', { text: 'b', colspan: 2 }],
+          ['c', null],
+        ],
+        { x: 1, firstRow: true },
+      )
       .addShape('ellipse', { x: 1, y: 1, w: 1, h: 1, text: 'Round' })
       .setBackground({ color: 'accent1' });
   });
   assert.equal(slides.length, 1);
   const [text, image, table, round] = slides[0]!.shapes.filter(shape => !shape.sourceLayer);
   assert.equal(text?.textContent, 'One\nTwo');
+  assert.equal(text.textLines?.[0]?.runs?.[0]?.fontSize, 20);
   // Two pixels beside each other fill a square when a quarter is cut from both sides.
   assert.deepEqual([image?.imageCrop?.left, image?.imageCrop?.right], [0.25, 0.25]);
   assert.equal(table?.tableData?.rowData[0]?.cells.length, 3);
@@ -74,6 +84,9 @@ test('what can’t be meant is refused before a file is written', async () => {
     [deck => deck.addLayoutSlide({ index: 9 }), /No layout at index 9/],
     [deck => deck.addSlide().addText('x', { size: 12 } as object), /addText has no option “size”/],
     [deck => deck.addSlide().addImage({}), /addImage needs one of/],
+    [deck => deck.addSlide().addText('x', { fontSize: 'large' } as object), /“large” is no size in points/],
+    [deck => deck.addSlide().addText('x', { x: Number.NaN }), /Invalid coordinate: NaN/],
+    [deck => deck.addSlide().addChart('bar', { a: [1] } as never), /takes a list of series/],
     [deck => deck.addSlide().addImage({ data: 'data:image/png,x' }), /Invalid image data URI/],
     [deck => deck.addSlide().addText('x', { hyperlink: 'javascript:x' }), /can't be linked/],
     [deck => deck.addSlide().addText('x', { hyperlink: { slide: 7 } }), /Hyperlink target slide 7 not found/],

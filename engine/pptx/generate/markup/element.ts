@@ -11,8 +11,12 @@ export function elementXml(
   ...children: readonly string[]
 ): string {
   let open = `<${name}`;
-  for (const [key, value] of Object.entries(attributes))
-    if (value !== undefined) open += ` ${key}="${escapeXml(sanitizeXmlText(String(value)))}"`;
+  for (const [key, value] of Object.entries(attributes)) {
+    if (value === undefined) continue;
+    if (typeof value === 'number' && !Number.isFinite(value))
+      throw new Error(`A value isn’t a number (${name} ${key}).`);
+    open += ` ${key}="${escapeXml(sanitizeXmlText(String(value)))}"`;
+  }
   const content = children.join('');
   return content === '' ? `${open}/>` : `${open}>${content}</${name}>`;
 }

@@ -14,7 +14,8 @@ const emuPerUnit: Readonly<Record<string, number>> = {
 
 /** A length in whole EMU; `wholeEmu` is what percentages are taken of. Fails on a text that is no length. */
 export function coordToEmu(value: Coordinate, wholeEmu?: number): number {
-  if (typeof value === 'number') return Number.isFinite(value) ? Math.round(value * emuPerUnit.in!) : 0;
+  if (typeof value === 'number' && Number.isFinite(value)) return Math.round(value * emuPerUnit.in!);
+  if (typeof value !== 'string') throw new Error(`Invalid coordinate: ${value}`);
   const [, number, unit = ''] = /^(-?(?:\d+(?:\.\d+)?|\.\d+)) *(%|[a-z]*)$/i.exec(value.trim()) ?? [];
   if (unit === '%' && number !== undefined) {
     if (wholeEmu === undefined) throw new Error(`Percentage coordinate "${value}" needs a slide dimension`);
@@ -25,7 +26,18 @@ export function coordToEmu(value: Coordinate, wholeEmu?: number): number {
   return Math.round(Number(number) * factor);
 }
 
-export const pointsToEmu = (points: number): number => Math.round(points * 12_700);
+/** Points as scripts give them: a number, or a text such as "20pt" or "1cm". Fails on anything else. */
+export function pointsOf(value: number | string): number {
+  const points =
+    typeof value === 'string' && /\d *(?:pt|in|cm|px)$/i.test(value)
+      ? coordToEmu(value) / 12_700
+      : Number(value);
+  if (value === '' || !Number.isFinite(points))
+    throw new Error(`“${value}” is no size in points, such as 12 or "12pt".`);
+  return points;
+}
+
+export const pointsToEmu = (points: number): number => Math.round(pointsOf(points) * 12_700);
 
 /** Where an element stands on its slide. */
 export interface TransformSpec {

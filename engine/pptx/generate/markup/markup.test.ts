@@ -13,7 +13,6 @@ const transform = { xEmu: 0, yEmu: 0, wEmu: 1000, hEmu: 4000 };
 test('lengths are inches, texts with a unit, or shares of the slide', () => {
   const lengths: readonly (readonly [number | string, number])[] = [
     [1.5, 1_371_600],
-    [Number.NaN, 0],
     [' 2in ', 1_828_800],
     ['10PX', 95_250],
     ['-.5cm', -180_000],
@@ -23,8 +22,8 @@ test('lengths are inches, texts with a unit, or shares of the slide', () => {
   ];
   for (const [given, emu] of lengths) assert.equal(coordToEmu(given, 1000), emu, String(given));
   assert.throws(() => coordToEmu('12.5%'), /needs a slide dimension/);
-  for (const given of ['5.', '1e3', '+1in', '2 miles', ''])
-    assert.throws(() => coordToEmu(given, 1000), /Invalid coordinate/, given);
+  for (const given of ['5.', '1e3', '+1in', '2 miles', '', Number.NaN])
+    assert.throws(() => coordToEmu(given, 1000), /Invalid coordinate/, String(given));
 });
 
 test('records become markup that other programs read', () => {

@@ -1,6 +1,6 @@
 // Paragraphs of new text, and the forms in which whoever writes a slide may give them.
 import { elementXml, named, names } from './element.ts';
-import { pointsToEmu } from './lengths.ts';
+import { pointsOf, pointsToEmu } from './lengths.ts';
 import { colorXml } from './paint.ts';
 import { type Run, type RunStyle, runPropsXml, runXml } from './runs.ts';
 
@@ -73,8 +73,9 @@ const alignments = {
 /** How far each level of a list without margins of its own is set in: 22.5 points. */
 const hangingEmu = 285_750;
 
-const percentXml = (percent: number) => elementXml('a:spcPct', { val: Math.round(percent * 1000) });
-const pointsXml = (points: number) => elementXml('a:spcPts', { val: Math.round(points * 100) });
+const percentXml = (percent: number) =>
+  elementXml('a:spcPct', { val: Math.round(Number.parseFloat(String(percent)) * 1000) });
+const pointsXml = (points: number) => elementXml('a:spcPts', { val: Math.round(pointsOf(points) * 100) });
 
 export function paragraphPropsXml(style: ParagraphStyle): string {
   const { marginLeft, indent, lineSpacing, spaceBefore, spaceAfter, bullet } = style;

@@ -1,7 +1,9 @@
 // Stretches of text that look alike.
+
 import { escapeText } from '#core/xml/entities.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { elementXml, flag, named, names } from './element.ts';
+import { pointsOf } from './lengths.ts';
 import { colorXml, fillXml, type LineSpec, lineXml } from './paint.ts';
 
 /** A link as the slide's markup names it. */
@@ -49,7 +51,7 @@ const capitals = { all: 'all', small: 'small', none: undefined };
 const strikes = { single: 'sngStrike', double: 'dblStrike' };
 
 /** Text is from 1 to 4000 points high in every file. */
-const ptToFontSize = (points: number) => Math.round(Math.min(4000, Math.max(1, points)) * 100);
+const ptToFontSize = (points: number) => Math.round(Math.min(4000, Math.max(1, pointsOf(points))) * 100);
 
 const attributesOf = (style: RunStyle) => ({
   lang: style.lang ?? 'en-US',
@@ -60,7 +62,7 @@ const attributesOf = (style: RunStyle) => ({
   strike: style.strike
     ? named(strikes, style.strike === true ? 'single' : style.strike, 'line through text')
     : undefined,
-  spc: style.charSpacing === undefined ? undefined : Math.round(style.charSpacing * 100),
+  spc: style.charSpacing === undefined ? undefined : Math.round(pointsOf(style.charSpacing) * 100),
   cap: named(capitals, style.caps, 'capitals'),
   baseline: style.baseline === undefined ? undefined : Math.round(style.baseline * 1000),
 });

@@ -37,6 +37,8 @@ export function chartOperations(
   { box, id, unit }: ChartPlace,
 ): PptxEditOperation[] {
   checkOptions('addChart', options, ['name', 'title', 'legend', 'colors', 'elements', ...frameKeys]);
+  if (!Array.isArray(series) || !series.every(each => Array.isArray(each?.values)))
+    throw new Error('addChart takes a list of series: [{ name: "Sales", labels: ["Q1"], values: [4] }].');
   if (series.length === 0) throw new Error('Chart needs at least one series');
   const { title, legend, name = title || 'Chart', elements } = options;
   const colors = options.colors ?? (series.every(each => each.color) ? series.map(each => each.color!) : []);

@@ -276,8 +276,15 @@ export class GenSlide {
   }
 
   /** Rows of texts or of cells with more to say. */
-  addTable(rows: readonly (readonly (string | number | CellInput)[])[], options: TableOptions = {}): this {
+  addTable(
+    given: readonly (readonly (string | number | CellInput | null)[])[],
+    options: TableOptions = {},
+  ): this {
     checkOptions('addTable', options, tableKeys);
+    if (!Array.isArray(given) || !given.every(Array.isArray))
+      throw new Error('addTable takes a list of rows, each a list of cells: [["a", 1], ["b", 2]].');
+    // An empty cell of a sheet has no value.
+    const rows = given.map(row => row.map((cell: string | number | CellInput | null) => cell ?? ''));
     const { x, y, w, h, colW, rowH, border, fill, cellOptions: _, ...rest } = options;
     const columns = Math.max(
       ...rows.map(row =>
