@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { areasOf } from '#charts/data/area.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
@@ -58,4 +60,43 @@ test('a shape of fixed size on a chart can be made larger', () => {
   const stored = serialize(first(parts.read(shapes))!);
   assert.match(stored, /<cdr:relSizeAnchor[^>]*><cdr:from>.*<cdr:to><cdr:x>0.6<\/cdr:x><cdr:y>0.45</);
   assert.doesNotMatch(stored, /absSizeAnchor|cdr:ext/);
+});
+
+test('a chart whose cells can’t be read keeps its numbers when its data are arranged anew', () => {
+  const parts = new StagedParts(new OfficePackage(slideFile([''])));
+  const table = [
+    ['', 'North', 'South'],
+    ['May', 1, 2],
+    ['June', 3, 4],
+  ];
+  const cells: ReadCells = reference =>
+    areasOf(reference)?.flatMap(({ top, left, bottom, right }) =>
+      table.slice(top - 1, bottom).flatMap((line, row) =>
+        line.slice(left - 1, right).map((value, column) => ({
+          value,
+          text: String(value),
+          format: 'General',
+          row: top + row,
+          column: left + column,
+        })),
+      ),
+    );
+  const series = ['B', 'C'].map(column => ({
+    name: `='[1]Other'!$${column}$1`,
+    categories: "='[1]Other'!$A$2:$A$3",
+    values: `='[1]Other'!$${column}$2:$${column}$3`,
+  }));
+  parts.add(part, serialize(newChart({ form: 'column', series, cells, hasGround: false })), chartType);
+  const edit = (change: ChartEdit) =>
+    editStoredChart({ parts, owner: 'ppt/slides/slide1.xml', part }, change, { cells: () => undefined });
+  const shown = (of: string) =>
+    serialize(first(parts.read(of))!)
+      .match(/<c:v>[^<]*|<cx:pt[^>]*>[^<]*/g)
+      ?.map(text => text.replace(/.*>/, ''))
+      .join(' ');
+  edit({ switched: true });
+  assert.equal(shown(part), 'May North South 1 2 June North South 3 4');
+  assert.throws(() => edit({ range: "'[1]Other'!$F$1:$G$4" }), /reference/);
+  edit({ form: 'waterfall' });
+  assert.equal(shown('ppt/charts/chartEx1.xml'), 'North South 1 2');
 });

@@ -1,16 +1,20 @@
 // Changes a stored chart together with the parts beside it. A kind whose parts have another form gets a new one.
+import { keptCells, lacksNumbers } from '#charts/data/kept-cells.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
+import { ChartEditError, cannotChange } from '#charts/edit/refused.ts';
+import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
+import { takeLink } from './linked-workbook.ts';
 import { linkWorkbook } from './new-chart.ts';
 import { writeColorPart } from './style-parts.ts';
 
@@ -21,20 +25,27 @@ export interface StoredChart {
   readonly part: string;
 }
 
-/** Gives the link to the new part where there is one: the chart's frame is to name that, and the old part may go. */
+/**
+ * Gives the link to the new part where there is one: the chart's frame is to name that, and the old part may go. Where cells
+ * can't be read, what the part keeps of them goes on; an edit that would lose numbers is refused.
+ */
 export function editStoredChart(
   { parts, owner, part }: StoredChart,
   whole: ChartEdit,
-  host: EditHost,
+  given: EditHost,
 ): ChartLink | undefined {
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
   const { drawn, edit } = partedEdit(whole);
   const isNewer = isNewerRoot(root);
   const { form, range, series, switched, ...looks } = edit;
+  const takesData = Boolean(form || range || series || switched);
+  const host = takesData ? { ...given, cells: withKeptCells(root, given.cells) } : given;
+  const hadNumbers = takesData && !lacksNumbers(root);
   if (!form || isNewerForm(form) === isNewer) {
     if (!isNewer) editDrawnShapes(parts, part, root, drawn, host);
     applyChartEdit(root, edit, host);
+    if (hadNumbers) assertNumbers(root);
     dropPictures(parts, part, root);
     if (isNewer && edit.colors) writeColorPart(parts, part, edit.colors);
     return undefined;
@@ -43,12 +54,26 @@ export function editStoredChart(
   applyChartEdit(root, data, host);
   const made = remade(owner, root, form, host);
   applyChartEdit(made, looks, host);
+  if (hadNumbers) assertNumbers(made);
   const workbook = parts.related(part, 'package');
   return addChartPart(parts, owner, made, next => {
     if (workbook !== undefined)
       linkWorkbook(first(parts.write(next))!, parts.relate(next, 'package', workbook));
+    else takeLink(parts, part, next);
     if (!isNewer && edit.colors) writeColorPart(parts, next, edit.colors);
   });
+}
+
+function withKeptCells(root: LosslessNode, cells: ReadCells): ReadCells {
+  const kept = keptCells(root);
+  return reference => cells(reference) ?? kept(reference);
+}
+
+function assertNumbers(root: LosslessNode): void {
+  if (!lacksNumbers(root)) return;
+  throw new ChartEditError(
+    tr('The cells behind this chart can’t be read, so its numbers would be lost. Its data stay as they are.'),
+  );
 }
 
 /** Those that no fill of the chart shows any more. */

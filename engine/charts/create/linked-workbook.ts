@@ -12,6 +12,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
+import { linkWorkbook } from './new-chart.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
 
@@ -24,6 +25,13 @@ function linkOf(parts: StagedParts, part: string, root: LosslessNode) {
 export function linkedWorkbook(parts: StagedParts, part: string): string | undefined {
   const root = first(parts.read(part));
   return root && linkOf(parts, part, root)?.target;
+}
+
+/** A chart that takes the place of another one reads the same file. */
+export function takeLink(parts: StagedParts, from: string, to: string): void {
+  const root = first(parts.read(from));
+  const link = root && linkOf(parts, from, root);
+  if (link) linkWorkbook(first(parts.write(to))!, parts.relateOutside(to, link.type, link.target));
 }
 
 /** Takes over what the file's cells hold now, or leaves the file behind (null): the numbers stay then. */

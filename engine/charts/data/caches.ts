@@ -7,7 +7,7 @@ import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node
 import { escapeText } from '#core/xml/entities.ts';
 import { levelsOf } from './levels.ts';
 import { followFormats, linkedFormats } from './linked-formats.ts';
-import { checkNewerData, isNewerRoot, newerReferences, refreshNewerData } from './newer-data.ts';
+import { checkNewerData, isNewerRoot, newerCaches, newerReferences, refreshNewerData } from './newer-data.ts';
 
 const cacheNames: Readonly<Record<string, string>> = {
   numRef: 'numCache',
@@ -43,6 +43,17 @@ export const referencesIn = (root: LosslessNode): readonly string[] =>
   isNewerRoot(root)
     ? newerReferences(root)
     : Array.from(sourcesIn(root), ({ source }) => referenceOf(source)).filter(Boolean);
+
+/** What a chart part keeps beside its references: levels of names, or points. */
+export const cachesIn = (
+  root: LosslessNode,
+): readonly { readonly reference: string; readonly cache: LosslessNode }[] =>
+  isNewerRoot(root)
+    ? newerCaches(root)
+    : Array.from(sourcesIn(root)).flatMap(({ source }) => {
+        const cache = first(source, cacheNames[localName(source)]);
+        return cache ? [{ reference: referenceOf(source), cache }] : [];
+      });
 
 /**
  * Has everything that a chart keeps of its cells say what these hold now. What can't be told stays, and so does what is

@@ -1,7 +1,7 @@
 // The data of newer chart parts: blocks of dimensions, each a reference to cells with what these held last.
 import { mostPoints, type ReadCells, type SourceCell } from '#charts/read/chart-data.ts';
 import { attribute } from '#core/lossless/attributes.ts';
-import { create } from '#core/lossless/edit.ts';
+import { create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
@@ -38,6 +38,23 @@ export const newerFormulas = (root: LosslessNode): readonly LosslessNode[] =>
 
 export const newerReferences = (root: LosslessNode): readonly string[] =>
   newerFormulas(root).map(textContent).filter(Boolean);
+
+/** As `cachesIn`, in the form that older parts have. */
+export const newerCaches = (root: LosslessNode) => [
+  ...dimensionsIn(root).flatMap(dimension => {
+    const levels = elements(dimension, 'lvl');
+    const cache = levels.length > 1 ? renamed(dimension, 'multiLvlStrCache') : levels[0];
+    return cache && formulaOf(dimension) ? [{ reference: formulaOf(dimension), cache }] : [];
+  }),
+  ...newerSeries(root).flatMap(series => {
+    const name = nameOf(series);
+    const text = first(name, 'v');
+    const point = text && create('pt', { idx: 0 }, [text]);
+    return point && formulaOf(name)
+      ? [{ reference: formulaOf(name), cache: create('strCache', {}, [point]) }]
+      : [];
+  }),
+];
 
 export const blockOf = (root: LosslessNode, series: LosslessNode) => {
   const id = attribute(first(series, 'dataId'), 'val');

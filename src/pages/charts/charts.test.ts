@@ -60,6 +60,10 @@ test('a person puts a chart on a slide, types a number into its cells and takes 
   );
   // The save waits for the entry, which is one step of the presentation.
   await saved(first, 9);
+  // A menu of the cells is for them, not for the chart.
+  await page.mouse.click(x + 120, y + 50, { button: 'right' });
+  await page.getByRole('menuitem', { name: /^Cut/ }).click();
+  await saved(first, 9);
   await page.getByRole('button', { name: 'Close Chart Data' }).click();
   await page.keyboard.press('Control+z');
   await page.getByRole('button', { name: /^Redo Edit Data/ }).waitFor();

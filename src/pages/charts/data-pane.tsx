@@ -2,10 +2,11 @@
 // document around it.
 
 import { Button } from '@fluentui/react-components';
-import { useEffect, useRef, useState } from 'react';
+import { type ComponentType, useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
+import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
@@ -100,8 +101,12 @@ function DataGrid({ host, data, version }: Shown) {
   const box = useRef<HTMLDivElement>(null);
   const grid = useRef<OpenGrid>(undefined);
   const [isMissing, setMissing] = useState(false);
+  const [asked, setAsked] = useState<{ readonly Dialog?: ComponentType | undefined }>({});
   useEffect(() => {
-    const opened = new OpenGrid({ host, data }, box.current!, () => setMissing(true));
+    const opened = new OpenGrid({ host, data }, box.current!, {
+      missing: () => setMissing(true),
+      ask: Dialog => setAsked(last => (last.Dialog === Dialog ? last : { Dialog })),
+    });
     grid.current = opened;
     return () => opened.close();
   }, [host, data]);
@@ -114,6 +119,7 @@ function DataGrid({ host, data, version }: Shown) {
         <p>{tr('This chart came without its data. Its looks can be changed, its numbers can’t.')}</p>
       )}
       <div ref={box} className="chart-data-grid" {...ownTab} hidden={isMissing} />
+      {asked.Dialog && <asked.Dialog />}
     </>
   );
 }
@@ -131,6 +137,13 @@ const documentOf = (bytes: Uint8Array, revision: number): OpenedDocument => ({
   bytes,
 });
 
+interface GridEvents {
+  /** The chart has no cells. */
+  missing(): void;
+  /** The cells' own dialog comes, or goes. */
+  ask(dialog: ComponentType | undefined): void;
+}
+
 /** The editor of one chart's workbook, from when the pane shows it to when it doesn't. */
 class OpenGrid implements ChartCells {
   readonly #around: Surroundings;
@@ -147,7 +160,7 @@ class OpenGrid implements ChartCells {
   /** Entries are taken over one after the other. */
   #last: Promise<void> = Promise.resolve();
 
-  constructor(around: Surroundings, box: HTMLElement, missing: () => void) {
+  constructor(around: Surroundings, box: HTMLElement, { missing, ask }: GridEvents) {
     this.#around = around;
     this.#give = around.data.taker();
     around.data.cells = this;
@@ -157,14 +170,17 @@ class OpenGrid implements ChartCells {
       if (!book) return missing();
       const { bytes, chart } = book;
       const { openWorkbook } = await import('#pages/sheet/view/sheet-view.ts');
-      const view = await openWorkbook(documentOf(bytes, 0), around.host);
+      const view = await openWorkbook(documentOf(bytes, 0), this.#host);
       if (this.#isClosed) return view.close();
       this.#known = bytes;
       this.#view = view;
       this.#generation = view.state().editGeneration;
       view.mount(box);
       box.addEventListener('keydown', event => this.#press(event));
-      view.subscribe(() => this.#changed());
+      view.subscribe(() => {
+        this.#changed();
+        ask(view.state().dialog);
+      });
       view.client.state.subscribe(() => this.#showPulled());
       // Select Data may have opened meanwhile.
       if (!document.activeElement?.closest('[role=dialog]')) view.focus();
@@ -226,22 +242,45 @@ class OpenGrid implements ChartCells {
     });
   }
 
+  /** What menus and buttons of the cells ask for is meant for these, not for the document around them. */
+  get #host(): ViewHost {
+    const { host } = this.#around;
+    return {
+      notify: message => host.notify(message),
+      showError: error => host.showError(error),
+      ask: question => host.ask(question),
+      opening: stage => host.opening(stage),
+      closed: host.closed,
+      keepUnsaved: () => host.keepUnsaved(),
+      run: id => {
+        const own = this.#commands.find(command => command.id === id);
+        if (own) this.#run(own);
+        else host.run(id);
+      },
+    };
+  }
+
+  get #commands(): readonly Command[] {
+    const commands = [...(this.#view?.state().commands.values() ?? [])];
+    return commands.filter(({ id }) => !/^(?:file|window)\./.test(id));
+  }
+
+  #run(command: Command): void {
+    const run = async () => command.run();
+    if (command.enabled) run().catch(error => this.#around.host.showError(error));
+  }
+
   /** Keys of the cells' own commands, before the document around them takes them for its own. */
   #press(event: KeyboardEvent): void {
     const pressed = pressedKeys(event);
     const isClipboard = /^(?:Mod\+[CXV]|Shift\+Insert|Mod\+Insert)$/.test(pressed);
-    const commands = this.#view?.state().commands.values() ?? [];
-    const found = [...commands].find(
-      command =>
-        command.shortcut &&
-        shortcutKeys(command.shortcut).includes(pressed) &&
-        !/^(?:file|window)\./.test(command.id) &&
-        command.enabled,
+    const found = this.#commands.find(
+      ({ shortcut, enabled }) => shortcut && shortcutKeys(shortcut).includes(pressed) && enabled,
     );
     if (!found || isClipboard || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
-    void found.run();
+    this.#run(found);
   }
 
   /** What was typed last still reaches its chart. */
