@@ -13,13 +13,14 @@ import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
+import { ChartEditError, cannotChange } from '#charts/edit/refused.ts';
 import { valueIn } from '#charts/edit/values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { type DataTable, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
@@ -99,7 +100,11 @@ export function editEmbeddedChart(
     else parts.take(known, next);
     const before = readSources(root);
     const cellsOf = (bytes: Uint8Array) => chartWorkbooks().cellsOf(bytes, showsHidden(root));
-    takeData(root, cellsOf(next), () => last && cellsOf(last));
+    // Where the series are told, nothing has to be guessed.
+    if (!change?.series) {
+      if (workbook) assertSheets(before, cellsOf(workbook), () => last && cellsOf(last));
+      takeData(root, cellsOf(next), () => last && cellsOf(last));
+    }
     if (!isNewerRoot(root)) tellApart(root, before, writing);
   }
   if (!change) return undefined;
@@ -112,6 +117,22 @@ export function editEmbeddedChart(
   };
   const sheet = homeOf(root);
   return editStoredChart(stored, change, { ...writing, cells, ...(sheet !== undefined && { sheet }) });
+}
+
+/** Throws where the chart would lose cells that it names, which doesn't tell that they were emptied. */
+function assertSheets(
+  sources: readonly SeriesSource[],
+  cells: ReadCells,
+  before: () => ReadCells | undefined,
+): void {
+  const named = sources.flatMap(({ values }) => (values.startsWith('=') ? [values.slice(1)] : []));
+  const lost = named.filter(reference => !cells(reference));
+  if (lost.length === 0) return;
+  const known = before();
+  if (known && !lost.some(reference => known(reference))) return;
+  throw new ChartEditError(
+    tr('The workbook lacks {cells}, from where this chart takes its numbers.', { cells: lost[0]! }),
+  );
 }
 
 /** The sheet that is meant where people name none. */

@@ -15,6 +15,11 @@ export interface SeriesSource {
   readonly values: string;
   /** Of bubbles. */
   readonly sizes?: string;
+  /**
+   * Points of the series that it comes from have other numbers now. These are those with a look or label of their own, the
+   * old number before the new one; others lose theirs. Without it, all points are where they were.
+   */
+  readonly points?: readonly (readonly [was: number, is: number])[];
 }
 
 /** It would have nothing to draw. */

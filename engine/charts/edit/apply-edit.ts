@@ -33,6 +33,7 @@ import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
+import { movePoints } from './own-points.ts';
 import { ChartEditError, cannotChange } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
@@ -52,7 +53,11 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
   const before = hasOtherData ? readSources(root) : [];
   if (edit.range) showRange(root, edit.range, host);
-  if (edit.series) writeSources(root, typedSeries(edit.series, before, host));
+  if (edit.series) {
+    for (const { from, points } of edit.series)
+      if (from !== undefined && points) movePoints(root, from, new Map(points));
+    writeSources(root, typedSeries(edit.series, before, host));
+  }
   if (edit.switched) switchData(root);
   if (hasOtherData) refreshCaches(root, host.cells);
   if (isNewerRoot(root)) {

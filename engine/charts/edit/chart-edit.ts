@@ -364,6 +364,7 @@ const source = record({
   categories: optionalString,
   values: requireString,
   sizes: optionalString,
+  points: optional(listOf(listOf(requireNonNegativeInteger))),
 });
 
 /** The checks of an edit from outside, field by field. */

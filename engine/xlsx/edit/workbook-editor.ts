@@ -491,6 +491,11 @@ export class WorkbookEditor implements WorkbookStep {
     if (!this.#step) this.#notify('view');
   }
 
+  /** Has formulas that lie outside of the file go with their cells, in place of earlier ones. This is no step. */
+  followFormulas(followed: readonly string[]): void {
+    this.#book = { ...this.#book, followed };
+  }
+
   /** What the open step changed so far. */
   get changes(): StepChanges {
     return this.#openStep().changes;

@@ -6,6 +6,7 @@ import { keptWorkbook } from '#charts/create/kept-workbook.ts';
 import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import { linkWorkbook } from '#charts/create/new-chart.ts';
 import { checkCaches } from '#charts/data/caches.ts';
+import { readSources } from '#charts/data/series-sources.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
@@ -19,6 +20,7 @@ import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
+import { followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -88,6 +90,37 @@ test('a chart on a slide follows its workbook, also into a row that was typed be
   const loose = await changed(file, { ...edit, change: { series: [named] } });
   const longer = await changed(loose, { ...edit, sourcePackage: toBase64(workbook) });
   assert.deepEqual(chartsOn(longer)[0]!.chart!.groups[0]!.series[0]!.values, [1, 5, 9]);
+});
+
+test('a chart follows cells that moved with its series, and refuses a workbook without its cells', async () => {
+  const data = [
+    [null, 'North'],
+    ['Jan', 1],
+    ['Feb', 2],
+    ['Mar', 3],
+  ];
+  const red = { fill: { type: 'solid', color: '#FF0000' } } as const;
+  const file = await changed(slideFile(['']), {
+    type: 'chart.insert',
+    slideIndex: 0,
+    chart: { form: 'column', ...box, data },
+  });
+  const frameId = String(parsePptx(file, {}).slides[0]!.shapes.find(({ chartData }) => chartData)!.id);
+  const edit = { type: 'chart.data', slideIndex: 0, frameId } as const;
+  const colored = await changed(file, { ...edit, change: { elements: { 'series:0/point:2': red } } });
+  const opened = parseXlsx(workbookOfChart(partsOf(colored), 'ppt/charts/chart1.xml')!);
+  const editor = new WorkbookEditor(opened);
+  const sources = readSources(first(partsOf(colored).read('ppt/charts/chart1.xml'))!);
+  followSeries(editor, { sources, ownPoints: [[2]] });
+  runRecord(editor, { op: 'rename_sheet', name: 'Mine' });
+  runRecord(editor, { op: 'delete_lines', axis: 'row', at: 'A3' });
+  const sourcePackage = toBase64(saveWorkbook(editor.book, opened));
+  const series = followedSeries(editor.book, { sources, ownPoints: [[2]] })!;
+  const after = await changed(colored, { ...edit, sourcePackage, change: { series } });
+  const [shown] = chartsOn(after)[0]!.chart!.groups[0]!.series;
+  assert.deepEqual([shown!.name, shown!.values, Object.keys(shown!.points ?? {})], ['North', [1, 3], ['1']]);
+  const refused = applyPptxEdits(colored, [{ ...edit, sourcePackage }] as never, { stamp });
+  await assert.rejects(refused, /lacks Sheet1/);
 });
 
 test('a chart that a copied slide shows, too, changes on its own slide alone', async () => {

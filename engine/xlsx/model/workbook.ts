@@ -73,6 +73,8 @@ export interface Workbook {
   /** The number of the paper that the person prints on, for sheets that name none; A4 without it. */
   readonly defaultPaper?: number;
   readonly calculation: CalculationSettings;
+  /** Formulas that somebody keeps outside of the file. They follow cells as all others do, and are never saved. */
+  readonly followed?: readonly string[];
   /** The formulas that depend on themselves, as far as calculations came across them, in reading order. */
   readonly circular: readonly CellPlace[];
 }

@@ -42,6 +42,9 @@ export interface ChartBook {
   readonly chart: {
     readonly sources: readonly SeriesSource[];
     readonly form?: ChartFormName | undefined;
+    /** For each series, the points that look or are labelled in their own way. */
+    readonly ownPoints: readonly (readonly number[])[];
+    readonly showsHidden: boolean;
   };
 }
 
@@ -58,8 +61,11 @@ export interface ChartDataHost {
   linked(): Promise<string | undefined>;
   /** As `link` and `linkSource` of an edit. */
   follow(workbook: string | null, source?: string): void;
-  /** What gives the selected chart its workbook back as one step, whatever is selected by then. */
-  taker(): (workbook: Uint8Array) => void | Promise<void>;
+  /**
+   * What gives the selected chart its workbook back as one step, whatever is selected by then; with its series where their
+   * cells lie elsewhere now.
+   */
+  taker(): (workbook: Uint8Array, series?: readonly SeriesSource[]) => void | Promise<void>;
   open(): void;
   /** The chart's cells while they show. */
   cells?: ChartCells | undefined;

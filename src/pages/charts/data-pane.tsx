@@ -157,6 +157,8 @@ class OpenGrid implements ChartCells {
   #revision = 0;
   /** What the frame was pulled to is known already. */
   #isPulled = false;
+  /** How many entries the document around got from here and holds, and how many it took back. */
+  #steps = { given: 0, undone: 0 };
   /** Entries are taken over one after the other. */
   #last: Promise<void> = Promise.resolve();
 
@@ -208,10 +210,14 @@ class OpenGrid implements ChartCells {
 
   async #take({ bytes, editGeneration }: SavePayload): Promise<void> {
     if (!bytes || editGeneration === this.#generation) return;
+    const moved = await this.#view!.client.run('takeMovedSeries', editGeneration);
+    // Typed on meanwhile: the cells, and what the chart shows of them, must be of one moment.
+    if (!moved) return this.#take(await this.#view!.copy());
     this.#generation = editGeneration;
-    if (isSame(this.#known, bytes)) return;
+    if (isSame(this.#known, bytes) && !moved.series) return;
     this.#known = bytes;
-    await this.#give(bytes);
+    await this.#give(bytes, moved.series);
+    this.#steps = { given: this.#steps.given + 1, undone: 0 };
   }
 
   finish(automatic = false): Promise<void> {
@@ -237,6 +243,8 @@ class OpenGrid implements ChartCells {
         await show();
         this.#generation = view.state().editGeneration;
       }
+      // What was done in the cells since then is about to tell the chart where they are.
+      if (view.state().editGeneration !== this.#generation) return;
       // Which cells the chart reads may be all that has changed.
       await view.client.run('frameOuterChart', chart);
     });
@@ -265,9 +273,29 @@ class OpenGrid implements ChartCells {
     return commands.filter(({ id }) => !/^(?:file|window)\./.test(id));
   }
 
+  /**
+   * An entry is a step of the document around the cells, which alone knows all that it changed: it takes it back, and the
+   * cells follow. Other steps of the document are none of theirs.
+   */
+  #moveStep(command: 'edit.undo' | 'edit.redo'): void {
+    this.#do(async () => {
+      const { given, undone } = this.#steps;
+      const by = command === 'edit.undo' ? 1 : -1;
+      if ((by > 0 ? given : undone) === 0) {
+        // The key for Redo repeats where nothing was taken back.
+        if (command === 'edit.redo') await this.#view!.client.run('repeat');
+        return;
+      }
+      this.#steps = { given: given - by, undone: undone + by };
+      this.#around.host.run(command);
+    });
+  }
+
   #run(command: Command): void {
+    const { id, enabled } = command;
     const run = async () => command.run();
-    if (command.enabled) run().catch(error => this.#around.host.showError(error));
+    if (id === 'edit.undo' || id === 'edit.redo') this.#moveStep(id);
+    else if (enabled) run().catch(error => this.#around.host.showError(error));
   }
 
   /** Keys of the cells' own commands, before the document around them takes them for its own. */
@@ -275,9 +303,12 @@ class OpenGrid implements ChartCells {
     const pressed = pressedKeys(event);
     const isClipboard = /^(?:Mod\+[CXV]|Shift\+Insert|Mod\+Insert)$/.test(pressed);
     const found = this.#commands.find(
-      ({ shortcut, enabled }) => shortcut && shortcutKeys(shortcut).includes(pressed) && enabled,
+      ({ id, shortcut, enabled }) =>
+        shortcut && shortcutKeys(shortcut).includes(pressed) && (enabled || /^edit\.(?:un|re)do$/.test(id)),
     );
-    if (!found || isClipboard || event.defaultPrevented) return;
+    // A text that is being typed takes back its own letters.
+    const isOfText = this.#view?.typing.active && /^edit\.(?:un|re)do$/.test(found?.id ?? '');
+    if (!found || isClipboard || isOfText || event.defaultPrevented) return;
     event.preventDefault();
     event.stopPropagation();
     this.#run(found);

@@ -1,10 +1,11 @@
 // Where the series of charts on slides and Word pages come from, and whether they can come from somewhere else.
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
-import { editEmbeddedChart } from '#charts/create/embedded-chart.ts';
+import { editEmbeddedChart, showsHidden } from '#charts/create/embedded-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
+import { ownPoints } from '#charts/edit/own-points.ts';
 import { first } from '#core/lossless/find.ts';
 import type { ChartBook } from './chart-host.ts';
 import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';
@@ -21,7 +22,12 @@ export async function bookOfChart(
   form: ChartFormName | undefined,
 ): Promise<ChartBook | undefined> {
   const bytes = await workbookToEdit(stored.parts, stored.part);
-  return bytes && { bytes, chart: { sources: storedSources(stored), form } };
+  const root = first(stored.parts.read(stored.part));
+  if (!bytes || !root) return undefined;
+  return {
+    bytes,
+    chart: { sources: readSources(root), form, ownPoints: ownPoints(root), showsHidden: showsHidden(root) },
+  };
 }
 
 /** Fails as the edit would, whose own step may come too late to tell why. The parts are used up by that. */

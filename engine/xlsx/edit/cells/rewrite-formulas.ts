@@ -32,4 +32,7 @@ export function rewriteFormulas(step: WorkbookStep, change: FormulaChange, done?
     return formula === each.formula ? each : { ...each, formula };
   });
   if (rewritten.some((each, index) => each !== names[index])) step.changeBook({ names: rewritten });
+  const { followed = [] } = step.book;
+  const moved = followed.map(formula => change(formula, undefined));
+  if (moved.some((formula, index) => formula !== followed[index])) step.changeBook({ followed: moved });
 }

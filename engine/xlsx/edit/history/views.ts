@@ -17,7 +17,7 @@ export function keptViews(target: Workbook, current: Workbook): Workbook {
 /** Whether the two versions differ in more than what windows remember and calculations came across. */
 export function differsBesideViews(one: Workbook, other: Workbook): boolean {
   if (one === other) return false;
-  const { sheets, activeSheet: _, circular: __, ...rest } = one;
+  const { sheets, activeSheet: _, circular: __, followed: ___, ...rest } = one;
   const fields = Object.entries(rest).some(([key, value]) => other[key as keyof Workbook] !== value);
   return (
     fields ||

@@ -1,5 +1,6 @@
 // Moves the cells of a sheet, and with them everything in the workbook that names them.
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
+import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { changeParts, editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
@@ -23,6 +24,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   const before = editor.book;
   const sheet = editor.sheet(ref);
   assertShiftable(editor, sheet, shift);
+  const points = pointsOn(editor, sheet);
   const { tables, gone } = shiftTables(editor, sheet, shift);
   shiftPivotTables(editor, sheet, shift);
   dropQueryTables(editor, sheet, shift);
@@ -45,6 +47,7 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   });
   rewriteFormulas(editor, follow, band ? undefined : sheet);
   rewriteStoredFormulas(editor, sheet.name, follow);
+  keepPoints(editor, editor.sheet(ref), points, shift);
   editor.noteMovedCells(before, ref, shift);
   for (const cell of inheritingCells(sheet.cells, shift)) editor.putCell(ref, cell);
   for (const cell of emptiedOrphans(sheet.cells, cells, shift)) editor.putCell(ref, cell);

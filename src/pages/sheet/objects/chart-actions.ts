@@ -23,6 +23,7 @@ import {
   homeOfChart,
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
+import { followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
 import { moveToOwnSheet } from '#xlsx/edit/charts/own-sheet.ts';
 import {
   type CopiedObjects,
@@ -97,7 +98,28 @@ const sourcesOfChart = (session: SheetSession): readonly SeriesSource[] => {
 
 function frameOuterChart(session: SheetSession, chart: OuterChart): void {
   session.outerChart = chart;
+  followSeries(session.editor, chart);
   session.options.changed();
+}
+
+/**
+ * What the chart around the workbook has to hear of its series, as of that generation: none where their cells are where they
+ * were. It is taken for told then. Nothing when more was done meanwhile.
+ */
+function takeMovedSeries(
+  session: SheetSession,
+  generation: number,
+): { readonly series?: readonly SeriesSource[] } | undefined {
+  if (session.generation !== generation) return undefined;
+  const { outerChart: chart, book } = session;
+  const series = chart && followedSeries(book, chart);
+  if (!series) return {};
+  const ownPoints = series.map(
+    ({ from, points }) => points?.map(([, is]) => is) ?? chart.ownPoints?.[from!] ?? [],
+  );
+  const sources = series.map(({ points: _, ...source }, from) => ({ ...source, from }));
+  frameOuterChart(session, { ...chart, sources, ownPoints });
+  return { series };
 }
 
 /** Drawn once more, as the window shows it. */
@@ -212,6 +234,7 @@ export const chartActions = {
   editChart,
   sourcesOfChart,
   frameOuterChart,
+  takeMovedSeries,
   placesOfChart,
 };
 

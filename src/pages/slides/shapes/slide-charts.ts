@@ -146,12 +146,13 @@ export class SlideCharts implements ChartHost {
     this.#change(name, { change });
   }
 
-  #taker(): (workbook: Uint8Array) => void {
+  #taker(): ReturnType<ChartDataHost['taker']> {
     const [shape, partPath] = [this.#shape, this.#view.slide?.partPath];
-    return workbook => {
+    return (workbook, series) => {
       const slide = this.#view.deck.slides.find(each => each.partPath === partPath);
       if (!shape || !slide?.shapes.some(({ id }) => id === shape.id)) return;
-      this.#change(tr('Edit Data'), { sourcePackage: toBase64(workbook) }, shape, slide);
+      const change = series && { change: { series } };
+      this.#change(tr('Edit Data'), { sourcePackage: toBase64(workbook), ...change }, shape, slide);
     };
   }
 

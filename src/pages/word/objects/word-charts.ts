@@ -53,7 +53,12 @@ export class WordCharts implements ChartHost {
     taker: () => {
       const { objects } = this.#view;
       const object = objects.shown;
-      return workbook => this.#change(tr('Edit Data'), { workbook }, () => object && objects.placeOf(object));
+      return (workbook, series) =>
+        this.#change(
+          tr('Edit Data'),
+          { workbook, ...(series && { change: { series } }) },
+          () => object && objects.placeOf(object),
+        );
     },
     open: () => this.#view.panes.show('chartData'),
   };

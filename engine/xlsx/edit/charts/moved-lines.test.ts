@@ -1,0 +1,73 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { ownPoints } from '#charts/edit/own-points.ts';
+import { first } from '#core/lossless/find.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { followedSeries, followSeries } from './outer-chart.ts';
+
+/** Months in A2:A5, with numbers in B and C. */
+function months() {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Data: '<sheetData/>' })));
+  const lines = ['Jan', 'Feb', 'Mar', 'Apr'].map((month, at) => [month, at + 1, at + 5]);
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [[null, 'North', 'South'], ...lines] });
+  return editor;
+}
+
+test('a point keeps its color and label when lines come or go', () => {
+  for (const form of ['column', 'waterfall'] as const) {
+    const editor = months();
+    runRecord(editor, { op: 'insert_chart', at: 'A1:B5', form });
+    const part = editor.book.package.partNames().find(name => /charts\/chart[^/]*\.xml$/.test(name))!;
+    const own = () => ownPoints(first(new WorkbookParts(editor.book.package).read(part))!)[0];
+    const elements = { 'series:0/point:2': { fill: { type: 'solid', color: '#FF0000' } } } as const;
+    runRecord(editor, { op: 'edit_chart', chart: 'Chart 1', change: { elements } });
+    const steps = [
+      [{ op: 'delete_lines', axis: 'row', at: 'A3' }, [1]],
+      [{ op: 'insert_lines', axis: 'row', at: 'A1:A2' }, [1]],
+      [{ op: 'insert_lines', axis: 'row', at: 'A5' }, [2]],
+      [{ op: 'delete_lines', axis: 'row', at: 'A6' }, []],
+    ] as const;
+    assert.deepEqual(own(), [2], form);
+    for (const [record, expected] of steps) {
+      runRecord(editor, record);
+      assert.deepEqual(own(), expected, `${form}: ${JSON.stringify(record)}`);
+    }
+    for (const _ of steps) editor.undo();
+    assert.deepEqual(own(), [2]);
+  }
+});
+
+test('the chart around a workbook hears where its cells are, and which are gone', () => {
+  const source = (column: string) => ({
+    name: `=Data!$${column}$1`,
+    categories: '=Data!$A$2:$A$5',
+    values: `=Data!$${column}$2:$${column}$5`,
+  });
+  const series = { sources: [source('B'), source('C')], ownPoints: [[], [0, 2]] };
+  const after = (change: (editor: WorkbookEditor) => void) => {
+    const editor = months();
+    followSeries(editor, series);
+    change(editor);
+    return followedSeries(editor.book, series);
+  };
+  assert.equal(
+    after(editor => runRecord(editor, { op: 'set_cells', at: 'B2', values: [[9]] })),
+    undefined,
+  );
+  assert.deepEqual(
+    after(editor => renameSheet(editor, editor.book.sheets[0], 'My data'))?.map(({ values }) => values),
+    ["='My data'!$B$2:$B$5", "='My data'!$C$2:$C$5"],
+  );
+  const moved = after(editor => {
+    runRecord(editor, { op: 'delete_lines', axis: 'column', at: 'B1' });
+    runRecord(editor, { op: 'delete_lines', axis: 'row', at: 'A1:A2' });
+  });
+  assert.deepEqual(moved, [
+    { from: 1, categories: '=Data!$A$1:$A$3', values: '=Data!$B$1:$B$3', points: [[2, 1]] },
+  ]);
+});

@@ -1,0 +1,88 @@
+// The chart of a slide or page around a workbook that holds its cells. It lies outside of the file, so its references are
+// kept with the workbook while that is edited, and follow cells as all formulas do.
+import type { SeriesSource } from '#charts/data/series-source.ts';
+import { chartCells } from '#xlsx/drawings/chart-cells.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { absoluteText, type Position } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { referencedRange } from '#xlsx/read/referenced-range.ts';
+
+export interface OuterSeries {
+  readonly sources: readonly SeriesSource[];
+  /** For each series, the points that look or are labelled in their own way. */
+  readonly ownPoints?: readonly (readonly number[])[] | undefined;
+  /** Whether hidden cells are drawn, too. */
+  readonly showsHidden?: boolean | undefined;
+}
+
+const keys = ['values', 'name', 'categories', 'sizes'] as const;
+
+/** Has these references go with their cells from now on. */
+export function followSeries(editor: WorkbookEditor, series: OuterSeries): void {
+  editor.followFormulas(formulasOf(editor.book, series));
+}
+
+/** References first, then the cells of single points. */
+function formulasOf(
+  book: Workbook,
+  { sources, ownPoints = [], showsHidden }: OuterSeries,
+): readonly string[] {
+  const references = sources.flatMap(source =>
+    keys.flatMap(key => (source[key]?.startsWith('=') ? [source[key].slice(1)] : [])),
+  );
+  const points = sources.flatMap(({ values }, at) => {
+    const own = ownPoints[at] ?? [];
+    const sheet = own.length > 0 && referencedRange(book, book.sheets[0], values.slice(1))?.sheet;
+    const cells = sheet ? cellsOf(book, values, showsHidden) : [];
+    return own.map(number =>
+      cells[number] && sheet ? `${sheetPrefixText(sheet.name)}!${absoluteCell(cells[number])}` : gone,
+    );
+  });
+  return [...references, ...points];
+}
+
+const gone = '#REF!';
+
+const absoluteCell = ({ row, column }: Position) =>
+  absoluteText({ top: row, bottom: row, left: column, right: column });
+
+const cellsOf = (book: Workbook, values: string, showsHidden = false): readonly Position[] =>
+  (chartCells(book, { home: book.sheets[0], leavesOutHidden: !showsHidden })(values.slice(1)) ?? []).map(
+    ({ row = 1, column = 1 }) => ({ row, column }),
+  );
+
+/**
+ * Where the cells of the series are now, for the chart to take over; nothing where all are where they were. A series whose
+ * cells are gone is left out.
+ */
+export function followedSeries(book: Workbook, series: OuterSeries): readonly SeriesSource[] | undefined {
+  const { sources, ownPoints = [], showsHidden } = series;
+  const { followed } = book;
+  if (!followed) return undefined;
+  const before = formulasOf(book, { sources });
+  const references = followed.slice(0, before.length);
+  const points = followed.slice(before.length);
+  let isMoved = references.some((formula, at) => formula !== before[at]);
+  let [reference, point] = [0, 0];
+  const now = sources.flatMap((source, from): readonly SeriesSource[] => {
+    const read = keys.flatMap(key => {
+      if (!source[key]?.startsWith('='))
+        return source[key] === undefined ? [] : [[key, source[key]] as const];
+      const formula = references[reference++] ?? gone;
+      return formula.includes(gone) ? [] : [[key, `=${formula}`] as const];
+    });
+    const { values, ...others } = Object.fromEntries(read);
+    const own = (ownPoints[from] ?? []).map(number => [number, points[point++]] as const);
+    if (values === undefined) return [];
+    const cells = own.length > 0 ? cellsOf(book, values, showsHidden) : [];
+    const numbers = new Map(cells.map((cell, number) => [absoluteCell(cell), number]));
+    const moved = own.flatMap(([was, formula = gone]) => {
+      const is = numbers.get(formula.slice(formula.lastIndexOf('!') + 1));
+      return is === undefined ? [] : [[was, is] as const];
+    });
+    isMoved ||= moved.length < own.length || moved.some(([was, is]) => was !== is);
+    return [{ from, values, ...others, ...(own.length > 0 && { points: moved }) }];
+  });
+  return isMoved ? now : undefined;
+}
