@@ -6,15 +6,16 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { pictureDataUri } from './picture-data.ts';
 
+/** A drawing (SVG), and not the picture that stands in for it. */
 export function objectPicture(
   { package: source }: Workbook,
   { part }: Pick<Sheet, 'part'>,
   id: string,
 ): { readonly bytes: Uint8Array; readonly type: string } | undefined {
-  const media = mediaOf(source, part, id);
+  const media = mediaOf(source, part, id, 'svgBlip') ?? mediaOf(source, part, id);
   if (!media) return undefined;
   const extension = media.slice(media.lastIndexOf('.') + 1).toLowerCase();
-  const type = { jpg: 'jpeg', emf: 'x-emf', wmf: 'x-wmf' }[extension] ?? extension;
+  const type = { jpg: 'jpeg', svg: 'svg+xml', emf: 'x-emf', wmf: 'x-wmf' }[extension] ?? extension;
   return { bytes: source.bytes(media), type: `image/${type}` };
 }
 
@@ -28,12 +29,17 @@ export function objectPictureUri(
   return media && pictureDataUri(source, media);
 }
 
-function mediaOf(source: OfficePackage, part: string, id: string): string | undefined {
+function mediaOf(
+  source: OfficePackage,
+  part: string,
+  id: string,
+  element: 'blip' | 'svgBlip' = 'blip',
+): string | undefined {
   const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
   if (!drawing || !source.has(drawing)) return undefined;
   const contents = childElements(source.xml(drawing)).flatMap(anchor => anchorContents(anchor).slice(0, 1));
   const object = contents.find(each => attr(objectIdentity(each), 'id') === id);
-  const link = attr(object && descendants(object, 'blip')[0], 'embed');
+  const link = attr(object && descendants(object, element)[0], 'embed');
   const media = source.relationships(drawing).find(each => each.id === link && !each.external)?.target;
   return media && source.has(media) ? media : undefined;
 }

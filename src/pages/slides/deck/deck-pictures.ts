@@ -120,10 +120,15 @@ export class DeckPictures {
     return uri;
   }
 
+  /** A picture as the deck holds it, also a drawing; metafiles come as drawings. */
+  async stored(key: string): Promise<Blob | undefined> {
+    const response = await fetch(this.#addressOf(key), { credentials: 'include' });
+    return response.ok ? response.blob() : undefined;
+  }
+
   /** The markup of a drawing (SVG). */
   async drawing(key: string): Promise<string | undefined> {
-    const response = await fetch(this.#addressOf(key), { credentials: 'include' });
-    return response.ok ? response.text() : undefined;
+    return (await this.stored(key))?.text();
   }
 
   #addressOf(key: string): string {
@@ -142,9 +147,8 @@ export class DeckPictures {
 
   /** Drawings go as pictures: the other side takes none from outside. */
   async #fetchUri(key: string): Promise<string | undefined> {
-    const response = await fetch(this.#addressOf(key), { credentials: 'include' });
-    if (!response.ok) return undefined;
-    const blob = await response.blob();
+    const blob = await this.stored(key);
+    if (!blob) return undefined;
     return blob.type === 'image/svg+xml' ? drawnUri(await this.#load(key)) : blobUri(blob);
   }
 }

@@ -214,12 +214,17 @@ export class DeckSession {
     return `${this.#open.media}${encodeURI(part)}?part`;
   }
 
-  /** A picture of the deck as a text that holds it. */
+  /** A picture as the deck holds it, also a drawing. */
+  storedPicture(key: string): Promise<Blob | undefined> {
+    return this.#pictures.stored(key);
+  }
+
   /** The markup of a drawing (SVG). */
   drawing(key: string): Promise<string | undefined> {
     return this.#pictures.drawing(key);
   }
 
+  /** A picture of the deck as a text that holds it. */
   pictureData(key: string): Promise<string | undefined> {
     return this.#pictures.dataUri(key);
   }

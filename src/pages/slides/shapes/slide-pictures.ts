@@ -3,7 +3,6 @@
 import type { Fill } from '#drawing/model/paint.ts';
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
-import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -52,11 +51,11 @@ export class SlidePictures implements DocumentPictures {
     const object = this.#told(shape);
     const of = { type: 'shape.update', slideIndex: index, shapeId: object.id } as const;
     const place = `${partPath} ${object.id}`;
-    const { imageData, fill } = shape;
+    const { svgImageData, imageData = svgImageData, fill } = shape;
     if (imageData !== undefined && object.kind === 'picture') {
       const { slide, selected } = this.#view;
       return {
-        ...this.#read(imageData),
+        ...this.#read(svgImageData ?? imageData),
         place,
         object,
         isSelected: index === slide?.index && selected.some(({ id }) => id === shape.id),
@@ -99,11 +98,7 @@ export class SlidePictures implements DocumentPictures {
   }
 
   #read(source: string): Pick<DocumentPicture, 'source' | 'read'> {
-    const read = async () => {
-      const uri = await this.#view.session.pictureData(source);
-      return uri ? dataBlob(uri) : undefined;
-    };
-    return { source, read };
+    return { source, read: () => this.#view.session.storedPicture(source) };
   }
 }
 

@@ -17,6 +17,7 @@ import {
   withArtisticEffect,
   withoutBackground,
 } from '#pages/shared/pictures/reworked-picture.ts';
+import { isMovingPicture } from '#painting/pictures/moving-picture.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
 import { pictureColorControls } from './picture-colors.ts';
@@ -108,44 +109,57 @@ function openCompress(editor: ObjectEditor, view: OpeningView): void {
   openForm(view, tr('Compress Pictures'), groups, async ({ only = true, cut = true, density = '220' }) => {
     const pictures = picturesOf(editor);
     const chosen = pictures.all().filter(({ isSelected }) => isSelected || !only);
-    const unreadable = new Set<DocumentPicture>();
+    const kept = new Map<string, string>();
     const count = await reworkPictures(pictures, tr('Compress Pictures'), chosen, async picture => {
       try {
-        return await compressedChange(picture, cut === true, Number(density));
+        const blob = await picture.read();
+        const reason = await reasonToKeep(blob);
+        if (reason === undefined)
+          return await compressedChange(blob!, picture, cut === true, Number(density));
+        kept.set(picture.source, reason);
       } catch {
-        unreadable.add(picture);
-        return undefined;
+        kept.set(picture.source, tr('unreadable'));
       }
+      return undefined;
     });
-    if (unreadable.size > 0) view.host.notify(keptNotice([...unreadable], chosen.length, cut === true));
+    if (kept.size > 0) view.host.notify(keptNotice(chosen, kept, cut === true));
     else if (count === 0) view.host.notify(tr('The pictures are as small as that already.'));
   });
 }
 
-function keptNotice(kept: readonly DocumentPicture[], all: number, cut: boolean): string {
-  const numbers = { count: String(kept.length), total: String(all) };
-  const isCut = cut && kept.some(({ object }) => object.format.imageCrop);
-  if (kept.length > 1) {
-    const notice = tr(
-      'Compress Pictures kept {count} of {total} pictures as they were (they can’t be read).',
-      numbers,
-    );
-    return isCut ? `${notice} ${tr('Their cropped areas were not deleted.')}` : notice;
-  }
-  const notice =
-    all === 1
-      ? tr('Compress Pictures kept 1 of 1 picture as it was (it can’t be read).')
-      : tr('Compress Pictures kept 1 of {total} pictures as it was (it can’t be read).', numbers);
-  return isCut ? `${notice} ${tr('Its cropped areas were not deleted.')}` : notice;
+/** Why a picture can't be made smaller from its pixels; nothing for one that can. */
+async function reasonToKeep(picture: Blob | undefined): Promise<string | undefined> {
+  if (picture && /svg|[ew]mf/.test(picture.type)) return tr('drawn without pixels');
+  if (!picture || !hasOwnPixels(picture)) return tr('unreadable');
+  return isMovingPicture(new Uint8Array(await picture.arrayBuffer())) ? tr('animated') : undefined;
+}
+
+/** `reasons` by what the pictures show. */
+function keptNotice(
+  all: readonly DocumentPicture[],
+  reasons: ReadonlyMap<string, string>,
+  cut: boolean,
+): string {
+  const kept = all.filter(({ source }) => reasons.has(source));
+  const isOne = kept.length === 1;
+  const values = {
+    count: String(kept.length),
+    total: String(all.length),
+    reasons: [...new Set(reasons.values())].join('; '),
+  };
+  const notice = isOne
+    ? tr('Compress Pictures kept {count} of {total} pictures as it was ({reasons}).', values)
+    : tr('Compress Pictures kept {count} of {total} pictures as they were ({reasons}).', values);
+  if (!cut || !kept.some(({ object }) => object.format.imageCrop)) return notice;
+  return `${notice} ${isOne ? tr('Its cropped areas were not deleted.') : tr('Their cropped areas were not deleted.')}`;
 }
 
 async function compressedChange(
-  { object: { frame, format }, read }: DocumentPicture,
+  picture: Blob,
+  { object: { frame, format } }: DocumentPicture,
   cut: boolean,
   density: number,
 ): Promise<FormatChange | undefined> {
-  const picture = await read();
-  if (!picture || !hasOwnPixels(picture)) return undefined;
   const crop = cut ? format.imageCrop : undefined;
   const { left = 0, right = 0 } = format.imageCrop ?? {};
   const shown = cut ? 1 : 1 - left - right;
