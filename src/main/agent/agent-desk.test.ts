@@ -195,6 +195,9 @@ test('workbooks and presentations are edited, read and shown, and a stopped turn
   assert.match(deck.text, /# Slide 2 \(slideIndex 1\)\n- shape \d+ ".+": Hello/);
   const read = await call(turn, 'read_office_file', { path: 'd.pptx', geometry: true });
   assert.match(read.text, /@ 10,10 200×40: Hello/);
+  writeFileSync(inProject('design.potx'), slideFile(['']));
+  assert.match((await call(turn, 'read_office_file', { path: 'design.potx' })).text, /# Slide 1/);
+  assert.match((await call(turn, 'preview_document', { path: 'design.potx' })).text, /1 slides/);
   const shown = await call(turn, 'preview_document', { path: 'd.pptx', slides: [1, 9] });
   assert.match(shown.text, /d\.pptx: 2 slides\. Images below are slides 1 \(0-based\)/);
   assert.equal(shown.content.length, 2);

@@ -1,6 +1,9 @@
 // Files that come with a message, as models take them: pictures and PDF files as they are, all others as their text.
 import { readFile } from 'node:fs/promises';
+import { isCompoundFile } from '#core/compound-file/read.ts';
+import { isEncryptedPackage } from '#core/encryption/encrypted-package.ts';
 import type { AttachedFile } from '#main/agent/turns/engine.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
 
 const pictures: Readonly<Record<string, string>> = {
   png: 'image/png',
@@ -23,20 +26,45 @@ export type MessagePart =
       readonly filename: string;
     };
 
-export const messageParts = (files: readonly AttachedFile[]): Promise<readonly MessagePart[]> =>
-  Promise.all(files.map(partOf));
+/** `takesPdf` is false for models that get PDF files as their text, too. */
+export const messageParts = (
+  files: readonly AttachedFile[],
+  { takesPdf = true } = {},
+): Promise<readonly MessagePart[]> => Promise.all(files.map(file => partOf(file, takesPdf)));
 
-async function partOf({ file }: AttachedFile): Promise<MessagePart> {
+async function partOf({ file }: AttachedFile, takesPdf: boolean): Promise<MessagePart> {
   const name = file.split(/[/\\]/).at(-1)!;
   const mediaType = pictures[name.split('.').at(-1)!.toLowerCase()];
   const bytes = await readFile(file);
-  if (mediaType && bytes.length <= largestFile)
-    return { type: 'file', data: bytes.toString('base64'), mediaType, filename: name };
-  const content = bytes.subarray(0, 8000).includes(0)
-    ? '(This kind of file can’t be read here. Ask the person to put it into the project.)'
-    : bytes.toString('utf8').slice(0, longestText);
+  const isTaken = mediaType && (takesPdf || mediaType !== 'application/pdf') && bytes.length <= largestFile;
+  if (isTaken) return { type: 'file', data: bytes.toString('base64'), mediaType, filename: name };
+  const content = await textOf(name, bytes);
   return {
     type: 'text',
     text: `<attached-file name=${JSON.stringify(name)}>\n${content}\n</attached-file>`,
   };
 }
+
+async function textOf(name: string, bytes: Uint8Array): Promise<string> {
+  const kind = fileKindOf(name, { asText: true, original: true });
+  const isDocument = kind === 'docx' || kind === 'xlsx' || kind === 'pptx' || kind === 'pdf';
+  if (!isDocument)
+    return bytes.subarray(0, 8000).includes(0)
+      ? '(This kind of file can’t be read here. Ask the person to put it into the project.)'
+      : cut(Buffer.from(bytes).toString('utf8'));
+  if (kind !== 'pdf' && isEncryptedPackage(bytes))
+    return '(This document is locked with a password. Ask the person to open it in kestro, and to work on it there.)';
+  if (isCompoundFile(bytes))
+    return '(This document has a format of before 2007. Ask the person to open it in kestro and to save it in today’s.)';
+  try {
+    const { officeThreads } = await import('#main/agent/tools/office/office-threads.ts');
+    return cut((await officeThreads.run({ ask: 'read', kind, bytes })).lines.join('\n'));
+  } catch (error) {
+    return `(This document is damaged and can’t be read: ${(error as Error).message})`;
+  }
+}
+
+const cut = (text: string): string =>
+  text.length <= longestText
+    ? text
+    : `${text.slice(0, longestText)}\n(The first ${longestText} of ${text.length} characters. For the rest, ask the person to put the file into the project.)`;

@@ -1,12 +1,14 @@
 import assert from 'node:assert/strict';
-import { readdirSync, readFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { z } from 'zod';
+import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { ChatItem, ErrorItem } from '#shared/chat/items.ts';
 import { type AgentRoom, agentRoom } from '#test-support/agent-room.ts';
 import { type Failure, startModelService } from '#test-support/model-service.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
 
 const read = tool('read_it', 'Reads', { path: z.string() }, async ({ path }) =>
   path === 'gone' ? fail(new Error('There is no such file.')) : ok(`text of ${path}`),
@@ -48,6 +50,30 @@ for (const model of ['claude-haiku-5-5', 'gpt-6-luna'])
     for (const text of ['Read both.', 'text of a', service.answer, 'And now?'])
       assert.equal(sent.split(text).length, 2, text);
   });
+
+test('attached documents go along as their text, and those that can’t be read say why', async () => {
+  const folder = join(room.folder, 'attachments', 'one');
+  mkdirSync(folder, { recursive: true });
+  const offer = wordFile('<w:p><w:r><w:t>It costs 4,200.</w:t></w:r></w:p>');
+  const files: Readonly<Record<string, Uint8Array>> = {
+    'offer.docx': offer,
+    'figures.xlsx': sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>77123</v></c></row></sheetData>' }),
+    'design.potx': slideFile(['']),
+    'locked.docx': await encryptPackageWithPassword(offer, 'key'),
+    'broken.docx': offer.subarray(0, 200),
+  };
+  const attachmentPaths = Object.entries(files).map(([name, bytes]) => {
+    writeFileSync(join(folder, name), bytes);
+    return join(folder, name);
+  });
+  const place = room.place();
+  const model = { model: 'claude-haiku-5-5', effort: 'low' };
+  await room.runner.sendOrHold({ ...place, ...model, text: 'What does it cost?', attachmentPaths });
+  await room.closed(place);
+  const sent = JSON.stringify(service.requests.at(-1)!.body.messages);
+  for (const text of ['It costs 4,200.', '77123', 'Slide size', 'locked with a password', 'is damaged'])
+    assert.ok(sent.includes(text), text);
+});
 
 test('a chat goes on with the model of another service', async () => {
   const place = room.place();

@@ -159,7 +159,8 @@ function showItem(turn: EngineTurn, { type, item }: Extract<CodexEvent, { readon
 /** It reads pictures by itself; all other files go as text. */
 async function inputOf({ attachments }: EngineTurn, text: string): Promise<CodexInput> {
   const isPicture = ({ file }: { readonly file: string }) => /\.(?:png|jpe?g|gif|webp)$/i.test(file);
-  const texts = (await messageParts(attachments.filter(file => !isPicture(file)))).map(part =>
+  const others = attachments.filter(file => !isPicture(file));
+  const texts = (await messageParts(others, { takesPdf: false })).map(part =>
     part.type === 'text'
       ? part.text
       : `(${part.filename} can’t be read here. Ask the person to put it into the project.)`,

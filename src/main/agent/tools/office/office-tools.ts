@@ -108,10 +108,17 @@ const kindNames: Readonly<Record<OfficeKind, KindNames>> = {
 };
 /** Older formats are read through a conversion, which these tools don't do. */
 const packages = /^(?:doc|xls|ppt|pps)[xm]$/;
+/** Templates are looked at before something is made from them. */
+const readPackages = /^(?:doc|dot|xls|xlt|ppt|pps|pot)[xm]$/;
 
-async function pathOf(context: AgentToolContext, path: string, kind: OfficeKind): Promise<string> {
+async function pathOf(
+  context: AgentToolContext,
+  path: string,
+  kind: OfficeKind,
+  taken = packages,
+): Promise<string> {
   const absolute = await readablePath(context, path);
-  if (fileKindOf(path) === kind && packages.test(extensionOf(path))) return absolute;
+  if (fileKindOf(path, { original: true }) === kind && taken.test(extensionOf(path))) return absolute;
   throw new Error(`${path} is not ${kindNames[kind].one}.`);
 }
 
@@ -135,9 +142,11 @@ async function readOffice(context: AgentToolContext, host: OfficeHost, input: Re
     } as const;
     return numbered((await host.threads.run(job, signal)).lines);
   }
-  const kind = fileKindOf(path);
-  if (!packages.test(extensionOf(path)) || !(kind in kindNames))
-    throw new Error('Use the Read tool for files that are not .docx/.xlsx/.pptx/.pdf.');
+  const kind = fileKindOf(path, { original: true });
+  if (!readPackages.test(extensionOf(path)) || !(kind in kindNames))
+    throw new Error(
+      `${path} is no document that can be read here: Word documents, workbooks, presentations, their templates and PDF files can.`,
+    );
   const { bytes } = await host.files.readPackage(absolute);
   const job = { ask: 'read', kind: kind as OfficeKind, bytes, geometry, from } as const;
   const text = numbered((await host.threads.run(job, signal)).lines);
@@ -190,7 +199,7 @@ async function preview(
   path: string,
   slides: readonly number[] = [],
 ): Promise<ToolResult> {
-  const file = await pathOf(context, path, 'pptx');
+  const file = await pathOf(context, path, 'pptx', readPackages);
   const wanted = slides.length > 0 ? slides : Array.from({ length: mostPreviews }, (_, index) => index);
   const read = async () => (await host.files.readPackage(file)).bytes;
   const { total, pictures } = await host.pictures.slides(file, wanted, read, context.signal);
