@@ -10,6 +10,7 @@ import { deckChannels } from './channels/decks.ts';
 import { documentChannels } from './channels/documents.ts';
 import { exportChannels } from './channels/export.ts';
 import { fontChannels } from './channels/fonts.ts';
+import { linkedFileChannels } from './channels/linked-files.ts';
 import { modelChannels } from './channels/models.ts';
 import { otherDeckChannels } from './channels/other-decks.ts';
 import { pickedFileChannels } from './channels/picked-files.ts';
@@ -41,6 +42,7 @@ export const IPC = {
   ...documentChannels,
   ...exportChannels,
   ...fontChannels,
+  ...linkedFileChannels,
   ...modelChannels,
   ...otherDeckChannels,
   ...pickedFileChannels,

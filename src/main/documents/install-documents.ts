@@ -29,6 +29,8 @@ import { AgentFiles } from './file-changes/agent-files.ts';
 import { FileChanges } from './file-changes/file-changes.ts';
 import { FolderWatch } from './file-changes/folder-watch.ts';
 import { HeldDocuments } from './held/held-documents.ts';
+import { answerLinkedFiles } from './linked/answer-linked-files.ts';
+import { PageCopies } from './linked/page-copies.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
 import { convertOldOffThread, repairXlsxOffThread } from './opening/converting/office-convert.ts';
@@ -195,6 +197,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     discardRecovery,
   });
   const held = new HeldDocuments(desk);
+  const pageCopies = new PageCopies(desk);
   const saving = new Saving(desk, {
     held,
     parts: uploads.parts,
@@ -244,6 +247,14 @@ export function installDocuments(host: DocumentsHost): Documents {
     consent,
     unlock,
     pathOf: docId => registry.get(docId)?.filePath ?? null,
+  });
+  answerLinkedFiles(messages, pageCopies, {
+    desk,
+    consent,
+    async currentContent(doc) {
+      const copy = doc.dirty ? await pageCopies.of(doc.docId) : undefined;
+      return copy ? saving.editedBytes(doc, takeSavedContent(uploads, copy)) : doc.bytes;
+    },
   });
   answerAttachedTemplate(messages, registry, consent);
   answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening, uploads });
@@ -313,6 +324,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     },
     pageLeft(window) {
       otherDecks?.pageLeft(window);
+      pageCopies.pageLeft(window);
       duties.pageLeft(window);
     },
     pageCrashed: window => duties.pageCrashed(window),

@@ -23,6 +23,7 @@ export class DocumentEvents {
     bridge.on(IPC.documentRecovery, entries => this.#workbench.recovered.set(entries));
     bridge.on(IPC.sessionEnds, () => this.#workbench.keepUnsaved());
     bridge.on(IPC.showDocument, ({ docId }) => this.#workbench.showDocument(docId));
+    bridge.on(IPC.copyAsked, asked => void this.#giveCopy(asked));
     bridge.on(IPC.heldSaved, request => void this.#takeBack(request));
     bridge.on(IPC.documentEvent, event => void this.#handle(event));
     bridge.on(IPC.menuSave, ({ docId, saveAs }) => void this.#saveAsked(docId, saveAs));
@@ -94,6 +95,22 @@ export class DocumentEvents {
     } catch (error) {
       kestro().message(IPC.heldTaken, { requestId, error: textForPerson(error, unsavableText()) });
     }
+  }
+
+  /** Another document takes cells from this one, as it is now. */
+  async #giveCopy({
+    requestId,
+    docId,
+  }: {
+    readonly requestId: string;
+    readonly docId: string;
+  }): Promise<void> {
+    const view = this.#workbench.ready(docId)?.view;
+    const copy = await view
+      ?.copy()
+      .then(content => kestro().copyOf({ docId, ...content }))
+      .catch(error => void console.error(error));
+    kestro().message(IPC.copyGiven, { requestId, ...(copy && { copy }) });
   }
 
   /** The program that held the file let go: save what waited for that. */

@@ -1,0 +1,88 @@
+import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { IPC } from '#shared/channels.ts';
+import { documentsRoom } from '#test-support/documents-room.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+
+const here = documentsRoom();
+after(() => here.remove());
+const { page, folder } = here;
+const file = (name: string, bytes: Uint8Array | string) => {
+  const path = join(folder, name);
+  writeFileSync(path, bytes);
+  return path;
+};
+const opened = async (path: string) => {
+  await here.documents.openGiven([path], 1);
+  const answer = await page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer);
+  return answer.document.docId;
+};
+const workbook = (value: number) =>
+  sheetFile({ One: `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>` });
+const docId = await opened(file('report.xlsx', workbook(0)));
+const read = (target: string) => page.ask(IPC.readLinkedFile, { docId, target });
+
+test('what an address names is known without asking anybody, and without reaching another machine', async () => {
+  file('data.xlsx', workbook(1));
+  const states = {
+    'data.xlsx!One!R1C1': 'there',
+    'gone.xlsx': 'missing',
+    'file://nas/share/data.xlsx': 'unchecked',
+    'C:\\data.xlsx': 'nowhere',
+    'https://example.org/data.xlsx': 'nowhere',
+    [`file://${folder}/report.xlsx`]: 'open',
+  };
+  const targets = Object.keys(states);
+  assert.deepEqual(await page.ask(IPC.linkedFileStates, { docId, targets }), Object.values(states));
+  assert.deepEqual(here.dialogs.asked, []);
+});
+
+test('a file is read once the person agrees; whatever can’t be read is named', async () => {
+  const path = file('agreed.xlsx', workbook(1));
+  here.dialogs.buttons.push('Cancel');
+  assert.equal(await read('agreed.xlsx'), null);
+  here.dialogs.buttons.push('Open');
+  const content = await read('agreed.xlsx');
+  assert.ok(content && 'bytes' in content);
+  assert.deepEqual([content.path, content.bytes], [path, workbook(1)]);
+
+  const asked = here.dialogs.asked.length;
+  const refused = async (target: string) => {
+    const answer = await read(target);
+    return answer && 'error' in answer && answer.error;
+  };
+  assert.match(String(await refused('gone.xlsx')), /gone\.xlsx isn’t there/);
+  assert.match(String(await refused('C:\\far.xlsx')), /“far\.xlsx” names no file/);
+  mkdirSync(join(folder, 'folder.xlsx'));
+  assert.match(String(await refused('folder.xlsx')), /isn’t there/);
+  assert.equal(here.dialogs.asked.length, asked, 'nobody is asked about what isn’t there');
+  for (const [name, bytes, words] of [
+    ['locked.xlsx', new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), /password/],
+    ['notes.txt', 'text', /no Excel workbook/],
+  ] as const) {
+    file(name, bytes);
+    here.dialogs.buttons.push('Open');
+    assert.match(String(await refused(name)), words);
+  }
+});
+
+test('an open workbook counts with what isn’t saved yet', async () => {
+  const source = await opened(file('open.xlsx', workbook(1)));
+  assert.deepEqual((await read('open.xlsx')) as object, {
+    path: join(folder, 'open.xlsx'),
+    name: 'open.xlsx',
+    bytes: workbook(1),
+  });
+  await page.ask(IPC.edited, { docId: source, editGeneration: 1, unsaved: true });
+  const reading = read('open.xlsx');
+  while (page.events(IPC.copyAsked).length === 0) await sleep(1);
+  const [{ requestId }] = page.events(IPC.copyAsked);
+  page.tell(IPC.copyGiven, { requestId, copy: { docId: source, bytes: workbook(2) } as never });
+  const content = await reading;
+  assert.ok(content && 'bytes' in content);
+  assert.deepEqual(content.bytes, workbook(2));
+});

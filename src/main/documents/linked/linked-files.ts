@@ -1,0 +1,172 @@
+// Finds and reads the workbooks that documents take content from. No file is looked for on another machine, and none is
+// read, before the person agrees.
+import { constants } from 'node:fs';
+import { open, stat } from 'node:fs/promises';
+import { basename, dirname, isAbsolute } from 'node:path';
+import { type LinkedFile, linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
+import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
+import type { Desk } from '#main/documents/registry/desk.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
+import { sizeLimits } from '#main/files/picked/file-types.ts';
+import type { LinkedContent, LinkedFileState } from '#shared/channels/linked-files.ts';
+import { IPC } from '#shared/channels.ts';
+import { fileTypeOf } from '#shared/file-kind.ts';
+import { endingsOf, type FileType } from '#shared/file-types.ts';
+import { inTime } from '#shell/desktop/in-time.ts';
+import type { WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+export interface LinkedFilesHost {
+  readonly desk: Pick<Desk, 'registry' | 'dialogs' | 'senders' | 'workbench'>;
+  readonly consent: FileConsent;
+  /** What a save of the open document would write now. */
+  readonly currentContent: (doc: DocumentRecord) => Promise<FileContent>;
+}
+
+const isWorkbookPackage = ({ kind, saved, text }: FileType) => kind === 'xlsx' && saved && !text;
+
+/** On a network path, where looking alone would already reach another machine. */
+const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);
+
+export class LinkedFiles {
+  readonly #host: LinkedFilesHost;
+
+  constructor(host: LinkedFilesHost) {
+    this.#host = host;
+  }
+
+  /** Asks nobody, and touches no other machine. */
+  states(docId: string, targets: readonly string[]): Promise<readonly LinkedFileState[]> {
+    return Promise.all(targets.map(target => this.#stateOf(this.#find(docId, target))));
+  }
+
+  async #stateOf({ path, source }: Found): Promise<LinkedFileState> {
+    if (source) return 'open';
+    if (path === undefined) return 'nowhere';
+    if (isElsewhere(path)) return 'unchecked';
+    return (await isFile(path)) ? 'there' : 'missing';
+  }
+
+  /** The workbook behind an address of the document; null when the person doesn't agree. */
+  async read(docId: string, target: string, window: WindowId): Promise<LinkedContent | null> {
+    const { path, source, name } = this.#find(docId, target);
+    if (source) return this.#readOpen(source, path ?? source.name);
+    if (path === undefined) return { error: nowhere(name) };
+    try {
+      if (!isElsewhere(path) && !(await isFile(path))) return missing(path);
+      await this.#host.consent.ask(path, window);
+      return await readWorkbook(path);
+    } catch (error) {
+      if (error instanceof FileAccessCancelled) return null;
+      if ((error as NodeJS.ErrnoException).code === 'ENOENT') return missing(path);
+      throw error;
+    }
+  }
+
+  /** The chooser begins beside the document; null when nothing was chosen. */
+  async choose(docId: string, window: WindowId): Promise<LinkedContent | null> {
+    const beside = this.#host.desk.registry.get(docId)?.filePath;
+    const [path] = await this.#host.desk.dialogs.open(window, {
+      filters: [{ name: tr('Excel Workbooks'), extensions: endingsOf(isWorkbookPackage) }],
+      ...(beside ? { folder: dirname(beside) } : {}),
+    });
+    if (path === undefined) return null;
+    await this.#host.consent.given([path]);
+    const source = this.#host.desk.registry.byPath(path);
+    return source ? this.#readOpen(source, path) : readWorkbook(path);
+  }
+
+  /** The file gets a tab; where it isn't open yet, the page asks for it, and so the person is asked. */
+  show(docId: string, target: string, window: WindowId): void {
+    const { senders, workbench } = this.#host.desk;
+    const { path, source, name } = this.#find(docId, target);
+    const shownIn = source && workbench.ownerOf(source.docId);
+    if (source && shownIn !== undefined) senders.sendTo(shownIn, IPC.showDocument, { docId: source.docId });
+    else if (path === undefined) throw new UserFacingError(nowhere(name));
+    else senders.sendTo(window, IPC.openRequest, { path });
+  }
+
+  #find(docId: string, target: string): Found {
+    const { registry } = this.#host.desk;
+    const link = readLinkedFile(target);
+    if (!link) return { name: target };
+    const { name } = link;
+    const documentPath = registry.get(docId)?.filePath ?? null;
+    const found = linkedFilePath(link, documentPath);
+    const path = found !== undefined && (isAbsolute(found) || isElsewhere(found)) ? found : undefined;
+    const source = (path && registry.byPath(path)) || this.#unsavedOf(docId, link);
+    return { name, ...(path && { path }), ...(source && { source }) };
+  }
+
+  /** A workbook without a file yet is named as its tab is, such as "Book1". */
+  #unsavedOf(docId: string, { name, relative }: LinkedFile): DocumentRecord | undefined {
+    if (relative !== name) return undefined;
+    const stem = (each: string) => each.replace(/\.[^.]*$/, '');
+    const isIt = (doc: DocumentRecord) => doc.docId !== docId && doc.kind === 'xlsx' && doc.filePath === null;
+    return this.#host.desk.registry.all().find(doc => isIt(doc) && stem(doc.name) === stem(name));
+  }
+
+  async #readOpen(doc: DocumentRecord, path: string): Promise<LinkedContent> {
+    const bytes = wholeOf(await this.#host.currentContent(doc));
+    return { path, name: doc.name, bytes };
+  }
+}
+
+interface Found {
+  readonly name: string;
+  readonly path?: string;
+  /** The document, where it is open. */
+  readonly source?: DocumentRecord;
+}
+
+const nowhere = (name: string) =>
+  tr('“{name}” names no file on this computer. Choose another source.', { name });
+const missing = (path: string) => ({ error: tr('{path} isn’t there any more.', { path }) });
+
+const isFile = (path: string) =>
+  inTime(
+    path,
+    each =>
+      stat(each).then(
+        file => file.isFile(),
+        () => false,
+      ),
+    false,
+  );
+
+/** Compound files hold packages with a password, and workbooks of before 2007. */
+const isCompoundFile = (bytes: Uint8Array) => bytes[0] === 0xd0 && bytes[1] === 0xcf;
+
+/** Reads no further than the limit, however the file grows meanwhile. */
+async function readWorkbook(path: string): Promise<LinkedContent> {
+  const name = basename(path);
+  const type = fileTypeOf(path);
+  if (!type || !isWorkbookPackage(type))
+    return { error: tr('“{name}” is no Excel workbook of today’s format.', { name }) };
+  const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
+  try {
+    const known = await file.stat();
+    if (!known.isFile()) return missing(path);
+    const limit = sizeLimits.insertFile;
+    if (known.size > limit) return { error: tooLarge(name) };
+    const room = new Uint8Array(known.size + 1);
+    let length = 0;
+    for (let read = -1; read !== 0 && length < room.length; length += read)
+      read = (await file.read(room, length, room.length - length, length)).bytesRead;
+    if (length > known.size) return { error: tr('“{name}” is being written. Try again.', { name }) };
+    const bytes = room.subarray(0, length);
+    if (isCompoundFile(bytes))
+      return { error: tr('“{name}” has a password, so its cells can’t be read from here.', { name }) };
+    return { path, name, bytes };
+  } finally {
+    await file.close();
+  }
+}
+
+const tooLarge = (name: string) =>
+  tr('“{name}” is too large to read its cells from here (the limit is {limit} MB).', {
+    name,
+    limit: sizeLimits.insertFile >> 20,
+  });

@@ -1,0 +1,34 @@
+// Channels for files that documents take cells, tables or charts from. The page names them by the address that its
+// document has; the main process finds them, asks the person, and reads.
+import { event, message, request } from './channel.ts';
+import type { DocumentCopy } from './uploads.ts';
+
+/**
+ * `open` in this application, `there` on this machine, `unchecked` on another one, which nobody reached for yet,
+ * `missing`, or `nowhere`: the address names no file that this system could have.
+ */
+export type LinkedFileState = 'open' | 'there' | 'unchecked' | 'missing' | 'nowhere';
+
+/** A workbook's package, with the path by which documents name it; or a sentence that tells why it can't be read. */
+export type LinkedContent =
+  { readonly path: string; readonly name: string; readonly bytes: Uint8Array } | { readonly error: string };
+
+export const linkedFileChannels = {
+  /** In the order of the addresses. */
+  linkedFileStates: request<
+    { readonly docId: string; readonly targets: readonly string[] },
+    readonly LinkedFileState[]
+  >('linked:states'),
+  /** Null when the person doesn't agree. An open workbook counts with its unsaved edits. */
+  readLinkedFile: request<{ readonly docId: string; readonly target: string }, LinkedContent | null>(
+    'linked:read',
+  ),
+  /** Null when nothing was chosen. */
+  chooseLinkedFile: request<{ readonly docId: string }, LinkedContent | null>('linked:choose'),
+  /** The file gets a tab of this application. */
+  openLinkedFile: request<{ readonly docId: string; readonly target: string }, void>('linked:open'),
+
+  /** Another document reads this one: its page hands over what it holds now. */
+  copyAsked: event<{ readonly requestId: string; readonly docId: string }>('linked:copy-asked'),
+  copyGiven: message<{ readonly requestId: string; readonly copy?: DocumentCopy }>('linked:copy-given'),
+};
