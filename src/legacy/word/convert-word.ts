@@ -3,8 +3,12 @@ import type { OldFile } from '#legacy/convert-old.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { damagedOldFile, protectedOldFile, tooOldFile } from '#legacy/refusals.ts';
 import type { Streams } from '#legacy/streams.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { isEncrypted, isWord2Document, isWord6Document } from './read/file-information.ts';
+import { readText } from './read/text.ts';
 import { WordDocument } from './read/word-document.ts';
+import { docxFromText, wordParagraphs } from './text-only.ts';
+import { textutilDocx } from './textutil.ts';
 import { writeWordPackage } from './write/word-package.ts';
 
 const WORD_97 = 0xa5ec;
@@ -21,7 +25,16 @@ export function checkWordDocument(streams: Streams, name: string): Uint8Array {
   return stream;
 }
 
+/** A file whose formatting is damaged opens with what other programs make of it, or else as plain text. */
 export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): Uint8Array {
-  const doc = new WordDocument(checkWordDocument(streams, file.name), streams);
-  return writeWordPackage(doc, file.blank('docx'), leftOut);
+  const stream = checkWordDocument(streams, file.name);
+  try {
+    return writeWordPackage(new WordDocument(stream, streams), file.blank('docx'), leftOut);
+  } catch (error) {
+    if (error instanceof UserFacingError) throw error;
+    const made = textutilDocx(file.bytes);
+    if (made) return made;
+    leftOut.add('formatting');
+    return docxFromText(wordParagraphs(readText(stream, streams).text), file.blank('docx'));
+  }
 }

@@ -34,7 +34,7 @@ import {
 import { type HeaderStories, readHeaderStories } from './headers.ts';
 import { type List, type ListOverride, readLists } from './lists.ts';
 import { type Comment, type Note, readComments, readNotes } from './notes.ts';
-import { type LetterSize, type Piece, type PiecedText, readPieces } from './pieces.ts';
+import type { Piece } from './pieces.ts';
 import { plexEntries } from './plex.ts';
 import { applyChp, type Chp, TOGGLES } from './properties/character-properties.ts';
 import { modernGrpprl } from './properties/older-sprms.ts';
@@ -43,6 +43,7 @@ import { type Section, sectionOf } from './properties/section-properties.ts';
 import { beforeWall, longOf, sprms, wordOf } from './properties/sprms.ts';
 import { type Bookmark, readBookmarks, readSttb } from './string-tables.ts';
 import { NO_STYLE, readStyles, type Style } from './styles.ts';
+import { readText } from './text.ts';
 
 const CHARACTER_STYLE = 0x4a30;
 const PARAGRAPH_WALL = 0x2664;
@@ -101,7 +102,7 @@ export class WordDocument {
     this.#info = info;
     this.#tables = streams.read(info.tableStream) ?? nothing;
     this.#data = info.isWord6 ? stream : (streams.read('Data') ?? nothing);
-    const { text, pieces } = this.#readText();
+    const { text, pieces } = readText(stream, streams);
     this.#pieces = pieces;
     this.stories = info.stories;
     this.language = info.language;
@@ -170,26 +171,6 @@ export class WordDocument {
 
   get isWord6(): boolean {
     return this.#info.isWord6;
-  }
-
-  #readText(): PiecedText {
-    const { isWord6, isWide, stories, textFrom } = this.#info;
-    const encoding = word6Encoding(this.#stream);
-    const old: LetterSize | undefined = isWord6
-      ? {
-          bytesPerLetter: isWide ? 2 : 1,
-          decode: bytes => (isWide ? decodeWide(encoding, bytes) : decodeNarrow(encoding, bytes)),
-        }
-      : undefined;
-    const table = this.table('pieces');
-    if (table.length > 0 || !old) return readPieces(this.#stream, table, old);
-    const bytes = this.#stream.subarray(textFrom, textFrom + stories.end * old.bytesPerLetter);
-    const text = old.decode(bytes);
-    const { bytesPerLetter } = old;
-    return {
-      text,
-      pieces: [{ start: 0, end: text.length, at: textFrom, bytesPerLetter, grpprl: undefined }],
-    };
   }
 
   /** Files of Word 6 tell the wrong language now and then; their fonts tell which letters the bytes stand for. */
