@@ -21,6 +21,7 @@ import type { ColorText, Fill, Outline, PictureRecolor, RelativeRect } from '#dr
 import type { LevelStyle, SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import type { SketchStyle } from '#drawing/sketch/sketch-outline.ts';
 import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
+import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { BlackWhiteMode } from './black-white.ts';
 import type { SlideTable } from './table.ts';
 
@@ -66,7 +67,7 @@ export interface SlideChart {
   readonly chart?: Chart;
 }
 
-export interface SlideDiagram {
+export interface SlideDiagram extends Partial<DiagramFacts> {
   readonly dataPart?: string;
   readonly layoutPart?: string;
   readonly quickStylePart?: string;

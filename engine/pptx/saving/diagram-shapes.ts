@@ -1,29 +1,45 @@
 // Diagrams that lost the parts they are made from become shapes, as they were drawn last.
-import {
-  childNamed,
-  elementsNamed,
-  plainAttribute,
-  relationshipReferences,
-} from '#pptx/building/find-elements.ts';
-import { addLink, linksOf } from '#pptx/building/package-links.ts';
-import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
-import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
-import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { linksOf } from '#pptx/building/package-links.ts';
+import { playOnWhole } from '#pptx/edit/animations/drop-targets.ts';
+import { diagramGroup, drawnShapes } from '#pptx/edit/diagrams/diagram-group.ts';
+import { identityOf, parseElement, placeOf } from '#pptx/edit/shapes/edit-shape.ts';
+import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
+import { spliced } from '#pptx/stored/markup/splice.ts';
+import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
+import { nativeShapes, type ShapeOwner, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
+import { outOfGroups } from '#shapes/place/group-transform.ts';
 
-/** The changes that put shapes in place of the diagrams which name one of these relationships. */
-export function diagramsAsShapes(parts: PartMap, slide: string, missing: ReadonlySet<string>): Splice[] {
-  const root = rootElement(getPartXml(parts, slide)!);
-  const numbers = elementsNamed(root, 'cNvPr').map(each => Number(plainAttribute(each, 'id')) || 0);
-  let next = Math.max(0, ...numbers) + 1;
-  const isOnly = elementsNamed(root, 'relIds').length === 1;
-  return elementsNamed(root, 'graphicFrame').flatMap((frame): Splice[] => {
-    const relIds = elementsNamed(frame, 'relIds')[0];
-    const ids = relIds ? relationshipReferences(relIds) : [];
-    if (!ids.some(({ id }) => missing.has(id))) return [];
-    const drawing = drawingOf(parts, slide, ids.find(({ name }) => name.endsWith(':dm'))?.id ?? '', isOnly);
-    const text = drawing && groupOf(parts, slide, frame, drawing, () => next++);
-    return text ? [{ start: frame.start, end: frame.end, text }] : [];
+/** Puts shapes in place of the slide's diagrams that name one of these relationships; answers whether there were any. */
+export function keepAsShapes(parts: PartMap, slide: string, missing: ReadonlySet<string>): boolean {
+  const text = getPartXml(parts, slide)!;
+  const frames = nativeShapes(text).filter(
+    ({ frame }) => /[<:]relIds\b/.test(frame.xml) && frame.localName === 'graphicFrame',
+  );
+  const allocate = makeInsertedShapeIdAllocator(text);
+  const made = frames.flatMap(owner => {
+    const names = walk(parseElement(owner.frame.xml), 'relIds')[0];
+    const ids = ['dm', 'lo', 'qs', 'cs'].map(name => attribute(names, name) ?? '');
+    if (!ids.some(id => missing.has(id))) return [];
+    const drawing = drawingOf(parts, slide, ids[0]!, frames.length === 1);
+    const group = drawing && groupOf(parts, slide, { text, owner, drawing }, allocate);
+    return group ? [{ id: owner.id, splice: { ...spanOf(owner), text: group } }] : [];
   });
+  if (made.length === 0) return false;
+  const drawn = spliced(
+    text,
+    made.map(({ splice }) => splice),
+  );
+  setPartXml(
+    parts,
+    slide,
+    made.reduce((slideText, { id }) => playOnWhole(slideText, id), drawn),
+  );
+  return true;
 }
 
 /** The saved drawing is numbered as the data is; a single one belongs to the only diagram. */
@@ -35,55 +51,36 @@ function drawingOf(parts: PartMap, slide: string, data: string, isOnly: boolean)
   return (own ?? (isOnly && drawings.length === 1 ? drawings[0] : undefined))?.target;
 }
 
+interface Lost {
+  readonly text: string;
+  readonly owner: ShapeOwner;
+  readonly drawing: string;
+}
+
 function groupOf(
   parts: PartMap,
   slide: string,
-  frame: NativeElement,
-  drawing: string,
-  nextId: () => number,
+  { text, owner, drawing }: Lost,
+  allocate: () => string,
 ): string | undefined {
-  const tree = childNamed(rootElement(getPartXml(parts, drawing)!), 'spTree');
-  const shapes = tree?.children.filter(each => each.localName === 'sp') ?? [];
-  const place = childNamed(frame, 'xfrm');
-  const [off, ext] = [childNamed(place, 'off'), childNamed(place, 'ext')];
-  if (shapes.length === 0 || !off || !ext) return undefined;
-  const [x, y, width, height] = [
-    plainAttribute(off, 'x'),
-    plainAttribute(off, 'y'),
-    plainAttribute(ext, 'cx'),
-    plainAttribute(ext, 'cy'),
-  ];
-  const name = plainAttribute(elementsNamed(frame, 'cNvPr')[0], 'name') ?? '';
-  const pictures = new Map<string, string>();
-  const pictureId = (id: string) => {
-    const link = linksOf(parts, drawing).find(each => each.id === id);
-    if (link && !link.external && !pictures.has(id))
-      pictures.set(id, addLink(parts, slide, link.kind, link.target));
-    return pictures.get(id) ?? '';
+  const frame = parseElement(owner.frame.xml);
+  const place = first(frame, 'xfrm');
+  const shapes = drawnShapes(getPartXml(parts, drawing)!);
+  if (shapes.length === 0 || !place) return undefined;
+  const number = (element: string, name: string) => Number(attribute(first(place, element), name)) || 0;
+  const box = {
+    x: number('off', 'x'),
+    y: number('off', 'y'),
+    cx: number('ext', 'cx'),
+    cy: number('ext', 'cy'),
   };
-  const p = 'xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"';
-  const a = 'xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"';
-  const r = 'xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
-  return (
-    `<p:grpSp ${p} ${a} ${r}><p:nvGrpSpPr><p:cNvPr id="${nextId()}" name="${name}"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr>` +
-    `<p:grpSpPr><a:xfrm><a:off x="${x}" y="${y}"/><a:ext cx="${width}" cy="${height}"/><a:chOff x="0" y="0"/><a:chExt cx="${width}" cy="${height}"/></a:xfrm></p:grpSpPr>` +
-    `${shapes.map(shape => slideShape(shape, nextId, pictureId)).join('')}</p:grpSp>`
+  const upright = { ...box, rotation: 0, flipH: false, flipV: false };
+  const { cx: width, cy: height } = outOfGroups(upright, placeOf(text, owner).groups);
+  const name = attribute(identityOf(frame), 'name') ?? '';
+  const group = diagramGroup(
+    { id: owner.id, name, box, seen: { width, height }, shapes },
+    { parts, slide, source: drawing },
+    allocate,
   );
-}
-
-/** A shape of a drawing says nearly the same as one of a slide, in a vocabulary of its own. */
-function slideShape(shape: NativeElement, nextId: () => number, pictureId: (id: string) => string): string {
-  const prefix = shape.name.slice(0, shape.name.indexOf(':') + 1);
-  const splices = [
-    ...elementsNamed(shape, 'txXfrm').map(({ start, end }) => ({ start, end, text: '' })),
-    ...elementsNamed(shape, 'blip')
-      .flatMap(relationshipReferences)
-      .map(({ name, id, start, end }) => ({ start, end, text: ` ${name}="${pictureId(id)}"` })),
-  ].map(({ start, end, text }) => ({ start: start - shape.start, end: end - shape.start, text }));
-  return spliced(shape.xml, splices)
-    .replaceAll(`<${prefix}`, '<p:')
-    .replaceAll(`</${prefix}`, '</p:')
-    .replace(/\smodelId="[^"]*"/, '')
-    .replace(/(<p:cNvPr\b[^>]*?\sid=")[^"]*"/, (_, before: string) => `${before}${nextId()}"`)
-    .replace(/<p:cNvSpPr\b[^>]*\/>|<p:cNvSpPr\b[\s\S]*?<\/p:cNvSpPr>/, found => `${found}<p:nvPr/>`);
+  return scopeNativeFragment(serialize(group), nativeShapeTree(text)!.namespaces);
 }

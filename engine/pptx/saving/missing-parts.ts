@@ -16,7 +16,7 @@ import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
-import { diagramsAsShapes } from './diagram-shapes.ts';
+import { keepAsShapes } from './diagram-shapes.ts';
 import { withoutTimingOf } from './media-timing.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
 import { repairIfReadable } from './readable-parts.ts';
@@ -126,9 +126,7 @@ function keepDiagrams(
   notes: string[],
 ): void {
   const lost = references.filter(({ kind }) => kind === 'diagramData' || kind === 'diagramLayout');
-  const shapes = lost.length > 0 ? diagramsAsShapes(parts, owner, new Set(lost.map(({ id }) => id))) : [];
-  if (shapes.length > 0) {
-    setPartXml(parts, owner, spliced(getPartXml(parts, owner)!, shapes));
+  if (lost.length > 0 && keepAsShapes(parts, owner, new Set(lost.map(({ id }) => id)))) {
     removeLinks(parts, owner, new Set(lost.map(({ id }) => id)));
     notes.push(
       ...lost.map(

@@ -9,9 +9,8 @@ import {
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
 import { pairedItems } from './paired-items.ts';
-import { type StoredItem, StoredItems, setText, textOf, typeOf } from './stored-items.ts';
+import { type StoredItem, type StoredItems, setText, textOf, typeOf } from './stored-items.ts';
 
 export interface DiagramItem {
   /** 0 for the topmost; at most one deeper than the item before it. */
@@ -34,26 +33,6 @@ export const outlineItems: Check = (errors, value, path) => {
   if (value.length === 0) errors.push(`${path} must hold an item`);
   else if (isRecord(value[0]) && value[0].level !== 0) errors.push(`${path}[0].level must be 0`);
 };
-
-/** An item that knows its id. */
-export interface KnownItem extends DiagramItem {
-  readonly id: string;
-  readonly text: string;
-}
-
-/** In reading order, from the document element of a data part; none where it is damaged. */
-export function knownItems(data: LosslessNode): readonly KnownItem[] {
-  try {
-    return new StoredItems(data, () => '').all().map(({ item: each, level }) => ({
-      id: each.id,
-      level,
-      text: textOf(each),
-      ...(typeOf(each) === 'asst' && { type: 'asst' as const }),
-    }));
-  } catch {
-    return [];
-  }
-}
 
 /** Gives a diagram these items. Which of them were there before, their texts and their order tell. */
 export function setOutline(items: StoredItems, outline: readonly DiagramItem[]): void {

@@ -6,10 +6,12 @@ import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { textOfBody } from '#shapes/text/type-text.ts';
 import { diagramLayouts } from '#smartart/create/layouts.ts';
 import { newDiagram } from '#smartart/create/new-diagram.ts';
-import { type DiagramItem, knownItems } from '#smartart/data/outline.ts';
+import type { DiagramItem } from '#smartart/data/outline.ts';
+import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changeDiagram } from './change-diagram.ts';
@@ -24,6 +26,9 @@ const surroundings = { frame: { width: 6_000_000, height: 4_000_000 }, language:
 const itemsOf = (outline: string): DiagramItem[] =>
   outline.split('\n').map(line => ({ level: /^ */.exec(line)![0].length / 2, text: line.trim() }));
 
+const itemsIn = (parts: StagedParts, data: string) =>
+  diagramFacts(parseXmlText(serialize(parts.read(data))))!.items;
+
 function opened(outline: string, layout = 'blocks') {
   const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
   const frame = newDiagram(
@@ -34,7 +39,7 @@ function opened(outline: string, layout = 'blocks') {
   );
   const diagram = () => diagramIn(parts, owner, frame)!;
   const root = (part: string | undefined) => first(parts.read(part!))!;
-  const items = () => knownItems(root(diagram().data));
+  const items = () => itemsIn(parts, diagram().data);
   return {
     parts,
     frame,
@@ -145,7 +150,7 @@ test('an edit changes only what it means', () => {
   );
   const other = diagramIn(parts, owner, story.children.at(-1) as typeof frame)!;
   assert.deepEqual(
-    knownItems(first(parts.read(other.data))!).map(({ text }) => text),
+    itemsIn(parts, other.data).map(({ text }) => text),
     ['Topics', 'Topic', 'Last'],
   );
 });

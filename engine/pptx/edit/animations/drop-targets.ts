@@ -47,6 +47,28 @@ export function dropAnimationsBehind(slide: string, id: string, count: number): 
   });
 }
 
+/** The slide without effects on parts of a diagram that it no longer has; `isThere` asks for them by their ids. */
+export function dropAnimationsOfParts(slide: string, id: string, isThere: (part: string) => boolean): string {
+  if (!/[<:]graphicEl\b/.test(slide)) return slide;
+  return editTiming(slide, timing => {
+    const isGone = (target: LosslessNode) => {
+      const part = attribute(target, 'spid') === id ? attribute(walk(target, 'dgm')[0], 'id') : undefined;
+      return part !== undefined && !isThere(part);
+    };
+    prune(timing, node => walk(node, 'spTgt').some(isGone));
+    const isPlayed = walk(timing, 'spTgt').some(each => attribute(each, 'spid') === id);
+    if (!isPlayed) dropBuilds(timing, build => attribute(build, 'spid') === id);
+  });
+}
+
+/** The slide with all that played on parts of a shape playing on the whole of it. */
+export function playOnWhole(slide: string, id: string): string {
+  return editTiming(slide, timing => {
+    for (const target of walk(timing, 'spTgt')) if (attribute(target, 'spid') === id) target.children = [];
+    dropBuilds(timing, build => localName(build) === 'bldGraphic' && attribute(build, 'spid') === id);
+  });
+}
+
 /** Edits a slide's timing wherever it is stored: files may hold one for newer and one for older programs. */
 export function editTiming(slide: string, edit: (timing: LosslessNode) => void): string {
   if (!/\sspid\s*=/.test(slide)) return slide;

@@ -55,6 +55,14 @@ const chart: DeckOperation = {
     ],
   },
 };
+const diagram: DeckOperation = {
+  type: 'smartart.insert',
+  ...at,
+  frameId: 'team',
+  box: place,
+  layoutId: 'urn:kestro:diagrams:chart',
+  items: [{ level: 0, text: 'Director' }],
+};
 const appears = (shapeId: string, presetId: number): DeckOperation => ({
   type: 'animation.add',
   ...at,
@@ -387,6 +395,13 @@ export const editCases = (
     gives: />C<.*>new</s,
   },
   'table.cellStyle': { after: [table], gives: /<a:tcPr [^>]*anchor="ctr".*<a:schemeClr val="accent2"\/>/s },
+  'smartart.insert': { gives: /<dgm:relIds.*<a:t>Director</s },
+  'smartart.edit': { gives: /<a:t>Service<\/a:t>/, after: [diagram] },
+  'smartart.convert': {
+    edit: { shapeId: 'team', to: 'shapes' },
+    gives: /<p:grpSp>.*name="Diagram/s,
+    after: [diagram],
+  },
   'chart.insert': { gives: /<c:barDir val="col"\/>.*<c:v>15<\/c:v>/s },
   'chart.data': { after: [chart], gives: /<c:title>.*>Growth</s },
   'worksheet.insert': {

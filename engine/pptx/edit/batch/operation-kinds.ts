@@ -4,6 +4,7 @@ import { animationKinds } from '#pptx/edit/animations/animation-kinds.ts';
 import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
 import { clipKinds } from '#pptx/edit/clips/clip-kinds.ts';
 import { commentKinds } from '#pptx/edit/comments/comment-kinds.ts';
+import { diagramKinds } from '#pptx/edit/diagrams/diagram-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
@@ -42,6 +43,7 @@ export const operationKinds = {
   ...tableKinds,
   ...chartKinds,
   ...worksheetKinds,
+  ...diagramKinds,
 };
 
 type Kinds = typeof operationKinds;

@@ -10,6 +10,7 @@ import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
+import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { LevelSource } from '#text/reading/level-styles.ts';
 import { expanded } from './alternate-content.ts';
 import { withPicture } from './appearance.ts';
@@ -104,7 +105,9 @@ function readDiagram(ids: XmlNode, context: PartContext): FrameFields {
     drawingPart: dataPart && drawingOf(dataPart, context),
   };
   for (const key of Object.keys(parts)) if (parts[key] === undefined) delete parts[key];
-  return { shapeType: 'DIAGRAM', diagram: parts };
+  const data =
+    dataPart && context.package.parts.has(dataPart) ? context.package.treeOnce(dataPart) : undefined;
+  return { shapeType: 'DIAGRAM', diagram: { ...parts, ...(data && diagramFacts(data)) } };
 }
 
 /**

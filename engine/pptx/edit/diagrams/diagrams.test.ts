@@ -1,0 +1,79 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { slideFile } from '#test-support/office-file.ts';
+
+const at = { slideIndex: 0, unit: 'pt' } as const;
+const box = { left: 30, top: 60, width: 600, height: 400 };
+const slide = '/ppt/slides/slide1.xml';
+
+function opened(layout: string, texts: readonly string[]) {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const run = (...operations: DeckOperation[]) => runBatch(builder, operations);
+  run({
+    type: 'smartart.insert',
+    ...at,
+    frameId: '7',
+    box,
+    layoutId: `urn:kestro:diagrams:${layout}`,
+    items: texts.map(text => ({ level: text.startsWith(' ') ? 1 : 0, text: text.trim() })),
+  });
+  const shapes = () => parsePptx(builder.parts).slides[0]!.shapes;
+  return { builder, run, shapes, xml: () => getPartXml(builder.parts, slide)! };
+}
+
+test('a diagram is edited as its frame shows it, and takes its parts along when it goes', () => {
+  const { run, shapes, builder } = opened('blocks', ['One', 'Two']);
+  const items = () => shapes()[0]!.diagram!.items!;
+  run({ type: 'smartart.edit', ...at, shapeId: '7', edit: { do: 'delete', item: items()[0]!.id } });
+  assert.deepEqual(
+    items().map(({ text }) => text),
+    ['Two'],
+  );
+  // One box has all the room.
+  assert.equal(Math.round(shapes().at(-1)!.width), 800);
+  run({ type: 'shape.delete', ...at, shapeId: '7' });
+  assert.ok([...builder.parts.keys()].every(part => !part.includes('diagram')));
+});
+
+test('a diagram becomes a group of shapes that show the same where it stood, and its effects play on that', () => {
+  const { run, shapes, builder, xml } = opened('pyramid', ['One', 'Two', 'Three']);
+  const seen = () =>
+    shapes()
+      .filter(({ shapeType }) => !['GROUP', 'DIAGRAM'].includes(shapeType))
+      .map(({ textContent, left, top, width, height }) => [
+        textContent,
+        ...[left, top, width, height].map(Math.round),
+      ]);
+  const before = seen();
+  const effect = (part: string) =>
+    `<p:par><p:cTn id="3" presetClass="entr"><p:childTnLst><p:set><p:cBhvr><p:cTn id="4"/><p:tgtEl><p:spTgt spid="7"><p:graphicEl><a:dgm id="${part}"/></p:graphicEl></p:spTgt></p:tgtEl></p:cBhvr></p:set></p:childTnLst></p:cTn></p:par>`;
+  const place = /<dgm:pt modelId="([^"]*)" type="pres"/.exec(
+    getPartXml(builder.parts, '/ppt/diagrams/data1.xml')!,
+  )![1]!;
+  const timing = `<p:timing><p:tnLst><p:par><p:cTn id="1" nodeType="tmRoot"><p:childTnLst>${effect(place)}${effect('{GONE}')}</p:childTnLst></p:cTn></p:par></p:tnLst><p:bldLst><p:bldGraphic spid="7" grpId="0"/></p:bldLst></p:timing>`;
+  setPartXml(builder.parts, slide, xml().replace('</p:sld>', `${timing}</p:sld>`));
+  const { id, text } = shapes()[0]!.diagram!.items![0]!;
+  run({ type: 'smartart.edit', ...at, shapeId: '7', edit: { do: 'text', item: id, text } });
+  assert.equal(xml().match(/<p:spTgt/g)!.length, 1);
+  run({ type: 'smartart.convert', ...at, shapeId: '7', to: 'shapes' });
+  assert.deepEqual(seen(), before);
+  assert.match(xml(), /<p:spTgt spid="7"(?:\/>|><\/p:spTgt>)/);
+  assert.doesNotMatch(xml(), /bldGraphic/);
+  assert.ok([...builder.parts.keys()].every(part => !part.includes('diagram')));
+});
+
+test('a diagram becomes text, in which items without words leave no gap', () => {
+  const { run, shapes } = opened('blocks', ['', ' Below', 'Last', ' Deep']);
+  run({ type: 'smartart.convert', ...at, shapeId: '7', to: 'text' });
+  const [{ textLines = [], shapeType }] = shapes() as [ReturnType<typeof shapes>[number]];
+  assert.notEqual(shapeType, 'DIAGRAM');
+  assert.deepEqual(
+    textLines.map(({ text, level }) => `${level} ${text}`),
+    ['0 Below', '0 Last', '1 Deep'],
+  );
+});
