@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { replacePlaces } from './replace-all.ts';
+import { replacePlaces, replaceText } from './replace-all.ts';
 
 const place = (from: readonly [number, number], to: readonly [number, number], text: string) => ({
   start: { paragraph: from[0], offset: from[1] },
@@ -35,4 +35,17 @@ test('places that meet in one paragraph are replaced together, also over its end
     session.undo();
     assert.equal(session.document, before);
   }
+});
+
+test('deleted text stays as it was, however often the rest is replaced', () => {
+  const body = ['The Supplier pays.', 'Supplier'].map(text => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  const session = new WordEditorSession(parseDocx(wordFile(body.join(''))));
+  const everywhere = () =>
+    session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 8 } });
+  everywhere();
+  session.run('', replaceText('Supplier', 'Provider'), { track });
+  everywhere();
+  assert.throws(() => session.run('', replaceText('Supplier', 'Provider'), { track }), /isn’t there/);
+  assert.equal(session.document.paragraphs[0]!.text, 'The SupplierProvider pays.');
 });

@@ -1,5 +1,6 @@
 // Replaces many places in one step, as a search does.
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { walkShared } from '#core/lossless/find.ts';
+import { anyLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
 import { chosenAt, fillText } from '#docx/edit/forms/fill-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -17,9 +18,26 @@ export interface TextMatch {
   readonly end: number;
 }
 
+/** Whether some of a stretch was deleted while changes were tracked: it is still there, but nothing to be changed. */
+export function isDeletedText(
+  paragraph: LosslessNode,
+  { start, end }: Pick<TextMatch, 'start' | 'end'>,
+): boolean {
+  const isTracked = ['del', 'moveFrom'].some(name => walkShared(paragraph, name).length > 0);
+  return (
+    isTracked &&
+    positioned(flattenInline(paragraph)).some(
+      item =>
+        item.start < end &&
+        start < item.end &&
+        item.wrappers.some(each => anyLocalName(each, ['del', 'moveFrom'])),
+    )
+  );
+}
+
 /**
  * Whether a match neither begins nor ends within a reference or another object, which can only be replaced as a whole,
- * and isn't what somebody chose from a list.
+ * and is neither deleted nor what somebody chose from a list.
  */
 export function isReplaceable(
   paragraph: LosslessNode,
@@ -30,7 +48,9 @@ export function isReplaceable(
   return (
     !positioned(flattenInline(paragraph)).some(
       item => item.atomic && (cuts(start, item) || cuts(end, item)),
-    ) && !chosenAt(paragraph, start, end)
+    ) &&
+    !chosenAt(paragraph, start, end) &&
+    !isDeletedText(paragraph, { start, end })
   );
 }
 

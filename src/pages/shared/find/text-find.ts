@@ -75,6 +75,11 @@ export abstract class TextFind<View extends SearchedView, Match> {
     this.#told(() => this.go(this.#current - 1 + by));
   }
 
+  /** Whether the person is about to replace what is found. */
+  protected get replaces(): boolean {
+    return this.#replaces;
+  }
+
   /** Those of the last search; none while nobody searches. */
   protected get matches(): readonly Match[] {
     return this.#isOpen ? this.#matches : [];

@@ -3,13 +3,13 @@ import { test } from 'node:test';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
-import { replacementOf, searchPattern } from './search-pattern.ts';
+import { inCapitalsOf, replacementOf, searchPattern } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 const plain = { matchCase: false, wholeWords: false, wildcards: false };
 
 test('codes and wildcards find what people know them for', () => {
-  const text = 'Tom (42)\tand Tim\r\r50% off\rA\u00A0B tomorrow';
+  const text = 'Tom (42)\tand Tim\r\r50% off\rA\u00A0B tomorrow co-operates: “Ann’s”';
   const cases: readonly (readonly [string, Partial<typeof plain>, readonly string[]])[] = [
     ['^p^p', {}, ['\r\r']],
     ['^t', {}, ['\t']],
@@ -18,6 +18,8 @@ test('codes and wildcards find what people know them for', () => {
     ['tom', {}, ['Tom', 'tom']],
     ['tom', { wholeWords: true }, ['Tom']],
     ['(42)', {}, ['(42)']],
+    ['co-op', {}, ['co-op']],
+    [`"ann's"`, {}, ['“Ann’s”']],
     ['a^sb', {}, ['A\u00A0B']],
     ['^u0040', {}, ['(']],
     ['T?m', { wildcards: true }, ['Tom', 'Tim']],
@@ -38,6 +40,17 @@ test('a replacement takes over parts of the match', () => {
   const [found] = 'Smith, John'.matchAll(searchPattern({ ...plain, wildcards: true, text: '(<*>), (<*>)' })!);
   assert.equal(replacementOf('\\2 \\1^p^&^^', found!, true), 'John Smith\nSmith, John^');
   assert.equal(replacementOf('\\1', ['a'], false), '\\1');
+});
+
+test('what is typed in small letters takes over the capitals of a defined term', () => {
+  const cases = [
+    ['Supplier', 'provider', 'Provider'],
+    ['SUPPLIER', 'provider', 'PROVIDER'],
+    ['supplier', 'provider', 'provider'],
+    ['supplier', 'Provider', 'Provider'],
+    ['A', 'the', 'The'],
+  ] as const;
+  for (const [found, typed, put] of cases) assert.equal(inCapitalsOf(found, typed), put, found);
 });
 
 test('matches are found where carets count them, also over the ends of paragraphs', () => {

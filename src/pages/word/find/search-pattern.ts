@@ -17,7 +17,7 @@ export const marks = {
 };
 
 const wordCharacter = '[\\p{L}\\p{N}_]';
-const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&');
+const escaped = (text: string) => text.replace(/[\\^$.*+?()[\]{}|/]/g, '\\$&');
 
 /** What the codes stand for in a search. */
 const searched: Readonly<Record<string, string>> = {
@@ -61,11 +61,15 @@ function plainSource(text: string): string {
   let source = '';
   let last = 0;
   for (const match of text.matchAll(code)) {
-    source += escaped(text.slice(last, match.index)) + (codeSource(match) ?? escaped(match[0]));
+    source += typedSource(text.slice(last, match.index)) + (codeSource(match) ?? escaped(match[0]));
     last = match.index + match[0].length;
   }
-  return source + escaped(text.slice(last));
+  return source + typedSource(text.slice(last));
 }
+
+/** Keyboards have straight quotation marks and apostrophes where texts mostly have curved ones. */
+const typedSource = (text: string): string =>
+  escaped(text).replaceAll("'", "['‘’]").replaceAll('"', '["“”„]');
 
 function codeSource([, unicode, ansi, letter]: RegExpExecArray): string | undefined {
   const number = unicode ?? ansi;
@@ -122,6 +126,17 @@ const replaced: Readonly<Record<string, string>> = {
   '=': '–',
   '^': '^',
 };
+
+/** A text in small letters takes over the capitals of what it replaces, as in a defined term. */
+export function inCapitalsOf(found: string, text: string): string {
+  if (text !== text.toLowerCase()) return text;
+  const letters = found.match(/\p{L}/gu) ?? [];
+  const isCapital = (letter: string | undefined) => letter !== undefined && letter !== letter.toLowerCase();
+  if (letters.length > 1 && letters.every(isCapital)) return text.toUpperCase();
+  return isCapital(/^\P{L}*(\p{L})/u.exec(found)?.[1])
+    ? text.replace(/\p{L}/u, letter => letter.toUpperCase())
+    : text;
+}
 
 /** What takes the place of a match: U+000A begins a paragraph, U+000B a line. `found` is the match with its groups. */
 export function replacementOf(

@@ -3,16 +3,21 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import {
+  isBefore,
+  type OrderedSelection,
+  ordered,
+  type WordPosition,
+} from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { within } from '#docx/edit/session/run-command.ts';
-import { isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
+import { isDeletedText, isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
 import { TextFind } from '#pages/shared/find/text-find.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { replacementOf, searchPattern } from './search-pattern.ts';
+import { inCapitalsOf, replacementOf, searchPattern } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
 
 interface WordMatch {
@@ -39,6 +44,7 @@ const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.
 export class WordFind extends TextFind<WordView, WordMatch> {
   #stories: readonly StoryName[] = [];
   #hasWildcards = false;
+  #matchesCase = false;
 
   override get state(): FindState | undefined {
     const state = super.state;
@@ -71,6 +77,7 @@ export class WordFind extends TextFind<WordView, WordMatch> {
   }
 
   protected find(query: FindQuery): readonly WordMatch[] {
+    this.#matchesCase = query.matchCase || this.#hasWildcards;
     const pattern = searchPattern({ ...query, wildcards: this.#hasWildcards });
     if (!pattern) return [];
     const { document } = this.view.session;
@@ -79,6 +86,7 @@ export class WordFind extends TextFind<WordView, WordMatch> {
       const opened = sameStory(story, document.story) ? document : openedStory(document, story);
       return findIn(opened.paragraphs, pattern, /\^(?:p|13)/i.test(query.text))
         .filter(({ start, end }) => isOneHolder(opened, start.paragraph, end.paragraph))
+        .filter(found => !this.replaces || !isDeleted(opened, found))
         .map(found => ({ ...found, ...opened.paragraphs[found.start.paragraph]!, story }));
     });
   }
@@ -97,7 +105,7 @@ export class WordFind extends TextFind<WordView, WordMatch> {
   }
 
   protected replaceOne(match: WordMatch, typed: string): void {
-    const text = replacementOf(typed, match.groups, this.#hasWildcards);
+    const text = this.#replacement(typed, match);
     this.view.session.openStory(match.story);
     // The caret stays behind what was put in.
     this.view.editOnce(tr('Replace'), replacePlace(match, text));
@@ -117,7 +125,7 @@ export class WordFind extends TextFind<WordView, WordMatch> {
           found.map(({ start, end, groups }) => ({
             start,
             end,
-            text: replacementOf(typed, groups, this.#hasWildcards),
+            text: this.#replacement(typed, { groups }),
           })),
         ),
       }),
@@ -127,6 +135,11 @@ export class WordFind extends TextFind<WordView, WordMatch> {
     // What was selected may have been replaced.
     this.view.select(within(this.view.session.document, { anchor: start, focus: start }));
     return replaceable.length;
+  }
+
+  #replacement(typed: string, { groups }: Pick<WordMatch, 'groups'>): string {
+    const text = replacementOf(typed, groups, this.#hasWildcards);
+    return this.#matchesCase ? text : inCapitalsOf(groups[0] ?? '', text);
   }
 
   protected override close(): void {
@@ -141,6 +154,15 @@ function isOneHolder(document: WordEditingDocument, from: number, to: number): b
     if (document.parentOf(paragraph) !== document.parentOf(paragraph + 1)) return false;
   return true;
 }
+
+/** Whether some of a match was deleted while changes were tracked. */
+const isDeleted = ({ paragraphs }: WordEditingDocument, { start, end }: OrderedSelection): boolean =>
+  paragraphs.slice(start.paragraph, end.paragraph + 1).some(({ node, text }, at) =>
+    isDeletedText(node, {
+      start: at === 0 ? start.offset : 0,
+      end: start.paragraph + at === end.paragraph ? end.offset : text.length,
+    }),
+  );
 
 const known = new WeakMap<LosslessNode, Map<string, WordEditingDocument>>();
 
