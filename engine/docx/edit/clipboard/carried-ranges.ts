@@ -1,9 +1,10 @@
 // Bookmarks and other ranges of pasted text.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { opened, remove } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { flattenInline } from '#docx/edit/text/inline-items.ts';
 
 interface RangeMark {
   readonly node: LosslessNode;
@@ -17,14 +18,15 @@ const MARK = /^(bookmark|moveFromRange|moveToRange|perm)(Start|End)$/;
 
 /**
  * A range comes along with both of its ends, under an id of its own. A bookmark whose name the document has stays with the
- * text that it was copied from.
+ * text that it was copied from, unless that is deleted: then the text was cut, and is named where it stands now.
  */
 export function carryRanges(edit: WordEdit, blocks: readonly LosslessNode[]): void {
   const marks = blocks.flatMap(marksIn);
   if (marks.length === 0) return;
-  const names = new Set(walk(edit.document.tree, 'bookmarkStart').map(mark => attribute(mark, 'name')));
-  const isTaken = ({ node }: RangeMark) =>
-    localName(node) === 'bookmarkStart' && names.has(attribute(node, 'name'));
+  const names = new Set(walk(edit.document.tree, 'bookmarkStart').flatMap(nameOf));
+  for (const free of takenFromDeleted(edit, new Set(marks.flatMap(({ node }) => nameOf(node)))))
+    names.delete(free);
+  const isTaken = ({ node }: RangeMark) => nameOf(node).some(name => names.has(name));
   for (const range of Map.groupBy(marks, mark => mark.range).values()) {
     const isWhole = range.some(mark => mark.isStart) && range.some(mark => !mark.isStart);
     if (isWhole && !range.some(isTaken)) {
@@ -32,6 +34,36 @@ export function carryRanges(edit: WordEdit, blocks: readonly LosslessNode[]): vo
       for (const { node } of range) setAttribute(node, attributeName(node, 'id')!, id);
     } else for (const { node, parent } of range) remove(parent, node);
   }
+}
+
+const nameOf = (mark: LosslessNode): readonly string[] =>
+  hasLocalName(mark, 'bookmarkStart') ? [attribute(mark, 'name') ?? ''] : [];
+
+/** Takes bookmarks away from paragraphs of which tracked changes have deleted all, and answers their names. */
+function takenFromDeleted(edit: WordEdit, names: ReadonlySet<string>): readonly string[] {
+  if (names.size === 0) return [];
+  return edit.document.paragraphs.flatMap(({ node }, index) => {
+    const found = walkShared(node, 'bookmarkStart')
+      .flatMap(nameOf)
+      .filter(name => names.has(name));
+    if (found.length === 0 || !isDeleted(node)) return [];
+    const own = marksIn(edit.paragraph(index));
+    const isMeant = ({ node: mark }: RangeMark) => nameOf(mark).some(name => names.has(name));
+    const gone = new Set(own.filter(isMeant).map(({ range }) => range));
+    for (const { node: mark, parent, range } of own) if (gone.has(range)) remove(parent, mark);
+    return found;
+  });
+}
+
+/** Whether somebody deleted a paragraph's text and its end while changes were tracked. */
+function isDeleted(paragraph: LosslessNode): boolean {
+  const end = first(first(paragraph, 'pPr'), 'rPr');
+  const isGone = (node: LosslessNode) => anyLocalName(node, ['del', 'moveFrom']);
+  return (
+    end !== undefined &&
+    elements(end).some(isGone) &&
+    flattenInline(paragraph).every(({ text, wrappers }) => text === '' || wrappers.some(isGone))
+  );
 }
 
 /** The blocks with the ranges that begin or end between them in their paragraphs: there they can be pasted like text. */

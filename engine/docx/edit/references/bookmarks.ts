@@ -12,6 +12,20 @@ export const bookmarkNames = ({ tree }: WordEditingDocument): readonly string[] 
     .map(each => attribute(each, 'name') ?? '')
     .filter(name => name !== '' && !name.startsWith('_'));
 
+const allNames = new WeakMap<LosslessNode, ReadonlySet<string>>();
+
+/** Whether the part of the open story has a bookmark of this name, in either case; hidden ones count. */
+export function hasBookmark({ tree }: WordEditingDocument, name: string): boolean {
+  let names = allNames.get(tree);
+  if (!names) {
+    names = new Set(
+      walkShared(tree, 'bookmarkStart').map(each => (attribute(each, 'name') ?? '').toLowerCase()),
+    );
+    allNames.set(tree, names);
+  }
+  return names.has(name.toLowerCase());
+}
+
 /** The hidden ones around headings, by which links and tables of contents find them. */
 export class Bookmarks {
   readonly #edit: WordEdit;

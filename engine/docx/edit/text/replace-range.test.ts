@@ -111,6 +111,25 @@ test('tracked edits keep what was there and say who changed it', () => {
   assert.equal(paragraphText(first(parseLossless(gone))!), '1');
 });
 
+test('a bookmark stays with its own paragraph, and goes with it', () => {
+  const edge = (kind: string, id: number) => `<w:bookmark${kind} w:id="${id}"/>`;
+  const named = (text: string, id: number) => p(edge('Start', id), text && t(text), edge('End', id));
+  const cases: [string, string, number, number, string, string][] = [
+    ['deleted with its end', named('a', 1) + named('b', 2), 0, 0, '', named('b', 2)],
+    ['from the end of the one before', p(t('x')) + named('a', 1), 1, 1, '', p(t('x'))],
+    ['emptied before', named('', 1) + named('b', 2), 0, 0, '', named('b', 2)],
+    ['emptied behind', named('a', 1) + named('', 2), 1, 0, '', named('a', 1)],
+    ['typed anew', named('a', 1), 0, 1, 'X', named('X', 1)],
+    ['a paragraph comes before it', named('b', 2), 0, 0, 'a\n', p(t('a')) + named('b', 2)],
+    ['a word comes before it', named('b', 2), 0, 0, 'a', named('ab', 2)],
+  ];
+  for (const [name, body, lo, hi, text, expected] of cases)
+    assert.equal(replaced(body, lo, hi, text), expected, name);
+  const tracked = replaced(named('a', 1) + named('b', 2), 0, 0, '', { track: ann });
+  const marks = (xml: string) => xml.replace(/<w:bookmark(\w)\w+ w:id="(\d)"\/>|<[^>]+>/g, '$1$2');
+  assert.equal(marks(tracked), 'S1aE1S2bE2');
+});
+
 test('marks that stand between paragraphs keep their order', () => {
   const edge = (kind: string) => `<w:bookmark${kind} w:id="1"/>`;
   const body = p(t('a')) + edge('Start') + p(t('b'), edge('End'), t('c'));

@@ -95,7 +95,11 @@ export function replaceContent(
   };
   const { prefix, newParaId } = context;
   const own: RevisionContext = { prefix, nextId, newParaId };
-  const cut = withoutComments(cutPieces(own, paragraphs, lo, hi), goneComments);
+  const isLines = lines.length > 1;
+  const pieces = cutPieces(own, paragraphs, lo, hi, isLines);
+  const isRetyped = !isLines && lines[0]!.content.length > 0;
+  const keepsMarks = isRetyped || track !== undefined;
+  const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
   const { before, removed, rest } = takesObjects && !track ? withoutObjects(cut) : cut;
   const opening = paragraphs[0]!;
   const left = track ? deletedPieces(own, removed, track, [before.at(-1), rest[0]]) : keptMarkers(removed);
@@ -126,17 +130,17 @@ export function replaceContent(
     return index < lines.length - 1 ? [...contents[index]!, end] : contents[index]!;
   });
 
-  const pieces = joinAround(lead, inserted, rest, prefix);
+  const joined = joinAround(lead, inserted, rest, prefix);
   const last = lastMark(before, removed, rest, paragraphs, track !== undefined);
   const writer = new ParagraphWriter(own, track);
-  const written = paragraphsOf(pieces.all, last).map(each => writer.write(each));
-  if (lines.length === 2) carryLooks(written, pieces.caretParagraph, prefix);
+  const written = paragraphsOf(joined.all, last).map(each => writer.write(each));
+  if (lines.length === 2) carryLooks(written, joined.caretParagraph, prefix);
   layOutIds(written, allocated);
   putInPlaceOf(parent, paragraphs, written);
   return {
     paragraphs: written,
     typed,
-    caret: { paragraph: written[pieces.caretParagraph]!, offset: pieces.caretOffset },
+    caret: { paragraph: written[joined.caretParagraph]!, offset: joined.caretOffset },
   };
 }
 
@@ -216,11 +220,38 @@ const isFloating = ({ node, marker, atomic, parts }: InlineItem): boolean =>
   first(node, 'fldChar') === undefined &&
   commentMark(node) === undefined;
 
+/** A bookmark goes with its text where the end of its paragraph goes, too: it would mean the next one from then on. */
+function withoutBookmarks({ before, removed, rest }: CutPieces, lo: number, hi: number): CutPieces {
+  if (!removed.some(isBreak)) return { before, removed, rest };
+  const idsOf = (pieces: readonly Piece[], name: string, at?: number) =>
+    new Set(
+      pieces.flatMap(piece => {
+        const isMeant = !isBreak(piece) && hasLocalName(piece.node, name);
+        return isMeant && (at === undefined || (piece as PlacedItem).start === at)
+          ? [attribute(piece.node, 'id')]
+          : [];
+      }),
+    );
+  const starts = idsOf(removed, 'bookmarkStart').union(idsOf(before, 'bookmarkStart', lo));
+  const ends = idsOf(removed, 'bookmarkEnd').union(idsOf(rest, 'bookmarkEnd', hi));
+  // Of two paragraphs that run together, an empty one is gone with all that it was called.
+  const empty = [before, rest].filter(pieces => !hasText(pieces));
+  const own = empty.length === 1 ? idsOf(empty[0]!, 'bookmarkStart') : new Set();
+  const gone = starts.intersection(ends).union(own.intersection(idsOf(empty[0] ?? [], 'bookmarkEnd')));
+  const stays = (piece: Piece) =>
+    isBreak(piece) ||
+    !/bookmark(?:Start|End)$/.test(piece.node.name) ||
+    !gone.has(attribute(piece.node, 'id'));
+  return { before: before.filter(stays), removed: removed.filter(stays), rest: rest.filter(stays) };
+}
+
+/** `isLines` tells that whole paragraphs are put in. */
 function cutPieces(
   { prefix, nextId }: RevisionContext,
   paragraphs: readonly LosslessNode[],
   lo: number,
   hi: number,
+  isLines: boolean,
 ): CutPieces {
   const last = paragraphs.length - 1;
   const before: Piece[] = [];
@@ -230,9 +261,12 @@ function cutPieces(
     const from = index === 0 ? lo : 0;
     const to = index === last ? hi : Number.POSITIVE_INFINITY;
     const items = positioned(splitItems(flattenInline(paragraph), [from, to], prefix, nextId));
-    const caret = from === to ? caretIndex(items, from) : undefined;
+    const isUntouched = index === last && index > 0 && to === 0;
+    const caret = from === to && !isUntouched ? caretIndex(items, from, isLines) : undefined;
+    const ended = isUntouched ? items.findIndex(item => !endsBefore(item)) : 0;
     for (const [at, item] of items.entries()) {
-      if (caret !== undefined) (at < caret ? before : rest).push(item);
+      if (isUntouched) (at < ended || ended < 0 ? removed : rest).push(item);
+      else if (caret !== undefined) (at < caret ? before : rest).push(item);
       else if (index === 0 && item.end <= from && (item.start < from || item.marker)) before.push(item);
       else if (index === last && item.start >= to) rest.push(item);
       else removed.push(item);
@@ -242,25 +276,32 @@ function cutPieces(
   return { before, removed, rest };
 }
 
-/** The first item behind typed text. Of the marks at the caret, those that hold no text yet stay behind it. */
-function caretIndex(items: readonly PlacedItem[], at: number): number {
+/** Whether a range of the text above ends at the very beginning of the paragraph. */
+const endsBefore = ({ node, end }: PlacedItem): boolean =>
+  end === 0 && /(?:bookmark|commentRange)End$/.test(node.name);
+
+/**
+ * The first item behind what is put in. Of the marks at the caret, those that hold no text yet stay behind it, and
+ * bookmarks that begin there stay with their text when paragraphs come before it.
+ */
+function caretIndex(items: readonly PlacedItem[], at: number, isLines: boolean): number {
   const next = items.findIndex(item => item.start >= at);
   if (next < 0) return items.length;
   for (let index = next; index < items.length; index++) {
     const item = items[index]!;
-    if (!item.marker || item.start > at || opensBehind(item, items, at)) return index;
+    if (!item.marker || item.start > at || opensBehind(item, items, at, isLines)) return index;
   }
   return items.length;
 }
 
-function opensBehind(item: PlacedItem, items: readonly PlacedItem[], at: number): boolean {
+function opensBehind(item: PlacedItem, items: readonly PlacedItem[], at: number, isLines: boolean): boolean {
   // Whoever types at the end of a range that everybody may edit stays within it.
   if (anyLocalName(item.node, ['commentRangeStart', 'permEnd'])) return true;
-  return hasLocalName(item.node, 'bookmarkStart') && !opensBookmark(item, items, at);
+  return hasLocalName(item.node, 'bookmarkStart') && (isLines || !opensBookmark(item, items, at));
 }
 
 /** Whether a bookmark that begins at the caret holds text, so that typed text goes into it. */
-export function opensBookmark(piece: PlacedItem, placed: readonly PlacedItem[], at: number): boolean {
+function opensBookmark(piece: PlacedItem, placed: readonly PlacedItem[], at: number): boolean {
   const id = attribute(piece.node, 'id');
   const end = placed.find(
     other => hasLocalName(other.node, 'bookmarkEnd') && attribute(other.node, 'id') === id,
@@ -382,13 +423,15 @@ function lastMark(
 ): Mark {
   const last = paragraphs.at(-1)!;
   const section = first(first(last, 'pPr'), 'sectPr');
-  const hasText = (pieces: readonly Piece[]) => pieces.some(piece => !isBreak(piece) && piece.text !== '');
   const keepsFirst = !tracked && removed.some(isBreak) && (hasText(before) || !hasText(rest));
   return {
     ...(keepsFirst ? { paragraph: paragraphs[0]!, end: last } : { paragraph: last }),
     ...(section && { section }),
   };
 }
+
+const hasText = (pieces: readonly Piece[]): boolean =>
+  pieces.some(piece => !isBreak(piece) && piece.text !== '');
 
 function paragraphsOf(pieces: readonly Piece[], last: Mark): NewParagraph[] {
   const result: NewParagraph[] = [];

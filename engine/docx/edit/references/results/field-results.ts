@@ -6,6 +6,7 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { noteParagraph, textBody } from '#docx/edit/document/text-body.ts';
+import { hasBookmark } from '#docx/edit/references/bookmarks.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { BODY } from '#docx/model/addresses.ts';
@@ -132,7 +133,9 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     case 'PAGEREF':
     case 'REF':
     case 'NOTEREF':
-      return referenceText(name, args, asked);
+      return isGone(firstArgument(args), document)
+        ? tr('Error! Reference source not found.')
+        : referenceText(name, args, asked);
   }
   const property = properties[name];
   if (!property) return referenceText('REF', [name, ...args], asked);
@@ -143,6 +146,10 @@ function plainResult(name: string, args: readonly string[], asked: Asked): strin
     ? undefined
     : written(date, `${fieldDatePicture('date', language)} ${fieldDatePicture('time', language)}`);
 }
+
+/** Whether a reference leads nowhere. */
+const isGone = (name: string | undefined, document: WordEditingDocument): boolean =>
+  name !== undefined && [document, textBody(document)].every(story => !hasBookmark(story, name));
 
 function referenceText(
   kind: 'PAGEREF' | 'REF' | 'NOTEREF',
