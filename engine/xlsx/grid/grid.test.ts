@@ -99,6 +99,13 @@ test('values stand where their kind and alignment put them', () => {
   assert.ok(placed.has('1.00E+30') && [...placed.keys()].some(word => /^#+$/.test(word)));
 });
 
+test('an Arabic name is as wide as it was measured, so that all of it stands in its cell', () => {
+  const { look } = opened({ A1: 'محمد علي' });
+  const [name] = texts(layoutRow(look(), 1, span).texts);
+  assert.equal(name?.layoutWidth, measure.measure(name!.text, name!.font));
+  assert.ok(name!.x + name!.layoutWidth! <= 64);
+});
+
 test('of two lines on an edge the stronger one is drawn, also across hidden rows', () => {
   const { editor, sheet, format, look } = opened();
   format('A1', { borders: { bottom: { line: 'thin', color: '#FF0000' } } });

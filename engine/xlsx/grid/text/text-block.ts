@@ -31,6 +31,8 @@ export interface BlockPlace {
   readonly reversed?: boolean;
 }
 
+const hasArabic = /[\u0620-\u06ff\ufb50-\ufeff]/;
+
 export function placeBlock(
   { lines }: TextBlock,
   { left, right, top, side, source, wholeUnits, gap = 0, reversed = false }: BlockPlace,
@@ -39,7 +41,17 @@ export function placeBlock(
   const primitives: TextPrimitive[] = [];
   const add = (text: string, font: TextPrimitive['font'], x: number, y: number) => {
     if (text.trim() === '' && !font.underline && !font.strike) return;
-    primitives.push({ kind: 'text', x, y, text, font, ...(source && { source }) });
+    // The face that shows Arabic letters here may be wider than the one that the sheet was made with.
+    const layoutWidth = hasArabic.test(text) ? textWidth(measure, text, font) : undefined;
+    primitives.push({
+      kind: 'text',
+      x,
+      y,
+      text,
+      font,
+      ...(layoutWidth && { layoutWidth }),
+      ...(source && { source }),
+    });
   };
   let y = top;
   for (const line of lines) {
