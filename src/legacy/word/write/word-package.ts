@@ -2,6 +2,7 @@
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { Media } from '#legacy/art/media.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { dttmDate } from '#legacy/word/read/properties/looks.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
@@ -11,7 +12,7 @@ import { Drawings } from './drawings.ts';
 import { writeHeaders } from './headers.ts';
 import { referToNotes, writeNotes } from './notes.ts';
 import { numberingXml } from './numbering-part.ts';
-import { Media, Part } from './part.ts';
+import { Part } from './part.ts';
 import { revisionAttrs } from './run-properties.ts';
 import { RunWriter } from './run-writer.ts';
 import type { Revision } from './runs.ts';
@@ -25,7 +26,7 @@ import { MAIN, partBytes, type Writing } from './writing.ts';
 export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: LeftOut): Uint8Array {
   const pkg = new OfficePackage(blank);
   const parts = new StagedParts(pkg);
-  const media = new Media(parts);
+  const media = new Media(parts, 'word');
   const marks = new StoryMarks();
   let lastId = 0;
   const newId = () => ++lastId;

@@ -1,10 +1,11 @@
 // What all writers of a new document share.
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import type { Media } from '#legacy/art/media.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import type { DocxWriter } from './docx-writer.ts';
 import { namespaces } from './markup.ts';
-import { type Media, Part } from './part.ts';
+import { Part } from './part.ts';
 import type { RunWriter } from './run-writer.ts';
 import type { StoryMarks } from './story-marks.ts';
 
