@@ -10,7 +10,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { formatDateTime } from './fields/date-picture.ts';
 import { fieldCodeAt, lockFields, setFieldCode, unlinkFields } from './fields/field-commands.ts';
-import { adjacentField, fieldRanges } from './fields/field-ranges.ts';
+import { adjacentField, fieldBetween, fieldRanges } from './fields/field-ranges.ts';
 import { insertField } from './fields/insert-field.ts';
 import { scanFields, spanInstruction } from './fields/scan-fields.ts';
 import { updateFields } from './fields/update-fields.ts';
@@ -86,6 +86,24 @@ test('so they do in real documents', { skip: !samples || !existsSync(join(sample
     if (ranges.length !== spans.length) different.push(`${name}: ${ranges.length} of ${spans.length}`);
   }
   assert.deepEqual(different, []);
+});
+
+test('characters drawn over one another are one letter of the text', () => {
+  const drawn = (instruction: string) => mark('begin') + code(instruction) + mark('end');
+  const session = open(
+    p(
+      t('a'),
+      drawn('eq \\o\\ac(○,1)'),
+      drawn(' eq \\o(\\s\\up 5(ab),\\s\\do 2(cd)) '),
+      drawn(' XE "a" '),
+      t('b'),
+    ),
+  );
+  const [block] = session.document.model.blocks;
+  const read = block?.kind === 'paragraph' ? block.runs.map(run => run.text).join('') : '';
+  assert.deepEqual([texts(session), read], ['a\uFFFC\uFFFCb', 'a\uFFFC\uFFFCb']);
+  const { anchor: from } = caretAt(0, 1);
+  assert.equal(fieldBetween(session.document, from, caretAt(0, 2).anchor), undefined);
 });
 
 test('keys go from field to field', () => {

@@ -6,7 +6,9 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { documentName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { codeText } from '#docx/edit/references/fields/scan-fields.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
+import { isOverstruck } from '#docx/read/fields/overstruck.ts';
 import { isWholeControl } from './content-controls.ts';
 import { objectText } from './object-text.ts';
 import { partText, runText, TEXT } from './run-text.ts';
@@ -237,7 +239,7 @@ function fieldEnds(
   return separate === undefined ? {} : { separate };
 }
 
-/** What a field shows: its text outside every instruction. A check box of its own size is one character. */
+/** What a field shows: its text outside every instruction. A check box of its own size is one character, as are others drawn by their code. */
 function resultText(parts: readonly Leaf[]): string {
   const mark = first(parts[0]!.node, 'fldChar')!;
   if (isDrawnCheckbox(mark)) return OBJECT_CHARACTER;
@@ -249,7 +251,8 @@ function resultText(parts: readonly Leaf[]): string {
     else if (part.field === 'end') separated.pop();
     else if (separated.every(Boolean)) text += part.text;
   }
-  return text;
+  const isDrawn = text === '' && isOverstruck(parts.map(({ node }) => codeText(node)).join(''));
+  return isDrawn ? OBJECT_CHARACTER : text;
 }
 
 /** Whether a form's check box is drawn at a size instead of showing its result. */

@@ -16,6 +16,9 @@ function pieceAt(code: readonly CodePiece[], at: number): CodePiece {
 
 const ENCLOSED = /^\s*eq\s+\\o\s*(?:\\ac)\s*\(([^,;()]*)[,;]([^()]*)\)\s*$/i;
 
+/** Whether an instruction draws characters over one another, which count as one object. */
+export const isOverstruck = (code: string): boolean => ENCLOSED.test(code) || COMBINED.test(code);
+
 /** Text that is centered in a symbol: `eq \o\ac(○,1)`. */
 export function enclosedCharacters(code: readonly CodePiece[]): EnclosedCharacters | undefined {
   const text = joined(code);

@@ -198,8 +198,8 @@ export class InlineContent {
     };
     const enclosed = enclosedCharacters(field.pieces);
     const combined = enclosed ? undefined : combinedCharacters(field.pieces);
-    if (enclosed) show({ enclosed, text: '', display: enclosed.text });
-    else if (combined) show({ combined, text: '', display: combined.text });
+    if (enclosed) show({ enclosed, display: enclosed.text });
+    else if (combined) show({ combined, display: combined.text });
     else if (field.dropDown) show({ text: '', display: field.dropDown });
     else if (field.role.all.pageField) show({ text: '' });
   }

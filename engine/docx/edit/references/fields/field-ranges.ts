@@ -10,7 +10,8 @@ import {
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
 import { flattenInline, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
-import { type FieldMark, fieldMarks, scanFields } from './scan-fields.ts';
+import { isOverstruck } from '#docx/read/fields/overstruck.ts';
+import { codeText, type FieldMark, fieldMarks, scanFields } from './scan-fields.ts';
 
 /** A field of a paragraph, or the beginning or end of one that reaches into others. */
 export type FieldEvent =
@@ -101,7 +102,10 @@ export function longFieldStart(
   return around?.start;
 }
 
-/** The field that a key is about to delete: its whole range lies between two places. */
+/**
+ * The field that a key is about to delete: its whole range lies between two places. One that draws characters over one
+ * another is a letter to people, and goes like one.
+ */
 export function fieldBetween(
   { paragraphs }: WordEditingDocument,
   from: WordPosition,
@@ -109,10 +113,14 @@ export function fieldBetween(
 ): WordSelection | undefined {
   if (from.paragraph !== to.paragraph) return undefined;
   const { start, end } = ordered({ anchor: from, focus: to });
-  const isField = readFieldEvents(paragraphs[from.paragraph]!.node).some(
-    event => event.kind === 'field' && event.start === start.offset && event.end === end.offset,
-  );
-  return isField ? { anchor: start, focus: end } : undefined;
+  const { node } = paragraphs[from.paragraph]!;
+  const isMeant = (each: { readonly start: number; readonly end: number }) =>
+    each.start === start.offset && each.end === end.offset;
+  const isField = readFieldEvents(node).some(event => event.kind === 'field' && isMeant(event));
+  const isLetter =
+    isField &&
+    positioned(flattenInline(node)).some(item => isMeant(item) && isOverstruck(codeText(item.node)));
+  return isField && !isLetter ? { anchor: start, focus: end } : undefined;
 }
 
 /** The field that follows a selection, or comes before it; nothing at the story's end. */
