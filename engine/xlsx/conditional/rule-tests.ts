@@ -1,4 +1,5 @@
 // Whether a rule holds for a cell.
+import { compareNumbers } from '#xlsx/formula/values/compare.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import type { CellValue } from '#xlsx/model/cell.ts';
 import type { Rule } from './read-rules.ts';
@@ -102,7 +103,7 @@ function orderOf(one: unknown, other: unknown): number {
   const rank = (value: unknown) => ['number', 'string', 'boolean'].indexOf(typeof value);
   if (rank(a) !== rank(b)) return rank(a) - rank(b);
   if (typeof a === 'string') return a.localeCompare(String(b), undefined, { sensitivity: 'accent' });
-  return Number(a) - Number(b);
+  return compareNumbers(Number(a), Number(b));
 }
 
 const nothingLike = (value: unknown) =>

@@ -5,6 +5,7 @@ import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { evaluateAreas, evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { Arr, scalarOf } from '#xlsx/formula/values/arr.ts';
+import { compareNumbers } from '#xlsx/formula/values/compare.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import type { CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -222,22 +223,23 @@ function isWithin(at: RuleAtCell, value: number): boolean {
     const second = at.limit(formula2);
     if (first === undefined || second === undefined) return false;
     if (Number.isNaN(first) || Number.isNaN(second)) return false;
-    const isBetween = value >= first && value <= second;
+    const isBetween = compareNumbers(value, first) >= 0 && compareNumbers(value, second) <= 0;
     return isBetween === (operator === 'between');
   }
   if (first === undefined) return true;
+  const order = compareNumbers(value, first);
   switch (operator) {
     case 'equal':
-      return value === first;
+      return order === 0;
     case 'notEqual':
-      return !Number.isNaN(first) && value !== first;
+      return !Number.isNaN(first) && order !== 0;
     case 'greaterThan':
-      return value > first;
+      return order > 0;
     case 'lessThan':
-      return value < first;
+      return order < 0;
     case 'greaterThanOrEqual':
-      return value >= first;
+      return order >= 0;
     default:
-      return value <= first;
+      return order <= 0;
   }
 }

@@ -1,6 +1,7 @@
 // The order of all values: what `=` and `<`, look-ups and sorting go by.
 import type { Scalar } from './arr.ts';
 import { errorNumber, FormulaError } from './errors.ts';
+import { sameNumber } from './rounding.ts';
 
 const collator = new Intl.Collator('en', { sensitivity: 'accent' });
 
@@ -32,6 +33,11 @@ export function isEqual(one: Scalar, other: Scalar): boolean {
   return compare(one, other) === 0;
 }
 
+/** Numbers that people see as the same are equal: 1.1+2.2 is 3.3, whatever is left of it in binary fractions. */
+export function compareNumbers(one: number, other: number): number {
+  return sameNumber(one, other) ? 0 : one - other;
+}
+
 /** Numbers come before texts, texts before truth values, these before errors. */
 function kindOf(value: Scalar): number {
   if (typeof value === 'number') return 0;
@@ -41,7 +47,7 @@ function kindOf(value: Scalar): number {
 
 /** Negative, zero or positive. An empty value is like 0, like the empty text and like FALSE. */
 export function compare(one: Scalar, other: Scalar): number {
-  if (typeof one === 'number' && typeof other === 'number') return one - other;
+  if (typeof one === 'number' && typeof other === 'number') return compareNumbers(one, other);
   if (one === null) return other === null ? 0 : -compare(other, null);
   if (other === null) {
     const empty = typeof one === 'number' ? 0 : typeof one === 'string' ? '' : false;

@@ -1,4 +1,6 @@
 // One condition of a filter on one cell.
+import { compareNumbers } from '#xlsx/formula/values/compare.ts';
+import { sameNumber } from '#xlsx/formula/values/rounding.ts';
 import { compilePattern } from '#xlsx/formula/values/wildcards.ts';
 import type { Condition } from './column-filter.ts';
 
@@ -15,7 +17,7 @@ export function conditionTest({ operator, value }: Condition): CellTest {
     // Files write a blank for "no text".
     const pattern = compilePattern(value.trim() === '' ? '' : value);
     const equals: CellTest = (number, text) =>
-      isNumeric && number !== undefined ? number === wanted : pattern.matches(text);
+      isNumeric && number !== undefined ? sameNumber(number, wanted) : pattern.matches(text);
     return operator === 'equal' ? equals : (number, text) => !equals(number, text);
   }
   const holds = {
@@ -27,6 +29,6 @@ export function conditionTest({ operator, value }: Condition): CellTest {
   if (!holds) return () => false;
   return (number, text) => {
     if (isNumeric !== (number !== undefined) || (!isNumeric && text === '')) return false;
-    return holds(isNumeric ? number! - wanted : collator.compare(text, value));
+    return holds(isNumeric ? compareNumbers(number!, wanted) : collator.compare(text, value));
   };
 }
