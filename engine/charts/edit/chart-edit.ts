@@ -13,7 +13,7 @@ import {
   regionNames,
 } from '#charts/model/map.ts';
 import type { ElementName } from '#charts/model/places.ts';
-import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   booleanOrNull,
   type Check,
@@ -353,7 +353,7 @@ const elements: Check = (errors, value, path) => {
   }
   for (const [name, change] of Object.entries(value)) {
     if (change === null) continue;
-    if (isRecord(change)) checkFields(errors, change, `${path}.${name}`, elementChecks);
+    if (isRecord(change)) record(elementChecks)(errors, change, `${path}.${name}`);
     else errors.push(`${path}.${name} must be an object or null`);
   }
 };

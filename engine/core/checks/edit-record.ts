@@ -1,6 +1,6 @@
 // An edit as a plain record: `op` names its kind, and the kind's table entry says how its fields are checked.
-import { checkFields } from './list-checks.ts';
-import { type Check, type Fields, isRecord } from './value-checks.ts';
+import { checkFields, refuseOthers } from './list-checks.ts';
+import { type Check, type Fields, isRecord, StrictFaults } from './value-checks.ts';
 
 export type FieldChecks = Readonly<Record<string, Check>>;
 
@@ -34,14 +34,23 @@ export const noSuchKind = (kinds: Readonly<Record<string, RecordKind>>, name: un
  * A line for each fault of a record, behind `path`. A field that isn't among `fields` is one: whoever misspelled it would
  * think that it had been heard. `name` is the field that holds the kind.
  */
-export function recordFaults(record: Fields, path: string, fields: FieldChecks, name: string): string[] {
-  const errors: string[] = [];
+export function recordFaults(
+  record: Fields,
+  path: string,
+  fields: FieldChecks,
+  name: string,
+  { isStrict = false }: Strictness = {},
+): string[] {
+  const errors = isStrict ? new StrictFaults() : [];
   checkFields(errors, record, path, fields);
-  for (const [field, value] of Object.entries(record)) {
-    if (field === name || value === undefined || Object.hasOwn(fields, field)) continue;
-    errors.push(`${path} has no field “${field}”, only ${Object.keys(fields).join(', ')}`);
-  }
+  const { [name]: _, ...given } = record;
+  refuseOthers(errors, given, path, fields);
   return errors;
+}
+
+/** Whether a model or a script wrote the record, so that names and fields within it are held to the rules. */
+export interface Strictness {
+  readonly isStrict?: boolean;
 }
 
 /** Fails for a record that isn't sound. `head` holds the fields that every kind has. */
@@ -49,13 +58,14 @@ export function checkedRecord<Kind extends RecordKind>(
   kinds: Readonly<Record<string, Kind>>,
   record: { readonly op: string },
   head: FieldChecks = {},
+  strictness: Strictness = {},
 ): CheckedRecord<Kind> {
   const op: unknown = isRecord(record) ? record.op : undefined;
   if (typeof op !== 'string' || !Object.hasOwn(kinds, op)) {
     throw new InvalidEdit(noSuchKind(kinds, op));
   }
   const kind = kinds[op]!;
-  const errors = recordFaults(record as never, op, { ...head, ...kind.fields }, 'op');
+  const errors = recordFaults(record as never, op, { ...head, ...kind.fields }, 'op', strictness);
   if (errors.length > 0) throw new InvalidEdit(errors.join('\n'));
   const own = Object.entries(record).filter(([name]) => Object.hasOwn(kind.fields, name));
   return { kind, fields: Object.fromEntries(own) };
@@ -76,7 +86,7 @@ const mostWords = 12;
 
 function describedField([name, check]: [string, Check]): string {
   const faultsOf = (value: unknown) => {
-    const errors: string[] = [];
+    const errors = new StrictFaults();
     check(errors, value, name);
     return errors;
   };

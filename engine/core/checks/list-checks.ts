@@ -1,11 +1,25 @@
 // Checks lists and records in operations, entry by entry.
-import { type Check, type Fields, isNumber, isRecord, must, numberOrNull } from './value-checks.ts';
+import {
+  type Check,
+  type Fields,
+  isNumber,
+  isRecord,
+  must,
+  numberOrNull,
+  StrictFaults,
+} from './value-checks.ts';
 
-/** The checks of a record's fields by name; any other value is told by `words`. Fields not named here pass. */
+/**
+ * The checks of a record's fields by name; any other value is told by `words`. Fields not named here pass, unless a model
+ * or a script wrote them.
+ */
 export function record(fields: Readonly<Record<string, Check>>, words = 'must be an object'): Check {
   return (errors, value, path) => {
     if (!isRecord(value)) errors.push(`${path} ${words}`);
-    else checkFields(errors, value, path, fields);
+    else {
+      checkFields(errors, value, path, fields);
+      if (errors instanceof StrictFaults) refuseOthers(errors, value, path, fields);
+    }
   };
 }
 
@@ -27,7 +41,8 @@ export function refuseOthers(
   known: Readonly<Record<string, unknown>>,
 ): void {
   for (const [name, given] of Object.entries(value))
-    if (given !== undefined && !Object.hasOwn(known, name)) errors.push(`${path}.${name} is no field of it`);
+    if (given !== undefined && !Object.hasOwn(known, name))
+      errors.push(`${path} has no field “${name}”, only ${Object.keys(known).join(', ')}`);
 }
 
 /** A list whose entries all pass a check. */

@@ -8,6 +8,12 @@ export type Check = (errors: string[], value: unknown, path: string) => void;
 
 export type Fields = Readonly<Record<string, unknown>>;
 
+/**
+ * Faults of what a model or a script wrote. There, a field that nobody reads is a fault, and so is a name that files don't
+ * know. The window sends back what was read from a file with one thing changed, whatever odd things that has.
+ */
+export class StrictFaults extends Array<string> {}
+
 /** Whether a value is a record of named fields; lists and null are none. */
 export function isRecord(value: unknown): value is Fields {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -86,6 +92,55 @@ export function numberRange(least: number, most: number): Check {
       `must be a number from ${least} to ${most}`,
     ),
   );
+}
+
+const mostNamed = 12;
+
+/**
+ * One of these names, where a model or a script wrote it: what came from a file passes. Says which there are, or of many
+ * those that come closest.
+ */
+export function named(names: readonly string[]): Check {
+  return (errors, value, path) => {
+    if (!(errors instanceof StrictFaults) || typeof value !== 'string' || names.includes(value)) return;
+    errors.push(
+      names.length <= mostNamed
+        ? `${path} must be one of ${names.join(', ')}`
+        : `${path} can’t be “${value}”. The closest names are ${closest(names, value).join(', ')}`,
+    );
+  };
+}
+
+/** What people call things that files call quite differently. */
+const usualNames: Readonly<Record<string, string>> = {
+  circle: 'ellipse',
+  oval: 'ellipse',
+  square: 'rect',
+  box: 'rect',
+  arrow: 'rightArrow',
+  star: 'star5',
+  speechBubble: 'wedgeRoundRectCallout',
+  decimal: 'arabicPeriod',
+  numbered: 'arabicPeriod',
+  dots: 'pct20',
+  single: 'sng',
+  double: 'dbl',
+};
+
+function closest(names: readonly string[], wrong: string): readonly string[] {
+  const pairs = (text: string) => {
+    const letters = ` ${text.toLowerCase()} `;
+    return new Set(Array.from({ length: letters.length - 1 }, (_, at) => letters.slice(at, at + 2)));
+  };
+  const wanted = pairs(wrong);
+  const likeness = (name: string) => {
+    const own = pairs(name);
+    return own.intersection(wanted).size / own.union(wanted).size;
+  };
+  const usual = usualNames[wrong];
+  const likely = names.toSorted((one, other) => likeness(other) - likeness(one));
+  const first = usual !== undefined && names.includes(usual) ? [usual] : [];
+  return [...new Set([...first, ...likely])].slice(0, mostNamed);
 }
 
 /** One of these texts. */

@@ -31,7 +31,7 @@ function makeReadable(deck: GenPresentation, before: number): void {
   const model = parsePptx(deck.builder.parts, { mediaBytes: true });
   const changes = readableTexts(model, model.slides.slice(before));
   if (changes.length === 0) return;
-  deck.edit(changes);
+  deck.changeRead(changes);
   for (const { slideIndex, shapeId } of changes)
     deck.note(
       deck.slides[slideIndex]!,

@@ -19,7 +19,7 @@ export async function editDeck(
   const problems = unknownPlaceholderKeys(opened(file), operations);
   if (problems.length > 0) throw new Error([...problems, 'No changes were saved.'].join('\n'));
   try {
-    return (await applyPptxEdits(file, operations, { stamp: { at: new Date(), by } })).bytes;
+    return (await applyPptxEdits(file, operations, { isStrict: true, stamp: { at: new Date(), by } })).bytes;
   } catch (cause) {
     const { message } = cause as Error;
     // Faults that are found before anything runs name their places themselves.

@@ -1,4 +1,5 @@
 // Checks fills, lines and effects that come from outside.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, numberRecord, record } from '#core/checks/list-checks.ts';
 import {
   all,
@@ -16,11 +17,12 @@ import {
   orNull,
   requireNumber,
   requireString,
+  StrictFaults,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
-
 import type { ThreeD } from '#drawing/model/effects.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
+import { colorOrNull, requireColor } from '#drawing/write/color-checks.ts';
 
 const sides = ['left', 'top', 'right', 'bottom'] as const;
 const alignments = ['tl', 't', 'tr', 'l', 'ctr', 'r', 'bl', 'b', 'br'] as const;
@@ -57,38 +59,53 @@ export const pictureTile = orNull(
 
 const isStop = (value: unknown) =>
   isRecord(value) && isNumber(value.position) && typeof value.color === 'string';
-const stops = (least: number, words: string) =>
-  orNull(must(value => Array.isArray(value) && value.length >= least && value.every(isStop), words));
+const stops = (least: number, words: string): Check => {
+  const areStops = must(value => Array.isArray(value) && value.length >= least && value.every(isStop), words);
+  return orNull((errors, value, path) => {
+    areStops(errors, value, path);
+    if (!Array.isArray(value)) return;
+    for (const [index, stop] of value.entries()) colorOrNull(errors, stop?.color, `${path}[${index}].color`);
+  });
+};
+
+/** What a model or a script meant to show would be nothing. */
+const isVisible: Check = (errors, value, path) => {
+  if (errors instanceof StrictFaults && isRecord(value) && value.type === 'solid' && !value.color)
+    errors.push(`${path} needs a color, such as { type: "solid", color: "#1F4E79" }`);
+};
 
 /** Any fill of a shape, a background or a cell. */
-export const fill = orNull(
-  record(
-    {
-      type: oneOf('none', 'solid', 'gradient', 'pattern', 'picture'),
-      color: stringOrNull,
-      gradientStops: stops(1, 'must be { position, color } stops or null'),
-      gradientAngle: numberOrNull,
-      gradientPath: orNull(oneOf('circle', 'rect', 'shape')),
-      gradientFillToRect: relativeInsets,
-      gradientTileRect: relativeInsets,
-      gradientRotateWithShape: booleanOrNull,
-      patternPreset: stringOrNull,
-      patternForeground: stringOrNull,
-      patternBackground: stringOrNull,
-      imageData: stringOrNull,
-      imageContentType: stringOrNull,
-      imageFallbackData: stringOrNull,
-      imageOpacity: numberRange(0, 1),
-      imageFit: orNull(oneOf('cover', 'stretch')),
-      imageSize: orNull(record({ width: requireNumber, height: requireNumber }, objectOrNull)),
-      imageTile: pictureTile,
-      imageTileMode: orNull(oneOf('tile', 'stretch')),
-      imageStretchInsets: relativeInsets,
-      imageCrop,
-      imageRotateWithShape: booleanOrNull,
-    },
-    objectOrNull,
+export const fill = all(
+  orNull(
+    record(
+      {
+        type: oneOf('none', 'solid', 'gradient', 'pattern', 'picture'),
+        color: colorOrNull,
+        gradientStops: stops(1, 'must be { position, color } stops or null'),
+        gradientAngle: numberOrNull,
+        gradientPath: orNull(oneOf('circle', 'rect', 'shape')),
+        gradientFillToRect: relativeInsets,
+        gradientTileRect: relativeInsets,
+        gradientRotateWithShape: booleanOrNull,
+        patternPreset: all(stringOrNull, namedAs('PresetPatternVal')),
+        patternForeground: colorOrNull,
+        patternBackground: colorOrNull,
+        imageData: stringOrNull,
+        imageContentType: stringOrNull,
+        imageFallbackData: stringOrNull,
+        imageOpacity: numberRange(0, 1),
+        imageFit: orNull(oneOf('cover', 'stretch')),
+        imageSize: orNull(record({ width: requireNumber, height: requireNumber }, objectOrNull)),
+        imageTile: pictureTile,
+        imageTileMode: orNull(oneOf('tile', 'stretch')),
+        imageStretchInsets: relativeInsets,
+        imageCrop,
+        imageRotateWithShape: booleanOrNull,
+      },
+      objectOrNull,
+    ),
   ),
+  isVisible,
 );
 
 const lineEnd = orNull(
@@ -124,7 +141,7 @@ export const outline = orNull(
   record(
     {
       none: booleanOrNull,
-      color: stringOrNull,
+      color: colorOrNull,
       widthPt: nonNegativeOrNull,
       dashStyle,
       lineCap: orNull(oneOf('flat', 'rnd', 'sq')),
@@ -146,7 +163,7 @@ export const outline = orNull(
 );
 
 const shadow = {
-  color: requireString,
+  color: requireColor,
   opacity: numberRange(0, 1),
   blurPt: nonNegativeOrNull,
   distPt: nonNegativeOrNull,
@@ -171,12 +188,12 @@ const placement = {
 
 export const outerShadow = orNull(record({ ...shadow, ...placement }, objectOrNull));
 /** Without a color it keeps its own. */
-export const innerShadow = orNull(record({ ...shadow, color: stringOrNull }, objectOrNull));
+export const innerShadow = orNull(record({ ...shadow, color: colorOrNull }, objectOrNull));
 export const presetShadow = orNull(
   record(
     {
       preset: must(value => /^shdw(?:[1-9]|1\d|20)$/.test(String(value)), 'must be a preset shadow'),
-      color: stringOrNull,
+      color: colorOrNull,
       opacity: numberRange(0, 1),
       distEmu: numberOrNull,
       dirDeg: numberOrNull,
@@ -186,7 +203,7 @@ export const presetShadow = orNull(
 );
 export const glow = orNull(
   record(
-    { color: requireString, radiusPt: all(requireNumber, nonNegativeOrNull), opacity: numberRange(0, 1) },
+    { color: requireColor, radiusPt: all(requireNumber, nonNegativeOrNull), opacity: numberRange(0, 1) },
     objectOrNull,
   ),
 );
@@ -214,7 +231,10 @@ export const textEffects = orNull(
 
 /** The bend of a text body, as in WordArt. */
 export const textWarp = orNull(
-  record({ preset: optional(requireString), adjustments: orNull(numberRecord) }, objectOrNull),
+  record(
+    { preset: optional(all(requireString, namedAs('TextShapeType'))), adjustments: orNull(numberRecord) },
+    objectOrNull,
+  ),
 );
 
 const isTransform = (value: unknown) =>
@@ -264,9 +284,9 @@ const signedUnit = numberRange(-1, 1);
 /** What is done to the colors of a picture. */
 export const recolor = {
   imageOpacity: orNull(numberRange(0, 1)),
-  imageTransparentColor: stringOrNull,
-  imageRecolor: stringOrNull,
-  imageDuotone: orNull(record({ color1: requireString, color2: requireString }, objectOrNull)),
+  imageTransparentColor: colorOrNull,
+  imageRecolor: colorOrNull,
+  imageDuotone: orNull(record({ color1: requireColor, color2: requireColor }, objectOrNull)),
   imageGrayscale: booleanOrNull,
   imageBiLevelThreshold: orNull(numberRange(0, 1)),
   imageLuminance: orNull(record({ brightness: signedUnit, contrast: signedUnit }, objectOrNull)),
@@ -278,25 +298,32 @@ const rotation = orNull(
   record({ latDeg: requireNumber, lonDeg: requireNumber, revDeg: requireNumber }, objectOrNull),
 );
 const bevel = orNull(
-  record({ preset: requireString, widthPt: requireNumber, heightPt: requireNumber }, objectOrNull),
+  record(
+    {
+      preset: all(requireString, namedAs('BevelPresetType')),
+      widthPt: requireNumber,
+      heightPt: requireNumber,
+    },
+    objectOrNull,
+  ),
 );
 
 /** How a shape stands in space. */
 export const threeD = orNull(
   record(
     {
-      cameraPreset: stringOrNull,
+      cameraPreset: all(stringOrNull, namedAs('PresetCameraType')),
       cameraFovDeg: numberOrNull,
       cameraZoom: nonNegativeOrNull,
       cameraRotation: rotation,
-      lightRig: stringOrNull,
+      lightRig: all(stringOrNull, namedAs('LightRigType')),
       lightRigDirection: orNull(oneOf('t', 'tl', 'tr', 'l', 'r', 'bl', 'b', 'br')),
       lightRigRotation: rotation,
-      presetMaterial: stringOrNull,
+      presetMaterial: all(stringOrNull, namedAs('PresetMaterialType')),
       extrusionHeightEmu: nonNegativeOrNull,
-      extrusionColor: stringOrNull,
+      extrusionColor: colorOrNull,
       contourWidthPt: nonNegativeOrNull,
-      contourColor: stringOrNull,
+      contourColor: colorOrNull,
       bevelTop: bevel,
       bevelBottom: bevel,
     } satisfies Record<keyof ThreeD, Check>,

@@ -1,7 +1,9 @@
 // Writes changes of a drawn object's look into its stored markup, whatever kind of document it stands in. Each field has
 // its check and its writer here.
 
+import { namedAs } from '#core/checks/file-names.ts';
 import {
+  all,
   booleanOrNull,
   type Check,
   nonNegativeOrNull,
@@ -115,7 +117,7 @@ const writers: {
     writeLocks(object, { noChangeAspect: on === true }),
   ),
   styleRefs: field(paint.styleRefs, (object, refs) => writeStyleRefs(object, refs)),
-  autoShapeType: field(optional(requireString), (object, preset) =>
+  autoShapeType: field(optional(all(requireString, namedAs('ShapeType'))), (object, preset) =>
     writePreset(paintProperties(object), preset ?? 'rect'),
   ),
   geometryPaths: field(paint.geometryPaths, (object, paths) => writePaths(paintProperties(object), paths)),

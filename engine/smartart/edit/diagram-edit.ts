@@ -66,7 +66,7 @@ export const diagramEdit: Check = (errors, value, path) => {
   const kind = isRecord(value) ? value.do : undefined;
   oneOf(...Object.keys(fields))(errors, kind, `${path}.do`);
   if (typeof kind === 'string' && Object.hasOwn(fields, kind))
-    record(fields[kind as Kind])(errors, value, path);
+    record({ do: requireString, ...fields[kind as Kind] })(errors, value, path);
 };
 
 export interface Draft {

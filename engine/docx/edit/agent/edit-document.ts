@@ -6,7 +6,7 @@ import { removesPersonalInformation } from '#core/save-stamp/personal-informatio
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { ChangedParagraphs } from '#docx/edit/records/changed-paragraphs.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { runRecord } from '#docx/edit/records/run-record.ts';
+import { assertExact, runRecord } from '#docx/edit/records/run-record.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
@@ -33,6 +33,7 @@ export function editDocument(
   const session = new WordEditorSession(model, { history: { steps: 1 }, author: () => by });
   let changed: readonly ParagraphRange[] = [];
   runEdits('edits', edits, edit => {
+    assertExact(edit);
     const { model: now } = session.document;
     const isTracked = tracksChanges(now) || protectionOf(now) === 'trackedChanges';
     const track = isTracked ? { author: by, date: `${at.toISOString().slice(0, 19)}Z` } : undefined;

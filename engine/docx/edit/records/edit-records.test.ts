@@ -11,7 +11,7 @@ import { wordFile } from '#test-support/office-file.ts';
 import { followParagraph } from './changed-paragraphs.ts';
 import { body, type Case, editCases, type Op } from './edit-cases.ts';
 import type { WordEditRecord } from './edit-kinds.ts';
-import { runRecord } from './run-record.ts';
+import { assertExact, runRecord } from './run-record.ts';
 
 const textOf = ({ blocks }: WordDocumentModel) =>
   blocks.map(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text).join('') : block.kind));
@@ -24,7 +24,9 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       const step = tracked ? { track: { author: 'Ann', date: '2026-01-01T00:00:00Z' } } : {};
       for (const each of after) runRecord(session, each, step);
       const before = session.document;
-      assert.ok(runRecord(session, { op, ...edit } as WordEditRecord, { isUnattended: true }), op);
+      const record = { op, ...edit } as WordEditRecord;
+      assertExact(record);
+      assert.ok(runRecord(session, record, { isUnattended: true }), op);
       const { model } = session.document;
       const saved = packageForSave(model.package, model.part, opened.package).toBytesView();
       const again = parseDocx(saved);

@@ -41,6 +41,11 @@ export function runRecord(
   return isChanged ? changedParagraphs(document, session.document) : undefined;
 }
 
+/** Fails for whatever a model or a script can have misspelled. */
+export function assertExact(record: WordEditRecord): void {
+  checkedRecord(wordEditKinds, record, placeChecks, { isStrict: true });
+}
+
 /** What the undo button calls the edit. */
 export const stepName = (record: WordEditRecord): string => wordEditKinds[record.op].step(record);
 

@@ -40,7 +40,7 @@ test('a batch names every fault at once and changes nothing', () => {
           'operations[2].shapeId',
           'operations[2].updates.width',
           'operations[2].updates.fill.type',
-          'operations[2].updates.heigth',
+          'operations[2].updates',
           'operations[3]',
         ],
       );

@@ -1,5 +1,5 @@
 // Checks a whole batch of operations before any of them runs.
-import { noSuchKind, recordFaults } from '#core/checks/edit-record.ts';
+import { noSuchKind, recordFaults, type Strictness } from '#core/checks/edit-record.ts';
 import { checkFields } from '#core/checks/list-checks.ts';
 import {
   type Check,
@@ -35,7 +35,7 @@ const head = {
 };
 
 /** What is wrong with the operations, in their order; nothing for a sound batch. */
-export function checkBatch(operations: readonly PptxEditOperation[]): string[] {
+export function checkBatch(operations: readonly PptxEditOperation[], strictness: Strictness = {}): string[] {
   const errors: string[] = [];
   const created = new Set<string>();
   for (const [index, operation] of operations.entries()) {
@@ -45,7 +45,7 @@ export function checkBatch(operations: readonly PptxEditOperation[]): string[] {
       errors.push(`${path}: ${noSuchKind(operationKinds, operation?.type)}`);
       continue;
     }
-    const faults = recordFaults(operation, path, { ...head, ...kind.fields }, 'type');
+    const faults = recordFaults(operation, path, { ...head, ...kind.fields }, 'type', strictness);
     kind.check?.(faults, operation, path);
     kind.checkConnections?.(faults, operation as never, path, created);
     errors.push(...faults);

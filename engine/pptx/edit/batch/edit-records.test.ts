@@ -54,7 +54,7 @@ test('every kind of edit is in the saved file', async () => {
       const operation = { slideIndex: 0, unit: 'pt', ...(edit as object), type } as DeckOperation;
       const before = (await applyPptxEdits(file, after, { stamp })).bytes;
       assert.doesNotMatch(textOf(before), gives, `${type}, before it was done`);
-      const { bytes } = await applyPptxEdits(file, [...after, operation], { stamp });
+      const { bytes } = await applyPptxEdits(file, [...after, operation], { stamp, isStrict: true });
       assert.match(textOf(bytes), gives, type);
       assert.ok(parsePptx(bytes).slides.length > 0, type);
     }

@@ -1,4 +1,5 @@
 // Runs a checked batch of operations on a presentation, one after the other.
+import type { Strictness } from '#core/checks/edit-record.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
@@ -9,7 +10,7 @@ import type { PptxEditOperation } from './operation.ts';
 import { type DeckOperation, kindOf } from './operation-kinds.ts';
 import { inRunningOrder } from './plan-order.ts';
 
-export interface BatchOptions {
+export interface BatchOptions extends Strictness {
   /** Leaves out operations that fail instead of failing; for copies that are kept against a crash. */
   readonly partial?: boolean;
 }
@@ -26,10 +27,10 @@ export function copyParts(parts: PartMap): PartMap {
 export function runBatch(
   builder: PptxBuilder,
   batch: readonly (DeckOperation | PptxEditOperation)[],
-  { partial = false }: BatchOptions = {},
+  { partial = false, isStrict = false }: BatchOptions = {},
 ): string[] {
   const given = batch as readonly PptxEditOperation[];
-  const errors = checkBatch(given);
+  const errors = checkBatch(given, { isStrict });
   if (errors.length > 0 && !partial) throw new InvalidEdits(errors);
   const operations = inRunningOrder(given);
   const scope = new EditScope(builder, copyParts(builder.parts), operations);

@@ -1,10 +1,13 @@
 // The operations on the text of shapes.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   isRecord,
   must,
   numberOrNull,
+  oneOf,
   optional,
   optionalString,
   orNull,
@@ -56,8 +59,10 @@ const checkedText = record({
 });
 
 const list: Check = orNull((errors, value, path) => {
-  const bullet = record({ char: requireString, font: optionalString });
-  const number = record({ scheme: requireString, startAt: numberOrNull });
+  const kinds = { kind: oneOf('bullet', 'number') };
+  const bullet = record({ ...kinds, char: requireString, font: optionalString });
+  const scheme = all(requireString, namedAs('TextAutonumberScheme'));
+  const number = record({ ...kinds, scheme, startAt: numberOrNull });
   if (isRecord(value) && value.kind === 'bullet') bullet(errors, value, path);
   else if (isRecord(value) && value.kind === 'number') number(errors, value, path);
   else errors.push(`${path} must be a bullet, a number or null`);

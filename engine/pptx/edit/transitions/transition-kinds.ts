@@ -1,6 +1,7 @@
 // The operations on how slides come onto the screen.
 import { record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   isRecord,
   must,
@@ -15,6 +16,7 @@ import {
 import { kind, onSlides } from '#pptx/edit/batch/operation-kind.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { tr } from '#types/tr.ts';
+import { knownEffect } from './effect-options.ts';
 import { changeTransition, type TransitionChange } from './write-transition.ts';
 
 const xmlName = /^[A-Za-z_][\w.-]*$/;
@@ -45,7 +47,7 @@ const sound: Check = (errors, value, path) => {
 export const transitionKinds = {
   'slide.transition': kind<TransitionChange>({
     fields: {
-      effect: orNull(effect),
+      effect: all(orNull(effect), knownEffect),
       durationMs: optional(requireNonNegative),
       advanceOnClick: optionalBoolean,
       advanceAfterMs: orNull(requireNonNegative),

@@ -5,7 +5,7 @@ import { addSlide } from '#pptx/building/add-slide.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { getSlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
-import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { type BatchOptions, runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { linkElement } from '#pptx/edit/links/write-link.ts';
 import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
@@ -210,9 +210,19 @@ export class GenPresentation {
 
   /** Runs edits of presentations, which count in points unless they say otherwise. */
   edit(operations: readonly PptxEditOperation[]): this {
+    return this.#run(operations, { isStrict: true });
+  }
+
+  /** The same for texts and shapes as they were read, with whatever their file has. */
+  changeRead(operations: readonly PptxEditOperation[]): this {
+    return this.#run(operations, {});
+  }
+
+  #run(operations: readonly PptxEditOperation[], options: BatchOptions): this {
     runBatch(
       this.builder,
       operations.map(operation => ({ unit: 'pt' as const, ...operation })),
+      options,
     );
     return this;
   }

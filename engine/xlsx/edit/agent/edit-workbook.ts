@@ -4,7 +4,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { wholeFile } from '#core/zip/distant-data.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
-import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { assertExact, runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -31,7 +31,11 @@ export async function editWorkbook(
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
   const editor = new WorkbookEditor(opened, { locale: writing, history: { steps: 1, cells: 0 } });
-  editor.transact('agent edit', () => runEdits('operations', edits, edit => void runRecord(editor, edit)));
+  const run = (edit: SheetEditRecord) => {
+    assertExact(edit);
+    runRecord(editor, edit);
+  };
+  editor.transact('agent edit', () => runEdits('operations', edits, run));
   const { mode, recalculateBeforeSave } = editor.book.calculation;
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
   const { book } = editor;

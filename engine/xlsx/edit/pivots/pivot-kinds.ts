@@ -34,12 +34,30 @@ import { reportHere } from './report-here.ts';
 
 const names = listOf(requireString);
 
+const arrangement = {
+  rows: names,
+  columns: names,
+  filters: names,
+  values: listOf(
+    record({
+      field: requireString,
+      summary: optional(oneOf(...summaryKinds)),
+      name: optionalString,
+      showAs: optional(oneOf(...shownAs)),
+      baseField: optionalString,
+      baseItem: optionalString,
+      numberFormat: optionalString,
+    }),
+  ),
+  valuesOnRows: optionalBoolean,
+};
+
 export const pivotKinds = {
   ...questionKinds,
   create_pivot: kind<{ readonly source: string; readonly fields?: Arrangement; readonly cover?: boolean }>({
     fields: {
       source: requireString,
-      fields: optional(record({ rows: names, columns: names, filters: names })),
+      fields: optional(record({ ...arrangement, values: optional(arrangement.values) })),
       cover: optionalBoolean,
     },
     step: () => tr('Insert PivotTable'),
@@ -51,24 +69,7 @@ export const pivotKinds = {
     help: 'Puts a PivotTable at “at” that sums up the cells of “source”, such as Sales!A1:D99 or a table’s name; “fields” as in arrange_pivot.',
   }),
   arrange_pivot: kind<Arrangement & { readonly cover?: boolean }>({
-    fields: {
-      rows: names,
-      columns: names,
-      filters: names,
-      values: listOf(
-        record({
-          field: requireString,
-          summary: optional(oneOf(...summaryKinds)),
-          name: optionalString,
-          showAs: optional(oneOf(...shownAs)),
-          baseField: optionalString,
-          baseItem: optionalString,
-          numberFormat: optionalString,
-        }),
-      ),
-      valuesOnRows: optionalBoolean,
-      cover: optionalBoolean,
-    },
+    fields: { ...arrangement, cover: optionalBoolean },
     step: () => tr('PivotTable Fields'),
     run(editor, place, { cover, ...arrangement }) {
       const { sheet, part } = reportHere(editor, place);

@@ -11,7 +11,7 @@ import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { type Case, editCases, list, type Op } from './edit-cases.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
-import { runRecord } from './run-record.ts';
+import { assertExact, runRecord } from './run-record.ts';
 
 function held({ sheets: [sheet] }: Workbook, at: string): readonly unknown[] {
   const { row, column } = position(at);
@@ -38,7 +38,9 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
       const editor = new WorkbookEditor(opened, { locale: 'en-US' });
       for (const each of [list, ...after]) runRecord(editor, each);
       const before = editor.book;
-      runRecord(editor, { op, ...edit } as SheetEditRecord);
+      const record = { op, ...edit } as SheetEditRecord;
+      assertExact(record);
+      runRecord(editor, record);
       assert.notEqual(editor.book, before, op);
       const again = parseXlsx(saveWorkbook(editor.book, opened));
       assert.deepEqual(differences(editor.book, again), [], op);

@@ -17,6 +17,11 @@ export interface EditTraits extends Pick<SheetEditKind, 'repeats' | 'inGroups'> 
   readonly doing: string;
 }
 
+/** Fails for whatever a model or a script can have misspelled. */
+export function assertExact(record: SheetEditRecord): void {
+  checkedRecord(sheetEditKinds, record, placeChecks, { isStrict: true });
+}
+
 export function traitsOf(record: SheetEditRecord): EditTraits {
   const { kind, fields } = checkedRecord(sheetEditKinds, record, placeChecks);
   const { step, doing = () => tr('Calculating…'), repeats, inGroups } = kind;

@@ -1,6 +1,8 @@
 // Checks edited paragraphs: what the deck reader gives, changed.
+import { namedAs } from '#core/checks/file-names.ts';
 import { checkFields, listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   booleanOrNull,
   type Check,
   isNumber,
@@ -16,6 +18,7 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { colorOrNull, requireColor } from '#drawing/write/color-checks.ts';
 import { glow, outerShadow, reflection } from '#shapes/format/paint-checks.ts';
 
 const isStop = (value: unknown) =>
@@ -62,13 +65,13 @@ export const characterChecks: Readonly<Record<string, Check>> = {
   bold: booleanOrNull,
   italic: booleanOrNull,
   underline: booleanOrNull,
-  underlineStyle: stringOrNull,
-  underlineColor: stringOrNull,
+  underlineStyle: all(stringOrNull, namedAs('TextUnderlineType')),
+  underlineColor: colorOrNull,
   strikethrough: booleanOrNull,
   doubleStrikethrough: booleanOrNull,
-  color: stringOrNull,
-  themeColor: stringOrNull,
-  highlightColor: stringOrNull,
+  color: colorOrNull,
+  themeColor: all(stringOrNull, namedAs('SchemeColorVal')),
+  highlightColor: colorOrNull,
   baseline: numberOrNull,
   letterSpacing: numberOrNull,
   kerningMinPt: nonNegativeOrNull,
@@ -78,13 +81,17 @@ export const characterChecks: Readonly<Record<string, Check>> = {
   textNoFill: booleanOrNull,
   textGradientFill: gradient,
   textPatternFill: orNull(
-    record({ preset: requireString, foreground: requireString, background: requireString }),
+    record({
+      preset: all(requireString, namedAs('PresetPatternVal')),
+      foreground: requireColor,
+      background: requireColor,
+    }),
   ),
   textPictureFill: orNull(record({ rId: stringOrNull, imageData: stringOrNull })),
-  textOutlineColor: stringOrNull,
+  textOutlineColor: colorOrNull,
   textOutlineGradient: gradient,
   textOutlineWidthPt: nonNegativeOrNull,
-  textOutlineDash: stringOrNull,
+  textOutlineDash: all(stringOrNull, namedAs('PresetLineDashVal')),
   textShadow: outerShadow,
   textEffects: orNull(record({ glow, reflection, softEdgeRadiusPt: nonNegativeOrNull })),
   lang: stringOrNull,
@@ -105,10 +112,14 @@ export const tabStops = orNull(
   listOf(must(isTabStop, 'must be { positionPx >= 0, align: l|ctr|r|dec }'), 'must be an array or null'),
 );
 
+export const alignments = [
+  ...['left', 'center', 'right', 'justify', 'justifyLow', 'distribute', 'thaiDistribute'],
+] as const;
+
 /** How a paragraph is set. */
 export const paragraphChecks: Readonly<Record<string, Check>> = {
   level: numberRange(0, 8),
-  align: orNull(oneOf('left', 'center', 'right', 'justify', 'justifyLow', 'distribute', 'thaiDistribute')),
+  align: orNull(oneOf(...alignments)),
   rtl: booleanOrNull,
   marginLeftPx: numberOrNull,
   marginRightPx: numberOrNull,
@@ -123,10 +134,10 @@ export const paragraphChecks: Readonly<Record<string, Check>> = {
   lineSpacingPct: numberOrNull,
   bulletChar: stringOrNull,
   bulletFont: stringOrNull,
-  bulletColor: stringOrNull,
+  bulletColor: colorOrNull,
   bulletSizePt: numberOrNull,
   bulletSizePct: numberOrNull,
-  bulletNumberingFormat: stringOrNull,
+  bulletNumberingFormat: all(stringOrNull, namedAs('TextAutonumberScheme')),
   bulletNumberingStartAt: numberOrNull,
   bulletImageData: stringOrNull,
   bulletImageContentType: stringOrNull,

@@ -1,8 +1,10 @@
 // Checks text that replaces all that a shape or cell holds: a flat list of runs with their formats.
 import { listOf, numberArray, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   booleanOrNull,
   type Check,
+  named,
   nonNegativeOrNull,
   numberOrNull,
   orNull,
@@ -10,8 +12,9 @@ import {
   requireString,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
+import { colorOrNull } from '#drawing/write/color-checks.ts';
 import { isWellFormedRunProperties } from '#pptx/edit/text/replace/run-properties.ts';
-import { paragraphChecks, tabStops } from './text-lines.ts';
+import { alignments, characterChecks, paragraphChecks, tabStops } from './text-lines.ts';
 
 const every = (check: Check, names: string) =>
   Object.fromEntries(names.split(' ').map(name => [name, check]));
@@ -19,7 +22,10 @@ const every = (check: Check, names: string) =>
 const font = orNull(
   record(
     {
-      ...every(stringOrNull, 'name color themeColor highlightColor textOutlineColor underline'),
+      name: stringOrNull,
+      ...every(colorOrNull, 'color highlightColor textOutlineColor'),
+      themeColor: characterChecks.themeColor!,
+      underline: characterChecks.underlineStyle!,
       ...every(numberOrNull, 'size baselinePct'),
       textOutlineWidthPt: nonNegativeOrNull,
       ...every(
@@ -34,10 +40,10 @@ const font = orNull(
 const paragraph = orNull(
   record(
     {
-      ...every(
-        stringOrNull,
-        'horizontalAlignment bulletChar bulletColor bulletFont bulletImageData bulletImageContentType bulletImageRId bulletNumberingFormat',
-      ),
+      ...every(stringOrNull, 'bulletChar bulletFont bulletImageData bulletImageContentType bulletImageRId'),
+      horizontalAlignment: all(stringOrNull, named(alignments)),
+      bulletColor: colorOrNull,
+      bulletNumberingFormat: paragraphChecks.bulletNumberingFormat!,
       bulletFormatVisible: booleanOrNull,
       ...every(
         numberOrNull,

@@ -1,0 +1,79 @@
+// What models misspell: refused, with the names that there are.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import '#test-support/chart-workbooks.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { editDeck } from './edit-deck.ts';
+
+const text =
+  '<p:sp><p:nvSpPr><p:cNvPr id="2" name="Title"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:p><a:r><a:t>Hello</a:t></a:r></a:p></p:txBody></p:sp>';
+
+const font = (look: object) => ({
+  type: 'shape.text',
+  shapeId: '2',
+  runs: [{ text: 'x', font: look }],
+});
+const lines = (look: object) => ({
+  type: 'shape.textLines',
+  shapeId: '2',
+  lines: [{ text: 'x', ...look }],
+});
+const update = (updates: object) => ({ type: 'shape.update', shapeId: '2', updates });
+const threeD = (look: object) => update({ threeD: look });
+const bevel = (preset: string) => ({ bevelTop: { preset, widthPt: 3, heightPt: 3 } });
+const chart = {
+  type: 'chart.insert',
+  frameId: '9',
+  chart: { form: 'bar', name: 'C', left: 0, top: 0, width: 300, height: 200 },
+};
+const change = (changed: object) => ({ type: 'chart.data', frameId: '9', change: changed });
+const effect = {
+  type: 'animation.add',
+  ...{ presetClass: 'entr', presetId: 10, presetSubtype: 0, start: 'onClick', durationMs: 500 },
+};
+const transition = (kind: string, options = {}) => ({ type: 'slide.transition', effect: { kind, options } });
+
+const cases: readonly (readonly [object, RegExp])[] = [
+  [font({ colour: '#FF0000' }), /no field “colour”, only name, color/],
+  [font({ underline: 'single' }), /underline .*sng/],
+  [font({ themeColor: 'blue' }), /themeColor .*accent1/],
+  [font({ color: 'theme:primary' }), /color .*accent1/],
+  [font({ color: 'prst:reddish' }), /color .*red/],
+  [{ ...font({}), runs: [{ text: 'x', paragraph: { bulletNumberingFormat: 'decimal' } }] }, /arabicPeriod/],
+  [lines({ underlineStyle: 'single' }), /sng/],
+  [lines({ bulletNumberingFormat: 'decimal' }), /arabicPeriod/],
+  [update({ fill: { type: 'solid', colour: '#FF0000' } }), /no field “colour”/],
+  [update({ fill: { type: 'solid' } }), /fill.*color/],
+  [update({ fill: { type: 'solid', color: 'theme:primary' } }), /accent1/],
+  [update({ fill: { type: 'pattern', patternPreset: 'dots' } }), /patternPreset .*pct20/],
+  [update({ outline: { width: 6 } }), /no field “width”, only .*widthPt/],
+  [update({ autoShapeType: 'circle' }), /autoShapeType .*ellipse/],
+  [update({ prstTxWarp: { preset: 'arch' } }), /preset .*textArchUp/],
+  [threeD({ cameraPreset: 'front' }), /orthographicFront/],
+  [threeD({ lightRig: 'sunny' }), /sunrise|sunset/],
+  [threeD({ presetMaterial: 'gold' }), /metal/],
+  [threeD(bevel('round')), /circle/],
+  [{ ...effect, shapeId: '77' }, /no shape 77|77/],
+  [{ ...effect, shapeId: 'Title' }, /Title/],
+  [transition('Fade'), /kind .*fade/],
+  [transition('push', { direction: 'left' }), /only dir/],
+  [transition('push', { dir: 'left' }), /one of l, u, r, d/],
+  [change({ title: 'Revenue' }), /no field “title”, only .*elements/],
+  [change({ data: [['', 'a']] }), /no field “data”/],
+  [change({ elements: { title: { txt: 'x' } } }), /no field “txt”, only .*text/],
+];
+
+test('misspelled fields and names are refused, and those that there are are told', async () => {
+  const file = slideFile([text]);
+  for (const [operation, reason] of cases) {
+    const isOfChart = 'frameId' in operation;
+    const operations = [...(isOfChart ? [chart] : []), operation].map(each => ({ slideIndex: 0, ...each }));
+    const refused = await editDeck(file, operations as unknown as PptxEditOperation[], 'Ann').then(
+      () => 'Saved',
+      (error: Error) => error.message,
+    );
+    assert.match(refused, reason, JSON.stringify(operation));
+    assert.match(refused, /no changes were saved/);
+  }
+});
