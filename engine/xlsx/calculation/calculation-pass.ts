@@ -3,9 +3,9 @@ import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { mapValue } from '#xlsx/formula/operators/values.ts';
-import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
-import { ERR, type FormulaError } from '#xlsx/formula/values/errors.ts';
+import { type FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
@@ -433,8 +433,8 @@ export class CalculationPass extends WorkbookHost {
   }
 
   /**
-   * Nothing when the formula can't be calculated here: its cell keeps what it shows. Where it shows nothing yet, it tells
-   * so.
+   * Nothing when the formula can't be calculated here: its cell keeps what it shows, also where the formula was entered
+   * again. Where it shows nothing yet, it tells so.
    */
   #evaluate(cell: Cell, { sheet, row, column }: CellPlace): FormulaValue | undefined {
     try {
@@ -444,7 +444,12 @@ export class CalculationPass extends WorkbookHost {
       const value = evaluateProgram(program, this, site, cell.array ? 'arrays' : 'intersection');
       return this.book.calculation.precisionAsDisplayed ? shownValue(value, cell) : value;
     } catch (error) {
-      if (error instanceof UnsupportedFormula) return cell.uncached ? ERR.na : undefined;
+      if (error instanceof UnsupportedFormula) {
+        if (cell.uncached && cell.value === null) return error.shown;
+        const { uncached, ...kept } = cell;
+        if (uncached) this.#cellsToWrite(sheet).set(kept);
+        return undefined;
+      }
       if (error instanceof RangeError && /call stack/i.test(error.message)) return undefined;
       throw error;
     }

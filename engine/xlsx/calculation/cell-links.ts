@@ -1,8 +1,10 @@
 // Where a cell's link leads: one that is stored beside the cells, or that of a HYPERLINK formula.
+
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
 import { type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
-import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { scalarOf } from '#xlsx/formula/values/arr.ts';
+import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkAt } from '#xlsx/read/links.ts';

@@ -2,7 +2,9 @@
 //
 // Formulas that were filled down a column say the same seen from their cells. Such a run is one entry, however long it
 // is, and the cells of it that read a changed area follow from the distances in its references.
-import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+
+import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
+import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { LineMove } from './changed-areas.ts';

@@ -5,9 +5,9 @@ import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
-import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { takesIntersection } from '#xlsx/formula/spills/implicit-intersection.ts';
-import { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { knownFunctions, volatileFunctions } from '#xlsx/functions/registry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 

@@ -2,10 +2,9 @@
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace } from '#xlsx/formula/language/book-names.ts';
-import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { findPivotValue, type WantedItem } from '#xlsx/formula/pivot-data/find-value.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { type FormulaError, storedError } from '#xlsx/formula/values/errors.ts';
+import { type FormulaError, storedError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -225,6 +224,10 @@ export class WorkbookHost implements FormulaHost {
     if (typeof cell?.value !== 'string' || cell.valueType !== 's' || cell.formula !== undefined) return '';
     const stored = cell.sharedString;
     return (stored === undefined ? undefined : phoneticReadings(this.book).get(stored)) ?? cell.value;
+  }
+
+  get hasMacros(): boolean {
+    return this.book.package.has('xl/vbaProject.bin');
   }
 
   get filePath(): string {

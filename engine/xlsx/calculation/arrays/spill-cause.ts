@@ -1,8 +1,9 @@
 // Why a dynamic array shows #SPILL!, and which cells stand in its way.
+
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
-import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { asArray } from '#xlsx/formula/values/arr.ts';
+import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import {
   lastColumn,
   lastRow,

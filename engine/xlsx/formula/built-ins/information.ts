@@ -7,7 +7,7 @@ import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
 import { thisRowDisplayFormula } from '#xlsx/formula/language/table-references.ts';
 import { Arr, type FormulaValue } from '#xlsx/formula/values/arr.ts';
 import { toText } from '#xlsx/formula/values/coercion.ts';
-import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import type { HorizontalAlignment } from '#xlsx/model/style.ts';
 
@@ -114,14 +114,18 @@ const CELL: BuiltIn = (evaluation, args) => {
   return value instanceof Ref ? answer(evaluation, value.areas[0]) : ERR.value;
 };
 
-/** Of the computer only what other programs are told everywhere. */
+/** What it tells of the computer that saved the workbook stays as it is. */
 const INFO: BuiltIn = (evaluation, args) => {
   if (args.length !== 1) return ERR.value;
   const kind = toText(evaluation.single(args[0])).toLowerCase();
   if (kind === 'numfile') return evaluation.host.sheets().length;
   if (kind === 'origin') return '$A:$A$1';
-  return kind === 'recalc' ? 'Automatic' : ERR.value;
+  if (kind === 'recalc') return 'Automatic';
+  if (machineFacts.has(kind)) throw new UnsupportedFormula(`INFO of ${kind}`);
+  return ERR.value;
 };
+
+const machineFacts: ReadonlySet<string> = new Set(['directory', 'osversion', 'release', 'system']);
 
 const longestText = 32_767;
 

@@ -1,8 +1,7 @@
 // From a reference as written to the cells that it means.
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
-import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
-import { ERR, type FormulaError } from '#xlsx/formula/values/errors.ts';
+import { ERR, type FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { type FormulaHost, Ref, type SheetArea } from './context.ts';
 

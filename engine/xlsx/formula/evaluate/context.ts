@@ -63,6 +63,8 @@ export interface FormulaHost {
   readonly locale?: string;
   /** Empty for a workbook that was never saved. */
   readonly filePath: string;
+  /** The workbook's macros may have functions of any name. */
+  readonly hasMacros?: boolean;
   value(sheet: number, row: number, column: number): Scalar;
   /** All values of an area. The same array may come again while nothing in the area changed. */
   area(area: SheetArea): Arr;

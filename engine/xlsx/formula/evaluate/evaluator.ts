@@ -7,11 +7,11 @@ import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { combinedReferences } from '#xlsx/formula/operators/references.ts';
 import { binaryValues, finalSum, mapValue } from '#xlsx/formula/operators/values.ts';
 import type { CallNode, FormulaNode } from '#xlsx/formula/parser/node.ts';
-import { type Program, programOf, UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { call, isScalarArg, MAX_CELLS } from '#xlsx/formula/values/call.ts';
 import { numberValue, tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
-import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { inFormulaLocale } from '#xlsx/formula/values/formula-locale.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
 import { arrayContextFunctions, knownFunctions, lookup } from '#xlsx/functions/registry.ts';
@@ -331,7 +331,9 @@ class Evaluator implements Evaluation {
   #unknownFunction(name: string, args: readonly FormulaNode[]): RawValue {
     if (knownFunctions.has(name) || name.startsWith('_XL')) throw new UnsupportedFormula(name);
     const value = this.#name(name);
-    return value instanceof Lambda ? value.apply(args.map(node => this.eval(node))) : ERR.name;
+    if (value instanceof Lambda) return value.apply(args.map(node => this.eval(node)));
+    if (this.host.hasMacros) throw new UnsupportedFormula(name, ERR.name);
+    return ERR.name;
   }
 
   #invoke(callee: FormulaNode, args: readonly FormulaNode[]): RawValue {

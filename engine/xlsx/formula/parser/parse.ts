@@ -224,9 +224,11 @@ class Parser {
     const name = normalizeFunctionName(text);
     if (name === 'SINGLE' && args.length === 1) return { k: 'un', op: '@', e: args[0] };
     if (name === 'ANCHORARRAY' && args.length === 1) return { k: 'un', op: '#', e: args[0] };
+    // Newer programs have functions that nobody knows here.
+    const isNewer = /^_xlfn\./i.test(text) && !functionRecords.has(name);
     return {
       k: 'call',
-      name,
+      name: isNewer ? text.toUpperCase() : name,
       args,
       unprefixed: !/^_xl/i.test(text) && functionRecords.get(name)?.stored !== undefined,
     };

@@ -1,13 +1,9 @@
 // One tree for all cells whose formulas say the same seen from their place: =A1*2 in B1 is =A2*2 in B2.
 import { cellAt, endsReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { FormulaNode } from './node.ts';
 import { parse } from './parse.ts';
-
-/** The formula can't be calculated here; its cell keeps the result that it has. */
-export class UnsupportedFormula extends Error {
-  override name = 'UnsupportedFormula';
-}
 
 export interface Program {
   readonly expr: FormulaNode;

@@ -21,6 +21,17 @@ export const ERR = {
   calc: new FormulaError('#CALC!'),
 } as const;
 
+/** The formula can't be calculated here; its cell keeps the result that it has, and shows the error without one. */
+export class UnsupportedFormula extends Error {
+  override name = 'UnsupportedFormula';
+  readonly shown: FormulaError;
+
+  constructor(message: string, shown: FormulaError = ERR.na) {
+    super(message);
+    this.shown = shown;
+  }
+}
+
 const byCode = new Map<string, FormulaError>(Object.values(ERR).map(error => [error.code, error]));
 const order = [...byCode.keys()];
 

@@ -1,6 +1,6 @@
 // The totals by which GROUPBY and PIVOTBY sum up a group.
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
-import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { FunctionContext, FunctionTable } from '#xlsx/functions/contract.ts';
 import { sumFunctions } from '#xlsx/functions/math/sums.ts';
 import { averageFunctions } from '#xlsx/functions/statistics/averages.ts';
@@ -15,11 +15,18 @@ const functions: FunctionTable = {
   ...spreadFunctions,
 };
 
+/** Those that see other groups, or give texts. */
+const otherTotals: ReadonlySet<string> = new Set(['PERCENTOF', 'CONCAT', 'ARRAYTOTEXT']);
+
 export type Aggregation = (cells: readonly Scalar[]) => Scalar;
 
-/** The total that an argument names, by the name of a function or its number. */
+/**
+ * The total that an argument names, by the name of a function or its number. Throws `UnsupportedFormula` for totals that
+ * only other programs know; a LAMBDA has become #CALC! on its way here.
+ */
 export function parseAgg(value: FormulaValue, context: FunctionContext): Aggregation {
   const given = scalarOf(value);
+  if (given === ERR.calc) throw new UnsupportedFormula('A total by LAMBDA');
   if (given instanceof FormulaError) throw given;
   const name =
     typeof given === 'number'
@@ -30,6 +37,7 @@ export function parseAgg(value: FormulaValue, context: FunctionContext): Aggrega
             .toUpperCase()
             .replace(/^_XLFN\./, '')
         : undefined;
+  if (name !== undefined && otherTotals.has(name)) throw new UnsupportedFormula(name);
   if (name === undefined || !names.includes(name)) throw ERR.value;
   return cells => {
     try {

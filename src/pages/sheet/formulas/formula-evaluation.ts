@@ -1,11 +1,12 @@
 // The formula that a person watches being calculated; it lives until the next one is begun.
+
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { FormulaSteps, isFormulaHidden, marker } from '#xlsx/calculation/audit/formula-steps.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
-import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
+import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';

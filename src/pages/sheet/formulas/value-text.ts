@@ -4,9 +4,8 @@ import { withoutMarks } from '#formats/number-format/marks.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
-import { UnsupportedFormula } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 
 const longest = 60;
 
