@@ -7,6 +7,7 @@ import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { Table } from '#xlsx/model/sheet.ts';
 import type { LineMove } from './changed-areas.ts';
 import { movedStretches } from './moved-runs.ts';
 import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
@@ -44,7 +45,7 @@ export class FormulaIndex {
   readonly #readers = new Map<number, RectangleIndex<Reader>>();
   /** Runs that every calculation has to look at. */
   readonly #restless = new Set<FiledRun>();
-  readonly #reads = new WeakMap<Program, Map<number, Reads>>();
+  readonly #reads = new WeakMap<Program, Map<number | Table, Reads>>();
 
   constructor(host: WorkbookHost) {
     this.#host = host;
@@ -62,7 +63,11 @@ export class FormulaIndex {
     const output = cell.array?.range;
     const blocked = isBlocked(cell);
     const joins = (filed: FiledRun | undefined) =>
-      filed !== undefined && !output && !filed.run.output && filed.run.program === program;
+      filed !== undefined &&
+      !output &&
+      !filed.run.output &&
+      filed.run.program === program &&
+      filed.run.reads === reads;
     const above = runs[at - 1]?.run.to === row - 1 && joins(runs[at - 1]) ? runs[at - 1] : undefined;
     const below = runs[at]?.run.from === row + 1 && joins(runs[at]) ? runs[at] : undefined;
     const run: FormulaRun = {
@@ -104,7 +109,11 @@ export class FormulaIndex {
       const { row, column } = cell;
       const output = cell.array?.range;
       const above = open.get(column);
-      if (above?.to === row - 1 && above.program === program && !output && !above.output) {
+      const isSame = above?.to === row - 1 && above.program === program && !output && !above.output;
+      if (
+        isSame &&
+        (!above.reads.usesOwnTable || above.reads === this.#readsOf(program, sheet, row, column))
+      ) {
         open.set(column, { ...above, to: row });
         return;
       }
@@ -197,8 +206,13 @@ export class FormulaIndex {
   #readsOf(program: Program, sheet: number, row: number, column: number): Reads {
     let bySheet = this.#reads.get(program);
     if (!bySheet) this.#reads.set(program, (bySheet = new Map()));
-    let reads = bySheet.get(sheet);
-    if (!reads) bySheet.set(sheet, (reads = readsOf(program, this.#host, sheet, row, column)));
+    const known = bySheet.get(sheet);
+    if (known && !known.usesOwnTable) return known;
+    const table = this.#host.tableAt(sheet, row, column);
+    const own = table && bySheet.get(table);
+    if (own) return own;
+    const reads = readsOf(program, this.#host, sheet, row, column);
+    bySheet.set(reads.usesOwnTable && table ? table : sheet, reads);
     return reads;
   }
 

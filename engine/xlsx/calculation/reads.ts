@@ -34,6 +34,8 @@ export interface Reads {
   readonly seesHidden: boolean;
   /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
+  /** It names columns of the table around it without that table's name, so that it reads other cells in another one. */
+  readonly usesOwnTable: boolean;
   /** It may tell where the workbook's file is. */
   readonly tellsFile: boolean;
   /** It depends on where it stands, or on where cells are that it reads: lines that come or go may change it. */
@@ -59,6 +61,7 @@ export function readsOf(
   let isVolatile = false;
   let seesHidden = false;
   let usesNames = false;
+  let usesOwnTable = false;
   let tellsFile = false;
   let seesPlaces = false;
   const names = new Set<string>();
@@ -77,6 +80,7 @@ export function readsOf(
       case 'struct': {
         usesNames = true;
         if (node.book !== undefined) return;
+        usesOwnTable ||= node.ref.table === '';
         const own = node.ref.table === '' ? host.tableAt(sheet, row, column) : undefined;
         const found = own ? { sheet, table: own } : host.table(node.ref.table);
         if (!found) return;
@@ -145,7 +149,7 @@ export function readsOf(
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
   // On another sheet, the cell beside the formula is another one once either of them moved.
   seesPlaces ||= areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
-  return { areas, isVolatile, seesHidden, usesNames, tellsFile, seesPlaces };
+  return { areas, isVolatile, seesHidden, usesNames, usesOwnTable, tellsFile, seesPlaces };
 }
 
 /** Whether the area has several cells of another sheet. */
