@@ -41,6 +41,17 @@ export function array(args: Args, index: number): Arr {
   return asArray(args[index]?.value ?? null);
 }
 
+/** Throws the error that stands where a range should, as when its sheet is gone. Errors in the cells of a range may stay. */
+export function assertRange({ value, fromRef }: FunctionArgument): void {
+  if (value instanceof FormulaError && !fromRef) throw value;
+}
+
+/** The same as `array` for a range that is searched. */
+export function range(args: Args, index: number): Arr {
+  assertRange(args[index]);
+  return array(args, index);
+}
+
 /** A calculated number as a result: what isn't finite is #NUM!. */
 export function numVal(value: number): number {
   if (!Number.isFinite(value)) throw ERR.num;

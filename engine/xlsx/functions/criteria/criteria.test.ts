@@ -67,6 +67,29 @@ test('values of matching cells are added, averaged and compared', () => {
   );
 });
 
+test('a range whose sheet is gone isn’t searched, but errors in cells are passed over', () => {
+  const gone = ['#REF!', 'Nosuch!A1:A9'];
+  const calls = [
+    ['COUNTIF(?,1)', 2],
+    ['COUNTIFS(A1:A4,1,?,1)', 2],
+    ['SUMIF(?,1)', 2],
+    ['SUMIF(A1:A4,1,?)', 2],
+    ['SUMIFS(?,A1:A4,1)', 2],
+    ['AVERAGEIF(?,1)', 1],
+    ['MATCH(1,?,0)', 1],
+    ['XMATCH(1,?)', 1],
+    ['XLOOKUP(1,?,?,"not found")', 1],
+    ['LOOKUP(1,?)', 1],
+    ['VLOOKUP(1,?,1,FALSE)', 1],
+  ] as const;
+  const cells = { A1: '1', A2: '=NA()', A3: '1', A4: 'x' };
+  for (const [call, result] of calls) {
+    const cases = gone.map(range => [call.replaceAll('?', range), '#REF!'] as const);
+    checkFormulas([[call.replaceAll('?', 'A1:A4'), result], ...cases], { cells });
+  }
+  checkFormulas([['COUNTIF(A2,1)', 0]], { cells });
+});
+
 test('what a range keeps of earlier criteria gives the same cells', () => {
   const texts = Arr.column(Array.from({ length: 400 }, (_, at) => ['red', 'Green', at][at % 3]));
   const numbers = Arr.column(Array.from({ length: 400 }, (_, at) => at % 7));

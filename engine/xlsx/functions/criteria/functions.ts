@@ -1,7 +1,7 @@
 // COUNTIF, SUMIF and their kin.
 import { type Arr, asArray } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
-import { has, numVal } from '#xlsx/functions/arguments.ts';
+import { assertRange, has, numVal } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument, FunctionBody, FunctionTable } from '#xlsx/functions/contract.ts';
 import { criteriaHits, extendedTo, wholeSize } from './matching-cells.ts';
 
@@ -34,6 +34,7 @@ type Collect = (args: Args, visit: (value: number) => void) => void;
 const ofOne: Collect = (args, visit) => {
   const pair = args.slice(0, 2);
   const values = has(args, 2) ? args[2] : args[0];
+  [args[0], values].forEach(assertRange);
   const sized = wholeSize(values);
   const wanted = wholeSize(args[0]);
   if (sized.rows === wanted.rows && sized.cols === wanted.cols) eachMatch(pair, 0, values, visit);

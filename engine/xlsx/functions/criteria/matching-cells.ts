@@ -1,7 +1,7 @@
 // The cells that meet several criteria at once, each on a range of its own of the same size.
 import { Arr, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
-import { array } from '#xlsx/functions/arguments.ts';
+import { array, assertRange } from '#xlsx/functions/arguments.ts';
 import type { FunctionArgument } from '#xlsx/functions/contract.ts';
 import { type Criterion, criterionOf } from './criterion.ts';
 import type { Hits } from './equal-cells.ts';
@@ -60,6 +60,7 @@ export function criteriaHits(
   if (given.length === 0 || given.length % 2 !== 0) throw ERR.value;
   const ranges = given.filter((_, index) => index % 2 === 0);
   const all = values ? [...ranges, values] : ranges;
+  all.forEach(assertRange);
   const whole = wholeSize(all[0]);
   if (all.some(each => wholeSize(each).rows !== whole.rows || wholeSize(each).cols !== whole.cols))
     throw ERR.value;

@@ -3,7 +3,7 @@ import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
-import { array, boolean, emptyToZero, has, int, num, scalar, text } from '#xlsx/functions/arguments.ts';
+import { boolean, emptyToZero, has, int, num, range, scalar, text } from '#xlsx/functions/arguments.ts';
 import {
   type FunctionArgument,
   type FunctionBody,
@@ -50,7 +50,7 @@ export function matchInTable(
 const tableLookUp = (down: boolean): FunctionBody => ({
   scalar: [true, false, true],
   run: args => {
-    const table = array(args, 1);
+    const table = range(args, 1);
     const keys = down ? columnOf(table, 0) : rowOf(table, 0);
     const { at, line } = matchInTable(args, keys, down ? table.cols : table.rows);
     return emptyToZero((down ? table.get(at, line) : table.get(line, at)) ?? null);
@@ -59,7 +59,7 @@ const tableLookUp = (down: boolean): FunctionBody => ({
 
 /** The place in LOOKUP's vector; a table is searched along its longer side. */
 export function lookupVectorMatch(args: Args): { readonly at: number; readonly length: number } {
-  const table = array(args, 1);
+  const table = range(args, 1);
   const keys = table.cols > table.rows ? rowOf(table, 0) : columnOf(table, 0);
   const at = bsearchLast(needle(args), keys, false);
   if (at === undefined) throw ERR.na;
@@ -69,11 +69,11 @@ export function lookupVectorMatch(args: Args): { readonly at: number; readonly l
 function lookUp(args: Args): FormulaValue {
   const { at, length } = lookupVectorMatch(args);
   if (args.length < 3) {
-    const table = array(args, 1);
+    const table = range(args, 1);
     const across = table.cols > table.rows;
     return emptyToZero((across ? table.get(table.rows - 1, at) : table.get(at, table.cols - 1)) ?? null);
   }
-  const results = array(args, 2);
+  const results = range(args, 2);
   const single = results.rows === 1 || results.cols === 1;
   const found = single ? results.data[at] : results.rows >= length ? results.get(at, 0) : undefined;
   if (found === undefined) throw ERR.na;
@@ -81,7 +81,7 @@ function lookUp(args: Args): FormulaValue {
 }
 
 function match(args: Args): number {
-  const list = vectorOf(array(args, 1));
+  const list = vectorOf(range(args, 1));
   if (!list) throw ERR.na;
   const wanted = needle(args);
   const type = num(args, 2, 1);
@@ -93,7 +93,7 @@ function match(args: Args): number {
 /** XMATCH: the place from 1, which may lie in the blank cells behind what was read. */
 export function xmatch(args: Args): number {
   scalar(args, 0);
-  const keys = array(args, 1);
+  const keys = range(args, 1);
   const list = vectorOf(keys);
   if (!list) throw ERR.value;
   const at = xfind(args[0], list, int(args, 2, 0), int(args, 3, 1), beyondAlong(args[1], keys));
@@ -103,7 +103,7 @@ export function xmatch(args: Args): number {
 
 function xlookup(args: Args): FormulaValue {
   scalar(args, 0);
-  const [keys, results] = [array(args, 1), array(args, 2)];
+  const [keys, results] = [range(args, 1), range(args, 2)];
   const list = vectorOf(keys);
   if (!list) throw ERR.value;
   const single = keys.rows === 1 && keys.cols === 1;
