@@ -15,6 +15,8 @@ export interface TypedTime {
 export function parseTime(text: string): TypedTime | undefined {
   const found = /^(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?))?)?\s*([ap])?m?$/i.exec(text.trim());
   if (!found || (found[4] === undefined && (found[2] === undefined || /m$/i.test(text)))) return undefined;
+  // "4A" is a class or a seat.
+  if (found[2] === undefined && /\d[ap]$/i.test(text.trim())) return undefined;
   const [hours, minutes, seconds] = found.slice(1, 4).map(part => Number(part ?? 0));
   const half = found[4]?.toLowerCase();
   if (minutes >= 60 || seconds >= 60 || hours >= 10_000 || (half && hours > 12)) return undefined;
