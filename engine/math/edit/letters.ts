@@ -4,7 +4,9 @@ import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { mathItalic } from '#math/model/alphabets.ts';
+import { promptText } from '#math/model/prompt.ts';
 
 export interface MathLetters {
   /** What a run holds before its text. */
@@ -25,6 +27,18 @@ export function wordLetters(prefix = 'w', look: readonly LosslessNode[] = []): M
     return [create(`${prefix}:rPr`, {}, [fonts, ...slant, ...look.map(cloneTree)])];
   };
   return { run: () => properties(false), control: () => properties(true), stored: text => text };
+}
+
+/** What asks for an equation on slides and sheets until somebody writes there. */
+export function promptRun(letters: MathLetters): LosslessNode {
+  const text = create('a:t', {}, [escapeText(promptText())]);
+  const id = `{${crypto.randomUUID().toUpperCase()}}`;
+  const field = create('a:fld', { id, type: 'mathplaceholder' }, [...letters.run(), text]);
+  return create('m:r', {}, [
+    create('m:rPr', {}, [create('m:nor')]),
+    ...letters.run(),
+    create('m:t', {}, [field]),
+  ]);
 }
 
 /** Letters that look like those of a run; `usual` is for one that says nothing of its look. */

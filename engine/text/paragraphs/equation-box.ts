@@ -7,6 +7,7 @@ import { mathMeasure } from '#math/layout/paint-math.ts';
 import { numberedEquation } from '#math/layout/stacks.ts';
 import { defaultFont, type FontOf } from '#math/model/fonts.ts';
 import type { MathNode } from '#math/model/math-node.ts';
+import { orPrompt } from '#math/model/prompt.ts';
 import { readMath } from '#math/model/read-math.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
@@ -61,7 +62,7 @@ function layOut(
       const font = stated(properties, normal);
       return { ...font, size: font.size * scale };
     };
-    const rows = zones.map(zone => readMath(zone, fontOf));
+    const rows = zones.map(zone => orPrompt(readMath(zone, fontOf), fontOf));
     const font = fontOf(undefined, false);
     const node = rows.length === 1 ? rows[0]! : ({ kind: 'array', font, rows } as const);
     const lay = (part: MathNode) => layoutMath(part, mathMeasure(measure), isDisplay ? 'display' : 'text');

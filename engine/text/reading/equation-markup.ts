@@ -36,6 +36,8 @@ export const textOfEquation = (markup: string): string => equationText(parseXmlT
 const ofFormulas = new Set(['lit', 'nor', 'scr', 'sty', 'brk', 'aln']);
 
 function isOfLetters({ name }: XmlNode, child: XmlNode): boolean {
+  // What asks for an equation is a field of text.
+  if (child.name === 'fld') return true;
   if (child.name !== 'rPr') return false;
   if (name === 'ctrlPr') return true;
   const isPlain = Object.entries(child.attributes).every(isDeclaration);

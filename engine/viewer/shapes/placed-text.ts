@@ -51,7 +51,11 @@ export function placedText(stated: SlideShape, context: ShapeBuildContext): Plac
 function widestLine({ textLines = [] }: SlideShape, { lines }: TextLayout): number {
   const widths = lines.map(({ line, paragraph, rtl }) => {
     const { align = 'left' } = textLines[paragraph] ?? {};
-    return line.width + (align === 'left' && !rtl ? line.x : 0);
+    // An equation on a line of its own stands in its middle.
+    const isCentered = line.pieces.some(
+      ({ span: { shownAs } }) => shownAs?.kind === 'equation' && shownAs.box.isDisplay,
+    );
+    return line.width + (align === 'left' && !rtl && !isCentered ? line.x : 0);
   });
   return Math.max(0, ...widths);
 }

@@ -48,6 +48,7 @@ import { takeUpLastView } from './deck/last-view.ts';
 import { PrintColors } from './deck/print-colors.tsx';
 import { type RepeatedEdit, repeatedEdit } from './deck/repeated-edit.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
+import { SlideEquations } from './equations/slide-equations.ts';
 import { gridSettings } from './grid/grid-settings.ts';
 import { Cropping } from './handles/cropping.ts';
 import { ShapeHandles } from './handles/shape-handles.ts';
@@ -109,6 +110,7 @@ export class SlidesView implements DocumentView {
   readonly output: DocumentOutput;
   readonly pictures: PictureSource;
   readonly typing = new TextTyping(this);
+  readonly equations = new SlideEquations(this);
   readonly painter = new FormatPainter(this);
   readonly drawing = new ShapeDrawing(this);
   readonly clips = new SlideClips(this);

@@ -95,8 +95,10 @@ class WebWriter {
   }
 
   /** One that doesn't stand alone is part of its line. */
-  #equation({ equation }: WebRun, isAlone: boolean): LosslessNode | undefined {
-    const letters = wordLetters(this.#edit.prefix);
+  #equation({ equation, look }: WebRun, isAlone: boolean): LosslessNode | undefined {
+    const size = look?.size && { [this.#name('val')]: Math.round(look.size * 2) };
+    const looks = size ? ['sz', 'szCs'].map(name => create(this.#name(name), size)) : [];
+    const letters = wordLetters(this.#edit.prefix, looks);
     const node = equation === undefined ? undefined : adoptedMath(equation, { letters });
     if (!node) return undefined;
     listFont(this.#edit, 'Cambria Math');

@@ -4,6 +4,7 @@ import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -13,7 +14,7 @@ import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { MathLetters } from '#math/edit/letters.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
-import { tr } from '#types/tr.ts';
+import { promptText } from '#math/model/prompt.ts';
 import { lettersIn } from './write-equation.ts';
 
 export interface NewEquation {
@@ -60,7 +61,7 @@ function promptRun(edit: WordEdit, letters: MathLetters): LosslessNode {
   return create('m:r', {}, [
     create('m:rPr', {}, [create('m:sty', { 'm:val': 'p' })]),
     look!,
-    create('m:t', {}, [tr('Type equation here.')]),
+    create('m:t', {}, [escapeText(promptText())]),
   ]);
 }
 

@@ -7,9 +7,8 @@ import { mathMeasure, mathPrimitives } from '#math/layout/paint-math.ts';
 import { splitMathBox } from '#math/layout/split-lines.ts';
 import { numberedEquation } from '#math/layout/stacks.ts';
 import { defaultFont } from '#math/model/fonts.ts';
-import type { MathNode } from '#math/model/math-node.ts';
+import { orPrompt } from '#math/model/prompt.ts';
 import { readMath } from '#math/model/read-math.ts';
-import { tr } from '#types/tr.ts';
 import { drawnFont } from './drawn-font.ts';
 import type { LayoutRun, RunMark } from './layout-run.ts';
 import type { WordMeasurer } from './word-measurer.ts';
@@ -83,33 +82,14 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
   return { ...layout, extent, marks: [mark] };
 }
 
-const isEmptyZone = (formula: MathNode): boolean =>
-  formula.kind === 'row' && formula.items.length === 0 && formula.argument === '';
-
-/** An equation in which nothing was written yet asks for it. */
-const prompt = (size: number, family: string): MathNode => ({
-  kind: 'row',
-  argument: '',
-  font: defaultFont(size, family)(undefined, false),
-  items: [
-    {
-      kind: 'text',
-      text: tr('Type equation here.'),
-      font: { ...defaultFont(size, family)(undefined, true), color: '#666666' },
-      style: 'plain',
-      normal: true,
-    },
-  ],
-});
-
 /**
  * The line grows until the equation has room. One that is wider than its line goes on in the next, so it comes in the
  * pieces between its operators; carets of the text around it stand beside the first one alone.
  */
 function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
   const { node, display, show } = math!;
-  const read = readMath(node, defaultFont(font.size, font.family), show);
-  const formula = isEmptyZone(read) ? prompt(font.size, font.family) : read;
+  const fontOf = defaultFont(font.size, font.family);
+  const formula = orPrompt(readMath(node, fontOf, show), fontOf);
   const { offset = 0, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
   const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), display ? 'display' : 'text');

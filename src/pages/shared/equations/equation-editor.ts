@@ -55,6 +55,11 @@ export class EquationEditor {
   key({ key, shiftKey, ctrlKey, metaKey, altKey }: Keys): boolean {
     const { equation } = this.#host;
     if (!equation || altKey || ((ctrlKey || metaKey) && !/^(?:Backspace|Delete)$/.test(key))) return false;
+    if (key === 'Enter') {
+      // A new line begins behind it.
+      this.#host.leave(1);
+      return false;
+    }
     if (key === 'Escape') this.#host.leave(1);
     else if (key === 'Backspace' || key === 'Delete') this.#delete(equation, key === 'Delete');
     else if (key === 'Tab') this.#toNextPart(equation, shiftKey ? -1 : 1);

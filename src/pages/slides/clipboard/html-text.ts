@@ -28,7 +28,8 @@ export function htmlOfLines(
       lines && `text-decoration:${lines}`,
       color && `color:${color}`,
     ].filter(Boolean);
-    if (look.equation) return equationHtml(parseXmlText(look.equation));
+    if (look.equation)
+      return `<span style="${escaped(style.join(';'))}">${equationHtml(parseXmlText(look.equation))}</span>`;
     const span = `<span style="${escaped(style.join(';'))}">${escaped(text)}</span>`;
     return hyperlink?.kind === 'url' ? `<a href="${escaped(hyperlink.url)}">${span}</a>` : span;
   };

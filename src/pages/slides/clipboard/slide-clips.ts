@@ -5,6 +5,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
+import { copyFromEquation, pasteInEquation } from '#pages/shared/equations/equation-clipboard.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
@@ -73,6 +74,8 @@ export class SlideClips {
   }
 
   async copy(): Promise<void> {
+    const { equations } = this.#view;
+    if (equations.editor.isOpen) return copyFromEquation(equations, false);
     this.#pasted = 0;
     const work = this.#content().then(content => content && writeClipboard(content));
     const copying = Promise.allSettled([work]).then(() => {
@@ -98,6 +101,8 @@ export class SlideClips {
   }
 
   async cut(): Promise<void> {
+    const { equations } = this.#view;
+    if (equations.editor.isOpen) return copyFromEquation(equations, true);
     await this.#view.keys.waitFor(this.#cut());
   }
 
@@ -153,6 +158,10 @@ export class SlideClips {
     // The event knows only what was on the clipboard before.
     const { text, html, picture, pictureSize, own = {} } = await readClipboard(copying ? undefined : event);
     const view = this.#view;
+    if (view.equations.editor.isOpen) {
+      pasteInEquation(view.equations, { ...(html && !plain && { html }), ...(text && { text }) });
+      return;
+    }
     const packed = plain ? undefined : own.slides && unpackCopied(own.slides);
     if (packed?.copied.kind === 'slides') return this.#pasteSlides(packed, false);
     const cells = plain ? undefined : readCellTexts(own['slide-cells']);
@@ -261,8 +270,11 @@ export class SlideClips {
     };
   }
 
-  #pasteSlides({ file, copied }: PackedCopy, keepSourceFormatting: boolean): Promise<void> {
-    return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting });
+  /** Within a presentation, slides keep their design in any case. */
+  #pasteSlides({ file, copied }: PackedCopy, keepsDesign: boolean): Promise<void> {
+    const isOwn = copied.docId === this.#view.docId;
+    const keepSourceFormatting = keepsDesign || isOwn;
+    return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting, isOwn });
   }
 
   /** The part of this presentation that still holds the copied shapes. */

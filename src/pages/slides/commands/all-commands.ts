@@ -14,6 +14,7 @@ import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -112,6 +113,8 @@ const common: readonly CommandTable<SlidesView>[] = [
   pointedLinkCommands,
   fieldCommands,
   symbolCommands,
+  tableFor(view => view.equations, insertEquationCommands('Alt+=')),
+  tableFor(view => view.equations, openEquationCommands),
   replaceFontCommands,
   tableFor(tableLinesSource, tableLineCommands),
   tableFor(tableStyleSource, tablePartCommands()),

@@ -46,6 +46,8 @@ export interface RibbonState {
   readonly transition: string;
   /** Whether films or sounds are selected. */
   readonly hasClips: boolean;
+  readonly inEquation: boolean;
+  readonly inDiagram: boolean;
   /** The effect of what is selected. */
   readonly animation: string;
 }
@@ -62,6 +64,8 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.inMasters === state.inMasters &&
     known.transition === state.transition &&
     known.hasClips === state.hasClips &&
+    known.inEquation === state.inEquation &&
+    known.inDiagram === state.inDiagram &&
     known.animation === state.animation;
   if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
@@ -74,6 +78,8 @@ function newRibbon({
   inMasters,
   transition,
   hasClips,
+  inEquation,
+  inDiagram,
   animation,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
@@ -176,7 +182,10 @@ function newRibbon({
         {
           label: tr('Illustrations'),
           rank: 2,
-          controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
+          controls: [
+            { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+            insertDiagramControl(),
+          ],
         },
         { label: tr('Links'), controls: [large('insert.link'), button('insert.hoverLink')] },
         {
@@ -184,6 +193,7 @@ function newRibbon({
           rank: 2,
           controls: [large('insert.textBox'), large('insert.footer'), insertWordArtControl(theme.colors)],
         },
+        { label: tr('Symbols'), rank: 1, controls: insertEquationControls },
       ],
     },
     {
@@ -291,6 +301,7 @@ function newRibbon({
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
     ...(selected === 'chart' ? [chartTab({ colors: theme.colors, data: ['chart.data'] })] : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
+    ...(inEquation ? [equationTab()] : []),
     // What it holds stands with its commands.
     ...(hasClips ? [{ id: 'playback', label: tr('Playback'), contextual: true, groups: [] }] : []),
   ];

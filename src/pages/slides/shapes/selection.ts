@@ -1,4 +1,5 @@
 // What is selected on the slide in front.
+import type { MathSelection } from '#math/edit/places.ts';
 import type { TextRange } from '#pages/slides/typing/text-range.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -11,6 +12,8 @@ export interface SlideSelection {
   readonly shapes: readonly number[];
   /** While a person types: the selected text of the one shape, or of one cell of a table. */
   readonly text?: TextRange;
+  /** Where the caret stands in the equation that begins at that place of the text. */
+  readonly equation?: MathSelection;
   readonly cell?: CellPlace;
   /** Whole cells of the one table. */
   readonly cells?: CellArea;

@@ -11,7 +11,7 @@ import { pixelsPerPoint } from '#types/units.ts';
 import type { SlideSurface } from './slide-surface.ts';
 import { toldSelection } from './told-slide.ts';
 
-type Shown = Pick<SlidesView, 'typing' | 'slide' | 'selected'>;
+type Shown = Pick<SlidesView, 'typing' | 'slide' | 'selected' | 'selection' | 'equations'>;
 
 export class SlideCaret {
   readonly #surface: SlideSurface;
@@ -29,7 +29,10 @@ export class SlideCaret {
   show(shown: Shown, reveals = false): void {
     const { open } = shown.typing;
     this.#describe(open, shown);
-    const caret = open && caretAt(open.placed.layout, open.range.focus, pageMeasurer());
+    const { equations } = shown;
+    equations.marks.show();
+    const caret =
+      open && (equations.caret() ?? caretAt(open.placed.layout, open.range.focus, pageMeasurer()));
     if (!open || !caret) {
       this.#caret.hide();
       return;
@@ -43,11 +46,17 @@ export class SlideCaret {
     if (reveals) this.#surface.canvas.reveal(box);
     const turn = (Math.atan2(top.x - foot.x, foot.y - top.y) * 180) / Math.PI;
     this.#caret.show(box, { turn: Math.abs(turn) < 0.1 ? 0 : turn });
-    if (!isCaret(open.range) || document.activeElement !== this.#input.element) this.#caret.hide();
+    const isSelecting = !isCaret(open.range) || shown.selection.equation?.anchor !== undefined;
+    if (isSelecting || document.activeElement !== this.#input.element) this.#caret.hide();
   }
 
   /** For those who have the slide read to them. */
-  #describe(open: OpenText | undefined, { slide, selected }: Shown): void {
+  #describe(open: OpenText | undefined, { slide, selected, equations }: Shown): void {
+    const formula = equations.editor.text();
+    if (formula !== undefined) {
+      this.#input.describe(formula, formula.length);
+      return;
+    }
     if (!open) {
       this.#input.describe(slide ? toldSelection(slide, selected) : '');
       return;

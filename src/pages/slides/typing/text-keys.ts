@@ -20,7 +20,7 @@ export class TextKeys {
   press(event: KeyboardEvent, open: OpenText): boolean {
     const aim = this.#aim;
     this.#aim = undefined;
-    if (pressCellKey(this.#view, open, event)) return true;
+    if (this.#view.equations.editor.key(event) || pressCellKey(this.#view, open, event)) return true;
     const modifier = event.ctrlKey || event.metaKey;
     const { typing } = this.#view;
     switch (event.key) {
@@ -81,6 +81,8 @@ export class TextKeys {
       this.#go(by > 0 ? end : start, false);
       return;
     }
+    const isStep = !byWord && !extends_;
+    if (isStep && this.#view.equations.enter(range.focus, by > 0 ? 'start' : 'end')) return;
     this.#go((byWord ? wordMove : characterMove)(lines, range.focus, by), extends_);
   }
 

@@ -1,6 +1,7 @@
 // Typing into a shape or a cell: what keys, input methods and the clipboard bring into its text.
 
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
+import type { MathSelection } from '#math/edit/places.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
@@ -65,6 +66,11 @@ export class TextTyping {
   }
 
   insert(text: string, name = tr('Typing'), joins: string | undefined = 'typing'): void {
+    const { equations } = this.#view;
+    if (equations.editor.isOpen) {
+      equations.write({ type: text });
+      return;
+    }
     const open = this.open;
     if (!open) return;
     const look = this.#chosen;
@@ -125,6 +131,7 @@ export class TextTyping {
     lines: readonly SlideTextLine[],
     text: TextRange,
     joins?: string,
+    equation?: MathSelection,
   ): void {
     const view = this.#view;
     const { slide } = view;
@@ -136,7 +143,7 @@ export class TextTyping {
       name,
       foreseen: view.withSlide({ ...slide, shapes }),
       ...(joins && { joins: `${joins} ${shape.id} ${cell?.row} ${cell?.column}` }),
-      select: { shapes: [shape.id], ...(cell && { cell }), text },
+      select: { shapes: [shape.id], ...(cell && { cell }), text, ...(equation && { equation }) },
     });
   }
 }

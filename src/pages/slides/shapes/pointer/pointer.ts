@@ -230,6 +230,14 @@ export class SlidePointer {
     const first = event.shiftKey && isSame ? { anchor: open.range.anchor, focus: place } : unitAt(place);
     const selection = { shapes: [shape.id], ...(cell && { cell }) };
     view.select({ ...selection, text: first });
+    const isPlain = event.detail === 1 && !event.shiftKey;
+    if (isPlain && view.equations.press(surface.fromSlide(point))) {
+      drag(surface.canvas, pointer, {
+        move: moved => view.equations.editor.press(moved, true),
+        end: () => {},
+      });
+      return true;
+    }
     drag(surface.canvas, pointer, {
       move: moved => {
         const to = surface.toSlide(moved);

@@ -1,0 +1,287 @@
+// Equations in the text of slides: a run holds the markup of its equation, so a key in one writes that run anew.
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { applyMathEdit, type MathInput } from '#math/edit/apply-edit.ts';
+import { drawingLetters, promptRun } from '#math/edit/letters.ts';
+import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
+import { readFormula } from '#math/input/new-equation.ts';
+import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
+import {
+  EquationEditor,
+  type EquationHost,
+  type OpenEquation,
+  type ShownCaret,
+} from '#pages/shared/equations/equation-editor.ts';
+import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
+import { mathSyntax } from '#pages/shared/equations/equation-syntax.ts';
+import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { lookAt, replaceLines, replaceText } from '#pages/slides/typing/edit-lines.ts';
+import { caretAt, isCaret, ordered, type TextPlace } from '#pages/slides/typing/text-range.ts';
+import type { OpenText } from '#pages/slides/typing/text-typing.ts';
+import { mapPoint } from '#painting/scene/affine.ts';
+import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
+import { equationBox } from '#text/paragraphs/equation-box.ts';
+import { equationCarets } from '#text/places/equation-places.ts';
+import type { Caret } from '#text/places/text-places.ts';
+import { checkedEquation, textOfEquation } from '#text/reading/equation-markup.ts';
+import { tr } from '#types/tr.ts';
+import { pixelsPerPoint } from '#types/units.ts';
+
+type EquationRun = SlideTextRun & { readonly equation: string };
+
+const isEquation = (run: SlideTextRun): run is EquationRun => run.equation !== undefined;
+
+/** An equation among the runs of an open text. */
+interface FoundRun {
+  readonly open: OpenText;
+  readonly line: SlideTextLine;
+  readonly index: number;
+  readonly run: EquationRun;
+  /** Of the equation in the paragraph's text, without the line breaks beside it. */
+  readonly start: number;
+  readonly end: number;
+}
+
+const trees = new WeakMap<object, LosslessNode>();
+
+/** The markup of a run as a tree to be read. */
+function treeOf(run: EquationRun): LosslessNode {
+  let tree = trees.get(run);
+  if (!tree) trees.set(run, (tree = first(parseLossless(run.equation))!));
+  return tree;
+}
+
+const zoneIn = (tree: LosslessNode): LosslessNode =>
+  tree.name === 'm:oMath' ? tree : walk(tree, 'oMath')[0]!;
+
+export class SlideEquations implements EquationHost, EquationSource {
+  readonly editor = new EquationEditor(this);
+  readonly marks: EquationMarks;
+  readonly #view: SlidesView;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+    this.marks = new EquationMarks(this.editor, () => view.surface.canvas);
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly;
+  }
+
+  /** The run whose equation begins at a place, or ends there. */
+  #runAt(open: OpenText, { paragraph, offset }: TextPlace, from: 'start' | 'end'): FoundRun | undefined {
+    const line = open.lines[paragraph]!;
+    let at = 0;
+    for (const [index, run] of line.runs.entries()) {
+      const lead = /^\v*/.exec(run.text)![0].length;
+      const [start, end] = [at + lead, at + run.text.replace(/\v+$/, '').length];
+      at += run.text.length;
+      if (isEquation(run) && (from === 'start' ? start : end) === offset)
+        return { open, line, index, run, start, end };
+    }
+    return undefined;
+  }
+
+  get #found(): FoundRun | undefined {
+    const { selection, typing } = this.#view;
+    const open = selection.equation && typing.open;
+    return open && isCaret(open.range) ? this.#runAt(open, open.range.focus, 'start') : undefined;
+  }
+
+  get equation(): OpenEquation | undefined {
+    const found = this.#found;
+    const { equation: selection } = this.#view.selection;
+    if (!found || !selection) return undefined;
+    const carets = this.#carets(found).map(({ top, foot, ...stop }): ShownCaret => {
+      const [from, to] = [this.#onSurface(found.open, top), this.#onSurface(found.open, foot)];
+      return { ...stop, ...from, width: 0, height: Math.hypot(to.x - from.x, to.y - from.y) };
+    });
+    return { zone: zoneIn(treeOf(found.run)), selection, carets };
+  }
+
+  #carets({ open, start }: FoundRun) {
+    return equationCarets(open.placed.layout, { paragraph: open.range.focus.paragraph, offset: start });
+  }
+
+  #onSurface(open: OpenText, [x, y]: Caret['top']): Point {
+    const [across, down] = mapPoint(open.placed.place, x, y);
+    return this.#view.surface.fromSlide({ x: across * pixelsPerPoint, y: down * pixelsPerPoint });
+  }
+
+  /** The caret, as the shape's own text has carets. */
+  caret(): Caret | undefined {
+    const found = this.#found;
+    const focus = this.#view.selection.equation?.focus;
+    return (
+      found &&
+      focus &&
+      this.#carets(found).find(({ argument, index }) => argument === focus.argument && index === focus.index)
+    );
+  }
+
+  /** Goes into an equation that begins or ends at a place of the open text; `false` where none does. */
+  enter(place: TextPlace, from: 'start' | 'end'): boolean {
+    const { open } = this.#view.typing;
+    const found = open && this.#runAt(open, place, from);
+    if (!found) return false;
+    const { argument, index } = new MathPlaces(zoneIn(treeOf(found.run))).all.at(from === 'start' ? 0 : -1)!;
+    this.#select(found, { focus: { argument, index } });
+    return true;
+  }
+
+  #select({ open, start }: FoundRun, equation: MathSelection): void {
+    const { paragraph } = open.range.focus;
+    const { shapes, cell } = this.#view.selection;
+    this.#view.select({
+      shapes,
+      ...(cell && { cell }),
+      text: caretAt({ paragraph, offset: start }),
+      equation,
+    });
+  }
+
+  /** Goes to the place of an equation under the pointer, where the caret has just come beside it. */
+  press(point: Point): boolean {
+    const { open } = this.#view.typing;
+    if (!open || !isCaret(open.range)) return false;
+    const { focus } = open.range;
+    const from = this.#runAt(open, focus, 'start') ? 'start' : 'end';
+    const before = this.#view.selection;
+    if (!this.enter(focus, from)) return false;
+    const frame = this.editor.frame();
+    const isInside =
+      frame &&
+      point.x >= frame.x &&
+      point.x <= frame.x + frame.width &&
+      point.y >= frame.y &&
+      point.y <= frame.y + frame.height;
+    if (isInside) this.editor.press(point);
+    else this.#view.select(before);
+    return isInside === true;
+  }
+
+  select(equation: MathSelection): void {
+    const found = this.#found;
+    if (found) this.#select(found, equation);
+  }
+
+  write(input: MathInput): void {
+    const found = this.#found;
+    const { equation: selection } = this.#view.selection;
+    if (!found || !selection) return;
+    const { run, line, index, open } = found;
+    const tree = cloneTree(treeOf(run));
+    const letters = drawingLetters({
+      ...(run.lang && { language: run.lang }),
+      ...(run.fontSize && { size: run.fontSize }),
+    });
+    const result = applyMathEdit(zoneIn(tree), selection, input, { letters, syntax: mathSyntax() });
+    if (!result) return;
+    if (!result.isChanged) {
+      this.select(result.selection);
+      return;
+    }
+    const equation = checkedEquation(serialize(tree));
+    const text = run.text.replace(/[^\v]+/, () => textOfEquation(equation));
+    const { paragraph } = open.range.focus;
+    const next = lineOf(line, line.runs.with(index, { ...run, equation, text }));
+    const name = 'delete' in input ? tr('Deleting') : tr('Typing');
+    this.#view.typing.writeLines(
+      name,
+      open,
+      open.lines.with(paragraph, next),
+      open.range,
+      'type' in input ? 'typing' : undefined,
+      result.selection,
+    );
+  }
+
+  leave(by: 1 | -1): void {
+    const found = this.#found;
+    if (!found) return;
+    const { shapes, cell } = this.#view.selection;
+    const place = { ...found.open.range.focus, offset: by > 0 ? found.end : found.start };
+    this.#view.select({ shapes, ...(cell && { cell }), text: caretAt(place) });
+  }
+
+  remove(): void {
+    const found = this.#found;
+    if (!found) return;
+    const { open, start, end } = found;
+    const { paragraph } = open.range.focus;
+    const range = { anchor: { paragraph, offset: start }, focus: { paragraph, offset: end } };
+    this.#view.typing.write(tr('Deleting'), open, replaceText(open.lines, range, ''));
+  }
+
+  /** Puts an equation into the open text, or into a box of its own that fits it. */
+  insert(formula?: string): void {
+    const { open } = this.#view.typing;
+    if (open) this.#insertIn(open, formula);
+    else void this.#insertBox(formula);
+  }
+
+  #insertIn(open: OpenText, formula: string | undefined): void {
+    const { start } = ordered(open.range);
+    const line = open.lines[start.paragraph]!;
+    const run = { ...lookAt(line, start.offset), ...newRun(formula, line.text === '') };
+    const inserted = lineOf({ ...line, text: '', runs: [] }, [run]);
+    const { lines } = replaceLines(open.lines, open.range, [inserted]);
+    const zone = zoneIn(treeOf(run));
+    const { argument, index } = new MathPlaces(zone).all.at(-1)!;
+    this.#view.typing.writeLines(tr('Insert Equation'), open, lines, caretAt(start), undefined, {
+      focus: { argument, index },
+    });
+  }
+
+  async #insertBox(formula: string | undefined): Promise<void> {
+    const view = this.#view;
+    const { slide } = view;
+    if (!slide) return;
+    const run = newRun(formula, true);
+    const { dimensions } = view.deck;
+    const box = equationBox(run.equation, { size: 18, scale: 1 }, pageMeasurer());
+    const [width, height] = [box?.width ?? 100, box ? box.ascent + box.descent : 20].map(
+      length => length * pixelsPerPoint,
+    ) as [number, number];
+    await insertShape(
+      view,
+      tr('Insert Equation'),
+      {
+        shapeType: 'TEXT_BOX',
+        autoSize: 'SHAPE_TO_FIT_TEXT',
+        wordWrap: false,
+        marginLeftPt: 0,
+        marginRightPt: 0,
+        marginTopPt: 0,
+        marginBottomPt: 0,
+        left: (dimensions.width - width) / 2,
+        top: (dimensions.height - height) / 2,
+        width,
+        height,
+        textLines: [{ text: run.text, level: 0, runs: [run] }],
+      },
+      { opensText: true },
+    );
+    this.enter({ paragraph: 0, offset: 0 }, 'start');
+  }
+
+  changed(): void {
+    this.#view.tellFrame();
+  }
+}
+
+/** The run of a new equation; alone in its paragraph, it stands on a line of its own. */
+function newRun(formula: string | undefined, isAlone: boolean): EquationRun {
+  const letters = drawingLetters();
+  const content = formula ? readFormula(formula, { letters }) : [promptRun(letters)];
+  const zone = create('m:oMath', {}, content);
+  const look = create('m:oMathParaPr', {}, [create('m:jc', { 'm:val': 'centerGroup' })]);
+  const equation = checkedEquation(serialize(isAlone ? create('m:oMathPara', {}, [look, zone]) : zone));
+  return { equation, text: textOfEquation(equation) };
+}
