@@ -20,13 +20,15 @@ export interface SheetWriting {
   readonly isFront: boolean;
   readonly relations: PartRelations;
   readonly leftOut: LeftOut;
+  /** Names the parts with what lies on the sheet. */
+  readonly drawings: string;
 }
 
 export const worksheetStart =
   '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">';
 
 export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
-  const { book, styles, isFront, relations, leftOut } = writing;
+  const { book, styles, isFront, relations, leftOut, drawings } = writing;
   return [
     worksheetStart,
     sheetProperties(sheet),
@@ -39,6 +41,7 @@ export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
     dataValidations(sheet, book.context, leftOut),
     hyperlinks(sheet, relations),
     pageMarkup(sheet),
+    drawings,
     '</worksheet>',
   ].join('');
 }

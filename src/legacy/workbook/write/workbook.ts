@@ -7,6 +7,7 @@ import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { tried } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
+import { SheetDrawings } from '#legacy/workbook/objects/sheet-drawings.ts';
 import type { BookSheet, OldBook } from '#legacy/workbook/read/book.ts';
 import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
@@ -42,6 +43,7 @@ export function writeWorkbook(
     parts.unlink(bookPart, new Set([old.id]));
   }
   const styles = new Styles(book);
+  const sheetDrawings = new SheetDrawings(book, parts, leftOut);
   const kept = book.sheets
     .map((sheet, index) => ({ ...sheet, index }))
     .filter(({ kind }) => kind === 'sheet');
@@ -50,7 +52,8 @@ export function writeWorkbook(
     const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
     const relations = new PartRelations();
     const isFront = sheet.index === front;
-    const markup = worksheet(records, { book, styles, isFront, relations, leftOut });
+    const drawings = sheetDrawings.add(records, relations);
+    const markup = worksheet(records, { book, styles, isFront, relations, leftOut, drawings });
     const name = parts.add('xl/worksheets/sheet1.xml', part(markup), `${types}worksheet+xml`);
     relations.store(parts, name);
     return { ...sheet, relationship: parts.relate(bookPart, 'worksheet', name) };

@@ -1,0 +1,141 @@
+// Writes the drawing of a sheet: pictures, shapes, texts and groups where they lay.
+import { unturned } from '#legacy/art/frames.ts';
+import { type LookContext, lookOf } from '#legacy/art/look.ts';
+import type { ArtPicture } from '#legacy/art/pictures.ts';
+import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
+import { tried } from '#legacy/bytes.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
+import type { OldFont } from '#legacy/workbook/read/looks.ts';
+import { paletteColor } from '#legacy/workbook/write/colors.ts';
+import type { PartRelations } from '#legacy/workbook/write/sheet-relations.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { anchorBox, anchorMarkup, type Frame, readAnchor } from './anchors.ts';
+import { groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
+import { objectType, type SheetObject, type SheetShapes } from './sheet-objects.ts';
+import { objectTextBody, paragraphs } from './text-markup.ts';
+
+/** What all sheets of the workbook share. */
+export interface DrawingSource {
+  readonly fonts: readonly OldFont[];
+  readonly palette: readonly string[];
+  /** Properties of objects that say nothing else. */
+  readonly defaults: ArtProperties | undefined;
+  readonly pictures: (number: number) => ArtPicture | undefined;
+  /** The name of the part that holds a picture. */
+  readonly media: (picture: ArtPicture) => string;
+  readonly leftOut: LeftOut;
+}
+
+/** Objects that the window draws itself, or that stand for something else. */
+const isNoObject = ({ type, isWindowPart }: SheetObject) => type === objectType.note || isWindowPart;
+
+/** Form controls: buttons, boxes to check, lists and the like. */
+const isControl = ({ type }: SheetObject) =>
+  (type >= 7 && type <= 20 && type !== 8 && type !== 9) || type === 0x14;
+
+const isLine = ({ type }: ArtShape) => type === 20 || (type >= 32 && type <= 40);
+
+export class DrawingWriter {
+  readonly #source: DrawingSource;
+  readonly #sheet: SheetShapes;
+  readonly #grid: SheetGeometry;
+  readonly #relations: PartRelations;
+  #lastId = 1;
+
+  constructor(source: DrawingSource, sheet: SheetShapes, grid: SheetGeometry, relations: PartRelations) {
+    this.#source = source;
+    this.#sheet = sheet;
+    this.#grid = grid;
+    this.#relations = relations;
+  }
+
+  /** The content of the drawing's part; nothing when there is nothing to see. */
+  written(): string {
+    const anchors = this.#sheet.shapes.map(shape => {
+      const markup = tried(
+        () => this.#anchored(shape),
+        () => this.#missed(shape),
+      );
+      return markup ?? '';
+    });
+    return anchors.join('');
+  }
+
+  #anchored(shape: ArtShape): string {
+    const object = this.#sheet.objectOf(shape);
+    if (!shape.anchor || (object && isNoObject(object))) return '';
+    const anchor = readAnchor(shape.anchor, this.#grid);
+    const { x, y, cx, cy } = anchorBox(anchor, this.#grid);
+    const content = this.#object(shape, { left: x, top: y, right: x + cx, bottom: y + cy });
+    return content && anchorMarkup(anchor, content);
+  }
+
+  /** Nothing for what can't be shown, which is counted. */
+  #object(shape: ArtShape, rect: ArtRect): string {
+    const object = this.#sheet.objectOf(shape);
+    if (object && (isControl(object) || object.type === objectType.chart)) {
+      this.#missed(shape);
+      return '';
+    }
+    const id = ++this.#lastId;
+    const look = lookOf(shape, this.#context(rect));
+    const frame = frameOf(unturned(rect, look.rotation));
+    if (shape.members) {
+      const members = shape.members.map(member => this.#member(member)).join('');
+      return members && groupMarkup({ id, look, frame }, frameOf(shape.space ?? rect), members);
+    }
+    const number = shape.properties.get(0x104)?.value ?? 0;
+    if (number > 0 || object?.type === objectType.picture) {
+      const picture = this.#picture(number);
+      if (picture) return pictureMarkup({ id, look, frame }, picture);
+      this.#source.leftOut.add('pictures');
+      return '';
+    }
+    if (isLine(shape)) return lineMarkup({ id, look, frame });
+    const text = this.#sheet.textOf(shape);
+    if (!text?.text) return shapeMarkup({ id, look, frame }, '', false);
+    const { fonts, palette } = this.#source;
+    const letters = paragraphs(text, fonts, index => paletteColor(index, palette)?.slice(2));
+    const body = objectTextBody(text, shape.properties);
+    return shapeMarkup({ id, look: { ...look, ...body }, frame }, letters, shape.type === 202);
+  }
+
+  #member(shape: ArtShape): string {
+    const written = tried(
+      () => (shape.box ? this.#object(shape, shape.box) : ''),
+      () => this.#missed(shape),
+    );
+    return written ?? '';
+  }
+
+  #context(rect: ArtRect): LookContext {
+    return {
+      // Numbers of the palette, however they are marked.
+      color: value => {
+        const color = paletteColor(value & 0xff, this.#source.palette);
+        return color && `#${color.slice(2)}`;
+      },
+      picture: number => this.#picture(number),
+      size: { width: rect.right - rect.left, height: rect.bottom - rect.top },
+    };
+  }
+
+  #picture(number: number): string | undefined {
+    const picture = number > 0 ? this.#source.pictures(number) : undefined;
+    return picture && this.#relations.part('image', this.#source.media(picture));
+  }
+
+  #missed(shape: ArtShape): void {
+    const type = this.#sheet.objectOf(shape)?.type;
+    if (type === objectType.chart) this.#source.leftOut.add('charts');
+    else if (type === objectType.picture) this.#source.leftOut.add('pictures');
+    else this.#source.leftOut.add('objects');
+  }
+}
+
+const frameOf = ({ left, top, right, bottom }: ArtRect): Frame => ({
+  x: left,
+  y: top,
+  cx: Math.max(0, right - left),
+  cy: Math.max(0, bottom - top),
+});

@@ -1,0 +1,89 @@
+// The parts that hold what lies on a sheet: its drawing, its notes and their boxes.
+import type { StagedParts } from '#core/package/staged-parts.ts';
+import { Media } from '#legacy/art/media.ts';
+import { ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
+import { readProperties } from '#legacy/art/properties.ts';
+import { ART, artRecords, inside } from '#legacy/art/records.ts';
+import { tried } from '#legacy/bytes.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
+import type { OldBook } from '#legacy/workbook/read/book.ts';
+import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import { joinedData } from '#legacy/workbook/records/biff-records.ts';
+import { bookPalette, paletteColor } from '#legacy/workbook/write/colors.ts';
+import { PartRelations } from '#legacy/workbook/write/sheet-relations.ts';
+import { type DrawingSource, DrawingWriter } from './drawing-writer.ts';
+import { boxesInBlock, commentsMarkup, noteBoxes, readNotes } from './notes.ts';
+import { sheetGrid } from './sheet-grid.ts';
+import { readSheetShapes } from './sheet-objects.ts';
+
+const ooxml = 'application/vnd.openxmlformats-officedocument.';
+const encoded = (markup: string) => new TextEncoder().encode(markup);
+
+export class SheetDrawings {
+  readonly #book: OldBook;
+  readonly #parts: StagedParts;
+  readonly #source: DrawingSource;
+  #nextBlock = 1;
+
+  constructor(book: OldBook, parts: StagedParts, leftOut: LeftOut) {
+    this.#book = book;
+    this.#parts = parts;
+    const group = tried(() => sharedDrawing(book)) ?? { store: new Uint8Array(), defaults: undefined };
+    const media = new Media(parts, 'xl');
+    this.#source = {
+      fonts: book.fonts,
+      palette: bookPalette(book.palette),
+      defaults: group.defaults,
+      pictures: pictureStore(group.store, undefined, new ArtPictures()),
+      media: picture => media.nameOf(picture),
+      leftOut,
+    };
+  }
+
+  /** Adds the parts, and gives the elements by which the sheet names them. */
+  add(sheet: SheetRecords, relations: PartRelations): string {
+    const shapes = readSheetShapes(sheet, this.#source.defaults);
+    if (shapes.objects.length === 0) return '';
+    const grid = sheetGrid(sheet, this.#book.fonts[0]);
+    const own = new PartRelations();
+    const content = new DrawingWriter(this.#source, shapes, grid, own).written();
+    let elements = '';
+    if (content) {
+      const markup = `<xdr:wsDr xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">${content}</xdr:wsDr>`;
+      const name = this.#parts.add('xl/drawings/drawing1.xml', encoded(markup), `${ooxml}drawing+xml`);
+      own.store(this.#parts, name);
+      elements += `<drawing r:id="${relations.part('drawing', name)}"/>`;
+    }
+    const notes = readNotes(sheet, shapes);
+    if (notes.length === 0) return elements;
+    const texts = encoded(commentsMarkup(notes, this.#book.fonts));
+    const comments = this.#parts.add('xl/comments1.xml', texts, `${ooxml}spreadsheetml.comments+xml`);
+    relations.part('comments', comments);
+    const colorOf = (value: number) => {
+      const color = paletteColor(value & 0xff, this.#source.palette);
+      return color && `#${color.slice(2)}`;
+    };
+    const boxes = encoded(noteBoxes(notes, grid, this.#nextBlock, colorOf));
+    this.#nextBlock += Math.ceil((notes.length + 1) / boxesInBlock);
+    const drawing = this.#parts.add('xl/drawings/vmlDrawing1.vml', boxes, `${ooxml}vmlDrawing`);
+    return `${elements}<legacyDrawing r:id="${relations.part('vmlDrawing', drawing)}"/>`;
+  }
+}
+
+/** What all sheets have in common: pictures, and how objects look that don't say it. */
+function sharedDrawing({ drawingGroup }: OldBook) {
+  const [first, ...more] = drawingGroup;
+  // Large groups go on in further records of their own kind, and these in others.
+  const data = joinedData({
+    type: 0,
+    at: 0,
+    data: first?.data ?? new Uint8Array(),
+    continues: [
+      ...(first?.continues ?? []),
+      ...more.flatMap(({ data: own, continues }) => [own, ...continues]),
+    ],
+  });
+  const group = inside(artRecords(data), ART.drawingGroup);
+  const store = group.find(({ type }) => type === ART.pictureStore)?.body ?? new Uint8Array();
+  return { store, defaults: readProperties(group) };
+}
