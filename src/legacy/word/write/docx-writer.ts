@@ -2,6 +2,7 @@
 import { MAX_DEPTH as MAX_TABLE_DEPTH } from '#legacy/limits.ts';
 import type { Pap } from '#legacy/word/read/properties/paragraph-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
+import type { OldLists } from './old-numbering.ts';
 import { pPr } from './paragraph-properties.ts';
 import type { Part } from './part.ts';
 import type { NoteSign, RunWriter } from './run-writer.ts';
@@ -38,6 +39,7 @@ export interface WriterParts {
   readonly attrs: RevisionAttrs;
   /** The properties of the section that ends at a position; an empty text where none does. */
   readonly sectionEnding: (cp: number) => string;
+  readonly oldLists: OldLists;
 }
 
 export class DocxWriter {
@@ -55,7 +57,7 @@ export class DocxWriter {
   storyXml(start: number, end: number, part: Part, inNote?: NoteSign, main = false): string {
     const last = Math.min(end, this.#doc.text.length);
     const { result, close } = this.#parts.runWriter.inOwnFields(() => {
-      const paragraphs = this.paragraphs(start, last, main);
+      const paragraphs = this.#parts.oldLists.word6Numbering(this.paragraphs(start, last, main));
       const index = { at: 0 };
       const blocks: string[] = [];
       while (index.at < paragraphs.length) blocks.push(this.blocks(paragraphs, index, 0, part, inNote));

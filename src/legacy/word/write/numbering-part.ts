@@ -9,8 +9,10 @@ import { paragraphLook } from './paragraph-properties.ts';
 import { rPr } from './run-properties.ts';
 
 /** Nothing when the document has no lists, or nothing that refers to one. */
-export function numberingXml(doc: WordDocument): string | undefined {
-  const { lists, listOverrides } = doc;
+export function numberingXml(
+  doc: WordDocument,
+  { lists, listOverrides }: Pick<WordDocument, 'lists' | 'listOverrides'>,
+): string | undefined {
   if (lists.length === 0 || listOverrides.length === 0) return undefined;
   const listIds = new Map(lists.map(({ lsid }, index) => [lsid, index]).reverse() as [number, number][]);
   const abstract = lists.map((list, index) => listXml(doc, list, index));

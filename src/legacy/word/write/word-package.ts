@@ -12,6 +12,7 @@ import { Drawings } from './drawings.ts';
 import { writeHeaders } from './headers.ts';
 import { referToNotes, writeNotes } from './notes.ts';
 import { numberingXml } from './numbering-part.ts';
+import { OldLists } from './old-numbering.ts';
 import { Part } from './part.ts';
 import { revisionAttrs } from './run-properties.ts';
 import { RunWriter } from './run-writer.ts';
@@ -34,7 +35,9 @@ export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: 
   const drawings = new Drawings(doc, leftOut, (start, end, part) => writer.storyXml(start, end, part));
   const runWriter = new RunWriter(doc, marks, drawings, attrs);
   const sections = new SectionEnds(doc);
+  const oldLists = new OldLists(doc);
   const writer: DocxWriter = new DocxWriter(doc, {
+    oldLists,
     runWriter,
     marks,
     attrs,
@@ -51,7 +54,7 @@ export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: 
   parts.take('word/styles.xml', partBytes('styles', stylesXml(doc)));
   const blankSettings = new TextDecoder().decode(pkg.bytes('word/settings.xml'));
   parts.take('word/settings.xml', partBytes('settings', settingsXml(doc.settings, blankSettings)));
-  const numbering = numberingXml(doc);
+  const numbering = numberingXml(doc, oldLists);
   if (numbering) parts.take('word/numbering.xml', partBytes('numbering', numbering));
   else parts.remove('word/numbering.xml');
   return changedPackage(pkg, parts).toBytesView();
