@@ -31,6 +31,7 @@ export function viewState(
       inMasters: view.showsMasters,
       transition: slide?.transition?.kind ?? 'none',
       hasClips: selectedClips(view).length > 0,
+      inEquation: view.equations.editor.isOpen,
       animation: animation ? effectKey(animation.effect) : 'none',
     }),
     status: [

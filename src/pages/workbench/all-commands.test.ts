@@ -49,6 +49,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
     transition: 'none',
     animation: 'none',
     hasClips: true,
+      inEquation: true,
   };
   return ([...kinds, 'table'] as const).flatMap(selected =>
     [false, true].flatMap(inMasters => slideRibbon({ ...state, selected, inMasters })),

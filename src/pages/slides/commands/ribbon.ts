@@ -16,6 +16,7 @@ import {
   orderCommands,
 } from '#pages/shared/objects/commands/arrange-commands.ts';
 import type { FormatKind } from '#pages/shared/objects/format-tab.ts';
+import { equationTab, insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
@@ -47,7 +48,6 @@ export interface RibbonState {
   /** Whether films or sounds are selected. */
   readonly hasClips: boolean;
   readonly inEquation: boolean;
-  readonly inDiagram: boolean;
   /** The effect of what is selected. */
   readonly animation: string;
 }
@@ -65,7 +65,6 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.transition === state.transition &&
     known.hasClips === state.hasClips &&
     known.inEquation === state.inEquation &&
-    known.inDiagram === state.inDiagram &&
     known.animation === state.animation;
   if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
@@ -79,7 +78,6 @@ function newRibbon({
   transition,
   hasClips,
   inEquation,
-  inDiagram,
   animation,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
@@ -182,10 +180,7 @@ function newRibbon({
         {
           label: tr('Illustrations'),
           rank: 2,
-          controls: [
-            { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
-            insertDiagramControl(),
-          ],
+          controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
         },
         { label: tr('Links'), controls: [large('insert.link'), button('insert.hoverLink')] },
         {
