@@ -96,6 +96,21 @@ test('kept defaults shape new documents, until they no longer fit', async () => 
   const styled = text(await blanks('docx'), 'word/styles.xml');
   assert.ok(styled.includes('w:mine="1"') && !styled.includes('numPr'));
 
+  const blank = new OfficePackage(blankDocumentBytes('docx', { languageTag: 'en-GB' }));
+  const part = (name: string) => new TextDecoder().decode(blank.bytes(name));
+  const bullet =
+    '<w:numPicBullet w:numPicBulletId="0"><w:pict><v:imagedata r:id="rId1"/></w:pict></w:numPicBullet>';
+  const numbering = part('word/numbering.xml')
+    .replace(/(<w:numbering[^>]*>)/, `$1${bullet}`)
+    .replace(/(<w:lvlText[^>]*>)/, '$1<w:lvlPicBulletId w:val="0"/>');
+  const picture = '<a:blipFill><a:blip r:embed="rId1"/></a:blipFill>';
+  const theme = part('word/theme/theme1.xml').replace('<a:bgFillStyleLst>', `<a:bgFillStyleLst>${picture}`);
+  await saveWordDesignDefaults({ styles: own, numbering, theme }, folder);
+  const made = await blanks('docx');
+  const written = text(made, 'word/numbering.xml') + text(made, 'word/theme/theme1.xml');
+  assert.match(written, /<a:bgFillStyleLst><a:solidFill><a:schemeClr val="phClr"\/>/);
+  assert.doesNotMatch(written, /r:(?:id|embed)=|PicBullet/);
+
   writeFileSync(join(folder, 'word-design.json'), '{"styles":"<a/>"}');
   assert.equal(text(await blanks('docx'), 'word/styles.xml'), plain);
   assert.ok(!readdirSync(folder).includes('word-design.json'));

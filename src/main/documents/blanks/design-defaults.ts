@@ -2,7 +2,7 @@
 import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { strToU8 } from 'fflate';
-import { remove } from '#core/lossless/edit.ts';
+import { create, remove } from '#core/lossless/edit.ts';
 import { parentOf, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -71,10 +71,25 @@ export function applyWordDesignDefaults(docx: Uint8Array, defaults: WordDesignDe
     if (part !== undefined) document.replacePart(part, strToU8(xml!));
     return part !== undefined;
   };
-  const bringsLists = replace('numbering', defaults.numbering);
+  const bringsLists = replace('numbering', defaults.numbering && withoutPictures(defaults.numbering));
   replace('styles', bringsLists ? defaults.styles : withoutLists(defaults.styles));
-  replace('theme', defaults.theme);
+  replace('theme', defaults.theme && withoutPictures(defaults.theme));
   return document.toBytesView();
+}
+
+/** Pictures stay with the document that the design is from: lists have their usual bullets, and fills one color. */
+function withoutPictures(xml: string): string {
+  if (!/numPicBullet|blipFill/.test(xml)) return xml;
+  const tree = parseLossless(xml);
+  for (const node of ['numPicBullet', 'lvlPicBulletId'].flatMap(name => walk(tree, name)))
+    remove(parentOf(tree, node)!, node);
+  for (const fill of walk(tree, 'blipFill')) {
+    const prefix = fill.name.slice(0, -'blipFill'.length);
+    const { children } = parentOf(tree, fill)!;
+    const color = create(`${prefix}schemeClr`, { val: 'phClr' });
+    children[children.indexOf(fill)] = create(`${prefix}solidFill`, {}, [color]);
+  }
+  return serialize(tree);
 }
 
 /** No style may name a list that the new document doesn't have. */

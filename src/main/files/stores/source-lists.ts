@@ -75,12 +75,17 @@ export async function readMasterSources(folder: string): Promise<SourceList> {
   return listed(ownList(folder), await readList(ownList(folder)));
 }
 
+/** Fails where the file holds something else than a list, which might be all that is left of one. */
 export async function writeMasterSources(xml: unknown, folder: string): Promise<void> {
   if (typeof xml !== 'string') throw new Error('Not a source list');
-  const bytes = new TextEncoder().encode(xml);
+  // Whatever encoding the list had, it is written in this one.
+  const text = xml.replace(/^(<\?xml[^>]*?encoding=["'])[^"']*/, '$1UTF-8');
+  const bytes = new TextEncoder().encode(text);
   if (bytes.length > mostBytes) throw new Error('The source list is too large to keep.');
-  if (!isSourceList(xml)) throw new Error('Not a source list');
-  await writeAtomically(await masterPath(folder), bytes);
+  if (!isSourceList(text)) throw new Error('Not a source list');
+  const path = await masterPath(folder);
+  await readList(path);
+  await writeAtomically(path, bytes);
 }
 
 /** `pick` asks for a file. Whatever fails, the master list stays as it was. */

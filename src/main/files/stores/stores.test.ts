@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
@@ -49,6 +49,18 @@ test('AutoText entries and sources are kept only when they are what they should 
   );
   await writeMasterSources(list('changed'), store);
   assert.deepEqual(await readMasterSources(store), { name: 'Mine.xml', xml: list('changed') });
+  writeFileSync(
+    picked,
+    Buffer.from(`\uFEFF<?xml version="1.0" encoding="UTF-16"?>${list('wide')}`, 'utf16le'),
+  );
+  const wide = (await readMasterSources(store)).xml!;
+  await writeMasterSources(wide.replace('wide', 'new'), store);
+  assert.match(readFileSync(picked, 'utf8'), /encoding="UTF-8"\?>.*>new</);
+  // Half of a list may be all that is left of it.
+  const half = list('own').slice(0, 120);
+  writeFileSync(picked, half);
+  await assert.rejects(writeMasterSources(list('one'), store), /Mine.xml is not a source list/);
+  assert.equal(readFileSync(picked, 'utf8'), half);
   rmSync(picked);
   assert.deepEqual(await readMasterSources(store), { name: 'Sources.xml', xml: list('own') });
 });

@@ -18,6 +18,7 @@ import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
+import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
 import { openSource } from './source-form.ts';
 
@@ -30,22 +31,33 @@ interface Chosen {
 }
 
 export function SourceManager({ view }: { readonly view: WordView }) {
+  /** Nothing until the master list was read, and where it can't be: what nobody has seen isn't replaced. */
   const [xml, setXml] = useState<string>();
+  const [trouble, setTrouble] = useState('');
   const [chosen, setChosen] = useState<Chosen>();
   const [, again] = useState(0);
   useEffect(() => {
     void kestro()
       .request(IPC.masterSources, undefined)
-      .then(list => setXml(list.xml ?? ''));
+      .then(
+        list => setXml(list.xml ?? ''),
+        error => setTrouble(textForPerson(error, tr('The master list couldn’t be read.'))),
+      );
   }, []);
   const { document } = view.session;
   const lists = { master: sourcesIn(xml), current: documentSources(document.package).sources };
   const cited = citedTags(document);
   const source = chosen && lists[chosen.list].find(({ tag }) => tag === chosen.tag);
   const close = () => view.openDialog(undefined);
-  const keep = async (text: string) => {
-    setXml(text);
-    await kestro().request(IPC.saveMasterSources, { xml: text });
+  const keep = async (changed: (list: string) => string) => {
+    if (xml === undefined) return;
+    const text = changed(xml);
+    try {
+      await kestro().request(IPC.saveMasterSources, { xml: text });
+      setXml(text);
+    } catch (error) {
+      await view.host.showError(error);
+    }
   };
   const put = (added: BibliographySource, previous?: string) => {
     const name = tr('Manage Sources');
@@ -61,11 +73,11 @@ export function SourceManager({ view }: { readonly view: WordView }) {
   const copy = () => {
     if (!source) return;
     if (chosen.list === 'master') put(source);
-    else void keep(withSource(xml, source));
+    else void keep(list => withSource(list, source));
   };
   const remove = () => {
     if (!chosen) return;
-    if (chosen.list === 'master') void keep(withoutSource(xml, chosen.tag));
+    if (chosen.list === 'master') void keep(list => withoutSource(list, chosen.tag));
     else view.editOnce(tr('Manage Sources'), removeSource(chosen.tag));
     setChosen(undefined);
   };
@@ -75,7 +87,7 @@ export function SourceManager({ view }: { readonly view: WordView }) {
       const tags = [...lists.master, ...lists.current].map(({ tag }) => tag);
       const whole = typed.tag ? typed : { ...typed, tag: freeTag(typed, tags) };
       if (chosen?.list !== 'master' || !old) put(whole, old?.tag);
-      if (chosen?.list === 'master' || !old) await keep(withSource(xml, whole));
+      if (chosen?.list === 'master' || !old) await keep(list => withSource(list, whole));
     });
   const listOf = (list: Chosen['list'], label: string) => (
     <label className="source-list">
@@ -110,9 +122,12 @@ export function SourceManager({ view }: { readonly view: WordView }) {
       }
     >
       <div className="source-lists">
-        {listOf('master', tr('Master List'))}
+        <div>
+          {listOf('master', tr('Master List'))}
+          {trouble && <p role="alert">{trouble}</p>}
+        </div>
         <div className="source-buttons">
-          <Button disabled={!source} onClick={copy}>
+          <Button disabled={!source || (chosen.list === 'current' && xml === undefined)} onClick={copy}>
             {chosen?.list === 'current' ? tr('← Copy') : tr('Copy →')}
           </Button>
           <Button disabled={!source || isCited} onClick={remove}>
