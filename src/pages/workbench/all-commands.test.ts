@@ -49,7 +49,8 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
     transition: 'none',
     animation: 'none',
     hasClips: true,
-      inEquation: true,
+    inEquation: true,
+    inDiagram: true,
   };
   return ([...kinds, 'table'] as const).flatMap(selected =>
     [false, true].flatMap(inMasters => slideRibbon({ ...state, selected, inMasters })),
