@@ -395,7 +395,8 @@ export class CalculationPass extends WorkbookHost {
       const cell = this.grid(place.sheet).at(place.row, place.column);
       // A spilled array keeps its size: without its cells there would be no circle, and they would come back.
       const spilled = cell?.array?.dynamic ? cell.array.range : undefined;
-      if (cell && !iterate) this.#place(cell, zeros(spilled), place.sheet);
+      // An error would go round for good, though what gave it is mended.
+      if (cell && (!iterate || cell.valueType === 'e')) this.#place(cell, zeros(spilled), place.sheet);
       this.#setState(place, CellState.done);
     }
     if (!iterate) return;

@@ -151,3 +151,21 @@ test('a circle that never comes to rest ends, however many rounds a damaged work
   setInput(editor, book.sheets[0], 1, 1, '=A1+1');
   assert.deepEqual(shown(editor), { A1: 32_767 });
 });
+
+test('a circle that is calculated in rounds recovers from a typing error', () => {
+  const { book } = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const editor = new WorkbookEditor({ ...book, calculation: { ...book.calculation, iterate: true } });
+  const type = (address: string, text: string) => {
+    const { row, column } = position(address);
+    setInput(editor, editor.book.sheets[0], row, column, text);
+  };
+  // Interest on the average of the loan before and after.
+  type('A1', '1000');
+  type('B1', '=(A1+C1)/2*0.1');
+  type('C1', '=A1+B1-200');
+  const before = shown(editor);
+  type('A1', 'abc');
+  assert.equal(shown(editor).C1, '#VALUE!');
+  type('A1', '1000');
+  assert.equal(Number(shown(editor).C1).toFixed(2), Number(before.C1).toFixed(2));
+});

@@ -97,6 +97,8 @@ export interface ViewHost {
     readonly message: string;
     readonly detail?: string;
     readonly buttons: readonly string[];
+    /** The person just asked for it, so that Enter agrees. */
+    readonly isExpected?: boolean;
   }): Promise<number>;
   /** Tells what the opening is at, while it lasts. */
   opening(stage: string): void;

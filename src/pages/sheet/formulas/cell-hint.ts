@@ -24,7 +24,7 @@ const mistakes: Readonly<Record<CellCheck, string>> = {
 };
 
 const circularReason = tr(
-  'A formula needs its own result, directly or through other cells. It shows 0 until you change it.',
+  'A formula needs its own result, directly or through other cells. It shows 0 until you change it. If it is meant so, switch on Iterative Calculation: Formulas, Calculation Options.',
 );
 
 export class CellHint {

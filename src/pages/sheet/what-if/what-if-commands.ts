@@ -32,7 +32,8 @@ function openGoalSeek(view: SheetView): void {
             changing: String(changing),
             ...numbers,
           });
-      const chosen = await view.host.ask({ message: told, buttons: [tr('Keep'), tr('Cancel')] });
+      const buttons = [tr('Keep'), tr('Cancel')];
+      const chosen = await view.host.ask({ message: told, buttons, isExpected: isFound });
       if (chosen === 0) {
         const at = String(changing).replaceAll('$', '');
         await view.client.edit({ op: 'set_cells', at, values: [[found.input]] });

@@ -10,7 +10,7 @@ export const tabCommands = commandTable(sheetNow, [
     label: tr('New Sheet'),
     icon: 'TableAdd',
     shortcut: 'Shift+F11',
-    run: does('addSheet'),
+    run: does('addSheetHere'),
   },
   {
     id: 'sheet.rename',

@@ -70,6 +70,7 @@ import { startPointing, stopPointing } from './pointing.ts';
 import { editHeader, placeHeaderPicture, viewAs } from './printing.ts';
 import {
   addSheet,
+  addSheetHere,
   changeView,
   colorSheet,
   copySheetTo,
@@ -139,6 +140,7 @@ export const actions = {
   typeText,
   ungroupSelected,
   addSheet,
+  addSheetHere,
   answerQuestion,
   autoSum,
   beginTyping,

@@ -19,6 +19,12 @@ export function addSheet(session: SheetSession, before?: number): void {
   insertSheet(session.editor, undefined, before);
 }
 
+/** Before the one in front, so that it also counts in sums over the sheets around. */
+export function addSheetHere({ editor }: SheetSession): void {
+  const { book } = editor;
+  insertSheet(editor, undefined, tabOf(book, book.activeSheet).tab);
+}
+
 /** A copy behind the sheet itself. */
 export function duplicateSheet({ editor }: SheetSession, id: number): void {
   copyTab(editor, id, tabOf(editor.book, id).tab + 1);
