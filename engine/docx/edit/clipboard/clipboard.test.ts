@@ -10,6 +10,7 @@ import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -385,4 +386,26 @@ test('a file brings its sections along, and leaves the pages of the text before 
   );
   assert.throws(() => insertFile(sheetFile({ One: '<sheetData/>' })), /The file is not a Word document/);
   assert.throws(() => insertFile(new Uint8Array([1, 2, 3])), /The file is not a Word document/);
+});
+
+test('a chapter that is moved takes its section along, and leaves nothing empty', () => {
+  const chapter = (name: string, twips: number) =>
+    `<w:p>${t(name)}</w:p><w:p><w:pPr><w:sectPr><w:pgSz w:w="${twips}" w:h="9000"/></w:sectPr></w:pPr>${t('end')}</w:p>`;
+  const body = chapter('one', 5000) + chapter('two', 6000) + chapter('three', 7000);
+  const session = new WordEditorSession(parseDocx(wordFile(`${body}<w:p>${t('last')}</w:p><w:sectPr/>`)));
+  session.select({ anchor: caretAt(4, 0).anchor, focus: caretAt(6, 0).anchor });
+  const copied = new OfficePackage(copiedDocument(session.document, session.selection));
+  session.run('Cut', deleteSelection);
+  session.select(caretAt(2, 0));
+  session.run('Paste', pasteDocument(copied));
+  const { model, paragraphs } = session.document;
+  assert.deepEqual(
+    paragraphs.map(({ text }) => text),
+    ['one', 'end', 'three', 'end', 'two', 'end', 'last'],
+  );
+  assert.deepEqual(model.sections?.map(({ page, startBlock }) => [page.width * 20, startBlock]).slice(0, 3), [
+    [5000, 0],
+    [7000, 2],
+    [6000, 4],
+  ]);
 });

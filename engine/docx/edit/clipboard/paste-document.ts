@@ -12,6 +12,7 @@ import { storedTree } from '#core/package/stored-trees.ts';
 import type { NodeSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox } from '#docx/edit/document/story-name.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
+import { copiedSection, selectedSections, writeSection } from '#docx/edit/sections/section-properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type CellPaste, pasteCells, pastedOverCells } from '#docx/edit/tables/commands/copied-cells.ts';
@@ -20,6 +21,7 @@ import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { type InsertedLine, lineOf } from '#docx/edit/text/replace-range.ts';
 import { fillPlaceholder } from '#docx/edit/typing/placeholders.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import { mainDocumentPart } from '#docx/read/parts/main-part.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -33,6 +35,7 @@ import { carrySources } from './carried-sources.ts';
 import { carryStyles } from './carried-styles.ts';
 import { withOwnPrefix } from './own-prefix.ts';
 import { standAside } from './pasted-drawings.ts';
+import { withoutSection } from './selected-blocks.ts';
 import { unlinkTextBoxes } from './unlinked-boxes.ts';
 import { blanksAround, hasBlankTooMany, withoutLastBlank } from './word-blanks.ts';
 
@@ -122,8 +125,18 @@ export function putBlocks(
   return pastedOverCells(edit, blocks)?.(edit) ?? layBlocks(edit, blocks, isWords);
 }
 
+/** Sections keep their pages, and so does the text before them; only the text itself has any. */
+function putSections(edit: WordEdit, blocks: readonly LosslessNode[]): NodeSelection {
+  const { document, range } = edit;
+  const isBody =
+    document.story.address === BODY && document.parentOf(range.start.paragraph) === document.body;
+  if (!isBody) return layBlocks(edit, blocks.map(withoutSection));
+  return putBetween(edit, blocks, copiedSection(writeSection(edit, selectedSections(edit)[0] ?? 0)));
+}
+
 /** The same, but a table never goes into the cells of the one around the caret: it stands within a cell. */
 function layBlocks(edit: WordEdit, blocks: readonly LosslessNode[], isWords = false): NodeSelection {
+  if (blocks.some(endsSection)) return putSections(edit, blocks);
   const [only, ...others] = blocks;
   if (only && others.length === 0) standAside(edit, [only]);
   if (blocks.every(block => hasLocalName(block, 'p')))
@@ -145,7 +158,11 @@ export function putBetween(
   const put = isBare(last) ? blocks.slice(0, -1) : blocks;
   if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
   holder.children.splice(holder.children.indexOf(behind), 0, ...put);
-  if (section) putSection(ensure(before, `${edit.prefix}:pPr`), section);
+  // At the beginning of a section, there is no text before them.
+  const siblings = elements(holder);
+  const above = siblings.slice(0, siblings.indexOf(before)).at(-1);
+  const isFirst = isBare(before) && (above === undefined || endsSection(above));
+  if (section && !isFirst) putSection(ensure(before, `${edit.prefix}:pPr`), section);
   if (isBare(before)) holder.children = holder.children.filter(each => each !== before);
   return { anchor: { paragraph: behind, offset: 0 } };
 }

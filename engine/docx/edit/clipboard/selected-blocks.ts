@@ -1,6 +1,6 @@
 // A selection as blocks of their own: whole paragraphs and tables, trimmed where the selection begins and ends.
 import { attribute } from '#core/lossless/attributes.ts';
-import { cloneTree } from '#core/lossless/edit.ts';
+import { cloneTree, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
@@ -38,12 +38,22 @@ export function selectedBlocks(document: WordEditingDocument, selection: WordSel
     const isWhole =
       isLast && end.paragraph === paragraphs.length - 1 && end.offset === paragraphText(block).length;
     const until = isLast && !(isWhole && !isCaret(selection)) ? end.offset : undefined;
-    if (hasLocalName(block, 'p')) return trimmedParagraph(block, isFirst ? start.offset : 0, until, prefix);
+    if (hasLocalName(block, 'p')) {
+      const trimmed = trimmedParagraph(block, isFirst ? start.offset : 0, until, prefix);
+      return isLast ? withoutSection(trimmed) : trimmed;
+    }
     return hasLocalName(block, 'tbl') ? selectedRows(block, from, to) : cloneTree(block);
   });
   dropHalfFields(trimmed);
   const goesOn = hasLocalName(trimmed.at(-1)!, 'p');
   return goesOn ? trimmed : [...trimmed, emptyParagraph(prefix)];
+}
+
+/** A section ends with a paragraph's end, which isn't selected. `paragraph` is a copy. */
+export function withoutSection(paragraph: LosslessNode): LosslessNode {
+  const properties = first(paragraph, 'pPr');
+  for (const section of properties ? elements(properties, 'sectPr') : []) remove(properties!, section);
+  return paragraph;
 }
 
 function trimmedParagraph(
@@ -53,8 +63,6 @@ function trimmedParagraph(
   prefix: string,
 ): LosslessNode {
   const copy = cloneTree(paragraph);
-  const section = first(first(copy, 'pPr'), 'sectPr');
-  if (section) first(copy, 'pPr')!.children = first(copy, 'pPr')!.children.filter(each => each !== section);
   if (from === 0 && to === undefined) return copy;
   const until = to ?? Number.POSITIVE_INFINITY;
   const items = positioned(splitItems(flattenInline(copy), [from, until], prefix)).filter(

@@ -1,9 +1,15 @@
 // Takes a heading with all that stands below it over the section above or below.
+import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import { endsSection } from '#docx/edit/clipboard/paste-document.ts';
+import { withoutSection } from '#docx/edit/clipboard/selected-blocks.ts';
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-levels.ts';
+import { putSection } from '#docx/edit/sections/breaks.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -31,14 +37,39 @@ export const moveSection =
     const beside = by > 0 ? to : blocks.findLastIndex((block, at) => at < from && isHeading(block));
     if (beside < 0 || levelOf(blocks[beside]) !== level) return undefined;
     const [start, end] = by > 0 ? [from, endOf(beside)] : [beside, to];
-    const taken = blocks.slice(start, end);
-    if (taken.some(block => first(first(block, 'pPr'), 'sectPr'))) return undefined;
-    const middle = (by > 0 ? to : from) - start;
+    const middle = by > 0 ? to : from;
+    const [upper, lower] = [blocks.slice(start, middle), blocks.slice(middle, end)];
     const holder = edit.holder(range.start.paragraph);
-    const at = holder.children.indexOf(taken[0]!);
+    if ([...upper, ...lower].some(endsSection)) exchangePages(edit, holder, upper, lower);
+    const taken = [...lower, ...upper].map(each => edit.current(each));
+    const at = holder.children.indexOf(edit.current(upper[0]!));
     const gone = new Set<LosslessNode | string>(taken);
     const rest = holder.children.filter(each => !gone.has(each));
-    rest.splice(at, 0, ...taken.slice(middle), ...taken.slice(0, middle));
+    rest.splice(at, 0, ...taken);
     holder.children = rest;
-    return { anchor: { paragraph: node, offset: range.start.offset } };
+    return { anchor: { paragraph: edit.current(node), offset: range.start.offset } };
   };
+
+/**
+ * Each takes its own pages along where both end with them. Those of the last section stand behind the text, and change
+ * places with the others.
+ */
+function exchangePages(
+  edit: WordEdit,
+  holder: LosslessNode,
+  upper: readonly LosslessNode[],
+  lower: readonly LosslessNode[],
+): void {
+  const [end, last] = [upper.at(-1)!, lower.at(-1)!];
+  if (endsSection(end) && endsSection(last)) return;
+  const behind = elements(holder, 'sectPr')[0];
+  const isLast = elements(holder).at(-2) === last;
+  if (!behind || !isLast || !endsSection(end) || !hasLocalName(last, 'p'))
+    throw new UserFacingError(tr('These sections share pages. Cut the text and paste it at its new place.'));
+  const own = (block: LosslessNode) =>
+    edit.paragraph(edit.document.paragraphs.findIndex(each => each.node === block));
+  const pages = first(first(end, 'pPr'), 'sectPr')!;
+  withoutSection(own(end));
+  putSection(ensure(own(last), `${edit.prefix}:pPr`), cloneTree(behind));
+  holder.children[holder.children.indexOf(behind)] = cloneTree(pages);
+}
