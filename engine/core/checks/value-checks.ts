@@ -94,6 +94,13 @@ export function numberRange(least: number, most: number): Check {
   );
 }
 
+/** The check, where a model or a script wrote the value. */
+export const strictly = (check: Check): Check => {
+  return (errors, value, path) => {
+    if (errors instanceof StrictFaults && value !== undefined && value !== null) check(errors, value, path);
+  };
+};
+
 const mostNamed = 12;
 
 /**
@@ -101,18 +108,20 @@ const mostNamed = 12;
  * those that come closest.
  */
 export function named(names: readonly string[]): Check {
-  return (errors, value, path) => {
-    if (!(errors instanceof StrictFaults) || typeof value !== 'string' || names.includes(value)) return;
+  return strictly((errors, value, path) => {
+    if (typeof value !== 'string' || names.includes(value)) return;
     errors.push(
       names.length <= mostNamed
         ? `${path} must be one of ${names.join(', ')}`
         : `${path} can’t be “${value}”. The closest names are ${closest(names, value).join(', ')}`,
     );
-  };
+  });
 }
 
 /** What people call things that files call quite differently. */
 const usualNames: Readonly<Record<string, string>> = {
+  solid: 'single',
+  fat: 'thick',
   circle: 'ellipse',
   oval: 'ellipse',
   square: 'rect',

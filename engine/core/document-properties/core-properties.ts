@@ -29,6 +29,8 @@ const texts = {
 
 export type CoreText = keyof typeof texts;
 
+export const coreTexts = Object.keys(texts) as readonly CoreText[];
+
 const dates = ['created', 'modified', 'lastPrinted'] as const;
 
 /** Fails when the part is no XML. */

@@ -1,6 +1,7 @@
 // What models misspell: refused, with the names that there are.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
@@ -76,4 +77,17 @@ test('misspelled fields and names are refused, and those that there are are told
     assert.match(refused, reason, JSON.stringify(operation));
     assert.match(refused, /no changes were saved/);
   }
+});
+
+test('what a file had all along goes back into it, whatever it is called there', async () => {
+  const read = [
+    lines({ underlineStyle: 'single', styleKeys: ['x'] }),
+    update({
+      fill: { type: 'pattern', patternPreset: 'dots', patternForeground: '#FF0000', themeFillIndex: 1 },
+    }),
+    transition('fromTomorrow', { twist: 'left' }),
+  ].map(each => ({ slideIndex: 0, ...each })) as unknown as PptxEditOperation[];
+  const stamp = { at: new Date(0), by: 'Ann' };
+  await applyPptxEdits(slideFile([text]), read, { stamp });
+  await assert.rejects(applyPptxEdits(slideFile([text]), read, { stamp, isStrict: true }), /“styleKeys”/);
 });

@@ -1,8 +1,11 @@
 // How paragraphs may be set, as plain values: what records of edits and dialogs hold.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   must,
+  named,
   oneOf,
   optional,
   orNull,
@@ -11,6 +14,7 @@ import {
   requireNumber,
   requirePositive,
   requireString,
+  strictly,
 } from '#core/checks/value-checks.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
 import {
@@ -63,8 +67,24 @@ const fill = must(
   value => value === 'none' || (typeof value === 'string' && /^#[\da-f]{6}$/i.test(value)),
   'must be a color such as #FFF2CC, or none',
 );
-const line = orNull(record({ style: requireString, width: requirePositive, color: requireString }));
-const stop = record({ position: requireNumber, alignment: requireString });
+const color = all(
+  requireString,
+  strictly(
+    must(value => /^(?:auto|#[\da-f]{6})$/i.test(String(value)), 'must be a color such as #1F4E79, or auto'),
+  ),
+);
+/** A line beside paragraphs or around pages. */
+export const drawnLine = record({
+  style: all(requireString, namedAs('Border')),
+  width: requirePositive,
+  color,
+});
+const line = orNull(drawnLine);
+const stop = record({
+  position: requireNumber,
+  alignment: all(requireString, named(['left', 'center', 'right', 'decimal', 'bar', 'num'])),
+  leader: optional(all(requireString, named(['dot', 'hyphen', 'underscore', 'heavy', 'middleDot']))),
+});
 
 /** What each value has to be, and what it writes. */
 const looks: {

@@ -1,5 +1,7 @@
 // How text may be made to look, as plain values: what records of edits and dialogs hold.
+import { namedAs } from '#core/checks/file-names.ts';
 import {
+  all,
   type Check,
   must,
   oneOf,
@@ -101,7 +103,7 @@ const looks: {
   size: [requirePositive, fontSize],
   bold: [requireBoolean, bold],
   italic: [requireBoolean, italic],
-  underline: [requireString, kind => underline(none(kind))],
+  underline: [all(requireString, namedAs('Underline')), kind => underline(none(kind))],
   underlineColor: [color, underlineColor],
   color: [color, textColor],
   highlight: [marker, name => highlight(none(name))],

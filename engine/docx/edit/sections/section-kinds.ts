@@ -1,7 +1,10 @@
 // The edits of pages and sections: breaks, paper, headers, and what lies behind the text.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   must,
+  numberRange,
   oneOf,
   optional,
   optionalBoolean,
@@ -13,7 +16,9 @@ import {
   requireObject,
   requirePositive,
   requireString,
+  strictly,
 } from '#core/checks/value-checks.ts';
+import { drawnLine } from '#docx/edit/format/paragraph-look.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { insertBreak, insertSectionBreak, type SectionBreak } from './breaks.ts';
@@ -29,6 +34,21 @@ import { type PageSetup, setUpPages } from './page-setup.ts';
 
 const length = optional(requireNumber);
 const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #FFF2CC');
+const columns = record({
+  count: requirePositive,
+  gap: optional(requireNonNegative),
+  separator: optionalBoolean,
+});
+const numbering = record({
+  format: optional(all(requireString, namedAs('NumberFormat'))),
+  start: orNull(requireNonNegativeInteger),
+  chapter: orNull(
+    record({
+      level: numberRange(1, 9),
+      separator: oneOf('hyphen', 'period', 'colon', 'emDash', 'enDash'),
+    }),
+  ),
+});
 const sectionBreaks = ['nextPage', 'continuous', 'evenPage', 'oddPage'];
 
 export const sectionKinds = {
@@ -47,14 +67,22 @@ export const sectionKinds = {
       size: optional(record({ width: requirePositive, height: requirePositive })),
       orientation: optional(oneOf('portrait', 'landscape')),
       margins: optional(
-        record({ top: length, right: length, bottom: length, left: length, header: length, footer: length }),
+        record({
+          top: length,
+          right: length,
+          bottom: length,
+          left: length,
+          header: length,
+          footer: length,
+          gutter: length,
+        }),
       ),
-      columns: optional(requireObject),
+      columns: optional(all(requireObject, strictly(columns))),
       titlePage: optionalBoolean,
       verticalAlign: optional(oneOf('top', 'center', 'both', 'bottom')),
       lineNumbers: orNull(oneOf('newPage', 'newSection', 'continuous')),
-      numbering: optional(requireObject),
-      borders: orNull(requireObject),
+      numbering: optional(all(requireObject, strictly(numbering))),
+      borders: orNull(all(requireObject, strictly(drawnLine))),
       sections: optional(listOf(requireNonNegativeInteger)),
     },
     step: () => tr('Page Setup'),

@@ -1,7 +1,9 @@
 // The edits of tables. Those of cells, rows and columns go by the paragraphs in them.
+import { namedAs } from '#core/checks/file-names.ts';
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   all,
+  must,
   numberRange,
   oneOf,
   optional,
@@ -13,6 +15,7 @@ import {
   requireNumber,
   requirePositive,
   requireString,
+  strictly,
 } from '#core/checks/value-checks.ts';
 import { pasteWeb } from '#docx/edit/clipboard/paste-web.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
@@ -76,6 +79,15 @@ const fits: Readonly<Record<TableFit, () => string>> = {
   window: () => tr('AutoFit Window'),
   fixed: () => tr('Fixed Column Width'),
 };
+
+const fill = must(
+  value => /^(?:none|#[\da-f]{6})$/i.test(String(value)),
+  'must be a color such as #FFF2CC, or none',
+);
+const lineColor = must(
+  value => /^(?:auto|[\da-f]{6})$/i.test(String(value)),
+  'must be a color such as 1F4E79, or auto',
+);
 
 export const tableKinds = {
   insert_table: kind<{ readonly after: number; readonly cells: readonly (readonly string[])[] }>({
@@ -224,7 +236,7 @@ export const tableKinds = {
   }),
   shade_cells: kind<Shading>({
     fields: {
-      fill: optionalString,
+      fill: optional(all(requireString, strictly(fill))),
       fillPattern: optionalString,
       fillPatternColor: optionalString,
       fillTheme: optionalString,
@@ -239,7 +251,13 @@ export const tableKinds = {
   border_cells: kind<{ readonly preset: BorderPreset; readonly line?: BorderSpec }>({
     fields: {
       preset: oneOf(...'all none outside inside top left bottom right insideH insideV'.split(' ')),
-      line: optional(record({ style: requireString, sz: requireNonNegative, color: requireString })),
+      line: optional(
+        record({
+          style: all(requireString, namedAs('Border')),
+          sz: requireNonNegative,
+          color: all(requireString, strictly(lineColor)),
+        }),
+      ),
     },
     step: () => tr('Borders'),
     command: ({ preset, line }) => borderCells(preset, line),

@@ -9,6 +9,7 @@ import {
   requireBoolean,
   requireObject,
   requireString,
+  strictly,
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -23,6 +24,7 @@ import { findCells } from './find/find-cells.ts';
 import { replacing } from './find/replace-cells.ts';
 import { TextPattern } from './find/text-pattern.ts';
 import type { NewRule } from './rules/new-rule.ts';
+import { newRule } from './rules/rule-checks.ts';
 import { addRule, clearRules } from './rules/rule-commands.ts';
 import type { SortLevel } from './sorting/sort-keys.ts';
 import { sortingRows } from './sorting/sort-rows.ts';
@@ -140,7 +142,7 @@ export const listKinds = {
     help: 'Leaves the first of the rows of “at”, without headers, that hold the same in some columns or in all.',
   }),
   add_rule: kind<{ readonly rule: NewRule }>({
-    fields: { rule: requireObject },
+    fields: { rule: all(requireObject, strictly(newRule)) },
     step: () => tr('New Rule'),
     run: (editor, { sheet, ranges, active }, { rule }) => addRule(editor, sheet, ranges, rule, active),
     help: 'Formats cells by a condition: {"test": {"kind": "cell", "operator": "greaterThan", "values": ["100"]}, "format": {"fill": "#FFC7CE", "bold": true}}.',

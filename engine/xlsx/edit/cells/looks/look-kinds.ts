@@ -1,7 +1,9 @@
 // The edits of how cells look.
 import type { Paced } from '#core/bytes/paced.ts';
-import { record } from '#core/checks/list-checks.ts';
+import { namedAs } from '#core/checks/file-names.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   must,
   numberRange,
   oneOf,
@@ -11,9 +13,11 @@ import {
   orNull,
   requireBoolean,
   requireNonNegativeInteger,
+  requireNumber,
   requireObject,
   requirePositive,
   requireString,
+  strictly,
 } from '#core/checks/value-checks.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
@@ -37,6 +41,31 @@ export const colorCheck = must(
 );
 const flag = optional(requireBoolean);
 
+const line = orNull(
+  record({ line: all(requireString, namedAs('BorderStyle')), color: optional(colorCheck) }),
+);
+const sides = (...names: readonly string[]) => Object.fromEntries(names.map(name => [name, line]));
+const borders = record({
+  ...sides('left', 'right', 'top', 'bottom', 'diagonal'),
+  diagonalUp: flag,
+  diagonalDown: flag,
+});
+const frame = record(
+  sides('top', 'bottom', 'left', 'right', 'horizontal', 'vertical', 'diagonalUp', 'diagonalDown'),
+);
+const pattern = record({
+  pattern: all(requireString, namedAs('PatternType')),
+  foreground: optional(colorCheck),
+  background: optional(colorCheck),
+});
+const gradient = record({
+  degrees: optional(requireNumber),
+  path: optional(
+    record({ left: requireNumber, right: requireNumber, top: requireNumber, bottom: requireNumber }),
+  ),
+  stops: listOf(record({ position: requireNumber, color: colorCheck })),
+});
+
 const patchChecks = {
   numberFormat: optionalString,
   numberFormatBuiltin: optional(requireNonNegativeInteger),
@@ -49,12 +78,14 @@ const patchChecks = {
       italic: flag,
       strike: flag,
       underline: orNull(oneOf('single', 'double', 'singleAccounting', 'doubleAccounting')),
+      verticalAlign: orNull(oneOf('superscript', 'subscript')),
+      scheme: orNull(oneOf('major', 'minor')),
     }),
   ),
-  borders: optional(requireObject),
+  borders: optional(all(requireObject, strictly(borders))),
   fill: orNull(colorCheck),
-  pattern: optional(requireObject),
-  gradient: optional(requireObject),
+  pattern: optional(all(requireObject, strictly(pattern))),
+  gradient: optional(all(requireObject, strictly(gradient))),
   horizontal: optional(
     oneOf(...'general left center right fill justify centerContinuous distributed'.split(' ')),
   ),
@@ -93,7 +124,7 @@ const common = { doing: () => tr('Formatting…'), repeats: true, inGroups: true
 export const lookKinds = {
   format_cells: kind<StylePatch & { /** Lines of the areas themselves. */ readonly frame?: BorderBox }>({
     ...common,
-    fields: { ...patchChecks, frame: optional(requireObject) },
+    fields: { ...patchChecks, frame: optional(all(requireObject, strictly(frame))) },
     step: () => tr('Format Cells'),
     *run(editor, place, { frame, ...patch }) {
       if (Object.keys(patch).length > 0) yield* formatting(editor, place, asStored(editor, patch));
