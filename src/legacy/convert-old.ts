@@ -5,9 +5,10 @@ import { isCompoundFile } from '#core/compound-file/read.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tried } from './bytes.ts';
 import { LeftOut } from './left-out.ts';
-import { damagedOldFile, notReadYet } from './refusals.ts';
+import { damagedOldFile, notReadYet, tooOldFile } from './refusals.ts';
 import { Streams } from './streams.ts';
 import { convertWord } from './word/convert-word.ts';
+import { isWord2Document } from './word/read/file-information.ts';
 import { convertWorkbook } from './workbook/convert-workbook.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
@@ -49,6 +50,7 @@ const formats: readonly Format[] = [
 
 /** The content decides what a file is, not its name. Fails with a `UserFacingError` that says why. */
 export function convertOld(file: OldFile): Converted {
+  if (isWord2Document(file.bytes)) throw tooOldFile(file.name, 'docx', 'Word 2');
   const streams = isCompoundFile(file.bytes) ? tried(() => new Streams(file.bytes)) : undefined;
   const format = streams && formats.find(({ isIn }) => isIn(streams));
   if (!streams || !format) throw damagedOldFile(file.name, kindOfName(file.name));

@@ -29,7 +29,9 @@ export function checkWordDocument(streams: Streams, name: string): Uint8Array {
 export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): Uint8Array {
   const stream = checkWordDocument(streams, file.name);
   try {
-    return writeWordPackage(new WordDocument(stream, streams), file.blank('docx'), leftOut);
+    const doc = new WordDocument(stream, streams);
+    if (!doc.isFormatted) throw new Error('Nothing tells how the text looks');
+    return writeWordPackage(doc, file.blank('docx'), leftOut);
   } catch (error) {
     if (error instanceof UserFacingError) throw error;
     const made = textutilDocx(file.bytes);

@@ -80,8 +80,8 @@ const versionOf = (stream: Uint8Array) => u16(stream, 2);
 /** Whether the stream is of Word 6 or Word 95. Their first bytes differ by country. */
 export function isWord6Document(stream: Uint8Array): boolean {
   if (stream.length < 682) return false;
-  const [mark, version] = [u16(stream, 0), versionOf(stream)];
-  return mark >> 8 === 0xa5 || mark >> 8 === 0xa6 ? version >= 101 && version < 192 : false;
+  const [mark, version] = [u16(stream, 0) >> 8, versionOf(stream)];
+  return (mark === 0xa5 || mark === 0xa6) && version >= 101 && version <= 105;
 }
 
 /** Whether a file, or a stream, is of Word 2 or 1. */

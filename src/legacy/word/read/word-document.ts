@@ -169,6 +169,11 @@ export class WordDocument {
     return this.#tables.subarray(at, at + size);
   }
 
+  /** Whether the file still tells how its paragraphs look; each has at least a style. */
+  get isFormatted(): boolean {
+    return this.#paragraphs.length > 0;
+  }
+
   get isWord6(): boolean {
     return this.#info.isWord6;
   }

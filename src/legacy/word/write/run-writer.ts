@@ -135,11 +135,16 @@ export class RunWriter {
     const chp = this.#doc.chpAt(start, pStyle);
     const look = this.lookAt(start, chp, pStyle);
     const reference = this.#references.get(start);
-    if (reference) runs.add(look, reference);
+    if (reference) runs.alone(look, reference);
     if (chp.isSpecial && chp.symbol) {
       const { font, code } = chp.symbol;
       const char = code.toString(16).toUpperCase().padStart(4, '0');
-      this.#add(runs, look, `<w:sym w:font="${escapeXml(font)}" w:char="${char}"/>`.repeat(end - start));
+      this.#add(
+        runs,
+        look,
+        `<w:sym w:font="${escapeXml(font)}" w:char="${char}"/>`.repeat(end - start),
+        'add',
+      );
       return;
     }
     let cp = start;
@@ -149,23 +154,28 @@ export class RunWriter {
       else if (sign === FIELD_SEPARATOR) this.#separate(runs, look);
       else if (sign === FIELD_END) this.#end(runs, look);
       else if (sign === '') this.#text(runs, look, cp, letters);
-      else this.#add(runs, look, this.#sign(sign, cp, chp, part, inNote));
+      else if (signs[sign]) this.#add(runs, look, signs[sign], 'add');
+      else if (chp.isSpecial && !this.#isLeftOut())
+        this.#add(runs, look, this.#object(sign, cp, chp, part, inNote));
       cp += letters.length;
     }
   }
 
   /** Nothing of a field's code is kept when only its result counts. */
-  #add(runs: Runs, look: Look, content: string): void {
-    if (content && !this.#fieldStack.some(field => field.isCode && field.isBare)) runs.add(look, content);
+  #isLeftOut(): boolean {
+    return this.#fieldStack.some(field => field.isCode && field.isBare);
+  }
+
+  #add(runs: Runs, look: Look, content: string, way: 'add' | 'alone' = 'alone'): void {
+    if (content && !this.#isLeftOut()) runs[way](look, content);
   }
 
   #text(runs: Runs, look: Look, cp: number, letters: string): void {
     const isCode = this.#fieldStack.some(field => field.isCode);
-    const kind = isCode ? 'instrText' : 't';
-    const element = look.deleted ? (isCode ? 'delInstrText' : 'delText') : kind;
-    const text = isCode ? this.#inEnglish(cp, letters) : letters;
-    const content = escapeText(allowed(text));
-    if (content) this.#add(runs, look, `<w:${element} xml:space="preserve">${content}</w:${element}>`);
+    const [usual, deleted] = isCode ? ['instrText', 'delInstrText'] : ['t', 'delText'];
+    const element = look.deleted ? deleted : usual;
+    const content = escapeText(allowed(isCode ? this.#inEnglish(cp, letters) : letters));
+    if (content) this.#add(runs, look, `<w:${element} xml:space="preserve">${content}</w:${element}>`, 'add');
   }
 
   #inEnglish(cp: number, letters: string): string {
@@ -175,9 +185,8 @@ export class RunWriter {
     return letters.slice(0, from) + (cp + from === start ? name : '') + letters.slice(to);
   }
 
-  #sign(sign: string, cp: number, chp: Chp, part: Part, inNote: NoteSign | undefined): string {
-    if (signs[sign]) return signs[sign];
-    if (!chp.isSpecial) return '';
+  /** What a letter stands for that isn't text. */
+  #object(sign: string, cp: number, chp: Chp, part: Part, inNote: NoteSign | undefined): string {
     const isDrawing = this.#fieldStack.at(-1)?.isDrawing === true;
     if (sign === '\x01') return chp.fData || isDrawing ? '' : this.#objects.inline(chp, part);
     if (sign === '\b') return this.#objects.floating(cp, part, isDrawing);

@@ -57,6 +57,13 @@ export class Runs {
     this.#written.push(markup);
   }
 
+  /** What has a run of its own, such as a picture or the sign of a note. */
+  alone(look: Look, content: string): void {
+    this.#end();
+    this.add(look, content);
+    this.#end();
+  }
+
   toString(): string {
     this.#end();
     return this.#written.join('');

@@ -1,0 +1,227 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { test } from 'node:test';
+import { strFromU8, unzipSync } from 'fflate';
+import { writeCompoundFile } from '#core/compound-file/write.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { convertOld } from '#legacy/convert-old.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import {
+  long,
+  type OldParagraph,
+  type OldWordFile,
+  oldWordFile,
+  oldWordStreams,
+  plex,
+  word,
+} from '#test-support/old-word-file.ts';
+import { sampleFiles } from '#test-support/samples.ts';
+
+const blank = () => blankDocumentBytes('docx', { languageTag: 'en-US' });
+const convert = (bytes: Uint8Array, name = 'Old.doc') => convertOld({ bytes, name, blank });
+
+/** The new document's parts, without what every one of them declares. */
+function partsOf(file: OldWordFile): Readonly<Record<string, string>> {
+  const { bytes, notice } = convert(oldWordFile(file));
+  assert.equal(notice, undefined);
+  const parts = Object.entries(unzipSync(bytes)).map(
+    ([name, data]) => [name, strFromU8(data).replace(/ xmlns:\w+="[^"]*"/g, '')] as const,
+  );
+  return Object.fromEntries(parts);
+}
+
+/** The blocks of the main text, without the section behind them. */
+const textOf = (file: OldWordFile): string =>
+  /<w:body>(.*?)<w:sectPr>/s.exec(partsOf(file)['word/document.xml']!)?.[1] ?? '';
+
+const paragraph = (text: string, looks: OldParagraph['looks'] = []): OldParagraph => ({
+  runs: [{ text }],
+  looks,
+});
+const special = [[0x0855, 1]] as const;
+
+test('letters that look the same share a run, and what they state is written even when it turns something off', () => {
+  const text = textOf({
+    paragraphs: [
+      {
+        runs: [
+          { text: 'Plain, ' },
+          { text: 'bo', looks: [[0x0835, 1]] },
+          { text: 'ld', looks: [[0x0835, 1]] },
+          { text: ' & wide\r', looks: [[0x8840, 0, 0]] },
+        ],
+        looks: [[0x2461, 1]],
+      },
+    ],
+  });
+  assert.equal(
+    text,
+    [
+      '<w:p><w:pPr><w:jc w:val="center"/><w:rPr><w:spacing w:val="0"/></w:rPr></w:pPr>',
+      '<w:r><w:t xml:space="preserve">Plain, </w:t></w:r>',
+      '<w:r><w:rPr><w:b/><w:bCs/></w:rPr><w:t xml:space="preserve">bo</w:t><w:t xml:space="preserve">ld</w:t></w:r>',
+      '<w:r><w:rPr><w:spacing w:val="0"/></w:rPr><w:t xml:space="preserve"> &amp; wide</w:t></w:r></w:p>',
+    ].join(''),
+  );
+});
+
+/** A row's end, with the places of its cells' edges in twips. */
+const row = (...edges: readonly number[]): OldParagraph => {
+  const cells = edges.length - 1;
+  const definition = [cells, ...edges.flatMap(word), ...Array(cells * 20).fill(0)];
+  const defined = [0xd608, ...word(definition.length + 1), ...definition] as const;
+  return paragraph('\x07', [[0x2416, 1], [0x2417, 1], defined as [number, ...number[]]]);
+};
+const cell = (text: string) => paragraph(`${text}\x07`, [[0x2416, 1]]);
+
+test('rows whose cells end at different places share the columns of one table', () => {
+  const text = textOf({
+    paragraphs: [
+      ...[cell('a'), cell('b'), row(0, 1000, 3000)],
+      ...[cell('c'), cell('d'), row(0, 2000, 3000)],
+      paragraph('after\r'),
+    ],
+  });
+  assert.deepEqual(
+    [...text.matchAll(/<w:gridCol w:w="(\d+)"/g)].map(found => found[1]),
+    ['1000', '1000', '1000'],
+  );
+  assert.deepEqual(
+    [...text.matchAll(/<w:tcW w:w="(\d+)"[^>]*>(?:<w:gridSpan w:val="(\d)"\/>)?/g)].map(([, w, span]) => [
+      w,
+      span,
+    ]),
+    [
+      ['1000', undefined],
+      ['2000', '2'],
+      ['2000', '2'],
+      ['1000', undefined],
+    ],
+  );
+  assert.equal(text.match(/<w:tbl>/g)?.length, 1);
+  assert.match(text, /<\/w:tbl><w:p><w:r><w:t xml:space="preserve">after/);
+});
+
+test('the codes of fields get their English names, and one that is open at the end of its cell is closed there', () => {
+  const code = '\x13 LIENHYPERTEXTE "http://a.example" \x14';
+  const text = textOf({
+    paragraphs: [
+      { runs: [{ text: `${code}there\x15\r`, looks: special }] },
+      { runs: [{ text: '\x13 PAGE \x141\x07', looks: special }], looks: [[0x2416, 1]] },
+      row(0, 1000),
+      paragraph('\r'),
+    ],
+    tables: {
+      16: plex(
+        [0, code.length - 1, 200],
+        [
+          [0x13, 88],
+          [0x14, 0],
+        ],
+      ),
+    },
+  });
+  assert.match(
+    text,
+    /<w:instrText[^>]*> <\/w:instrText>|<w:instrText[^>]*> HYPERLINK "http:\/\/a\.example" </,
+  );
+  const [begun, ended] = ['begin', 'end'].map(kind => text.split(`fldCharType="${kind}"`).length);
+  assert.equal(begun, ended);
+  assert.match(text, /fldCharType="end"\/><\/w:r><\/w:p><\/w:tc>/);
+});
+
+test('notes stand in a part of their own, each with the sign that the text has', () => {
+  const parts = partsOf({
+    paragraphs: [
+      { runs: [{ text: 'Text' }, { text: '\x02', looks: special }, { text: '.\r' }] },
+      { runs: [{ text: '\x02', looks: special }, { text: ' A note\r' }] },
+      paragraph('\r'),
+    ],
+    stories: { 4: 10 },
+    tables: { 2: plex([4, 7], [word(1)]), 3: plex([0, 9, 10], []) },
+  });
+  assert.match(parts['word/document.xml']!, /Text<\/w:t><\/w:r><w:r><w:footnoteReference w:id="1"\/><\/w:r>/);
+  assert.match(
+    parts['word/footnotes.xml']!,
+    /<w:footnote w:id="1"><w:p><w:r><w:footnoteRef\/><\/w:r><w:r><w:t xml:space="preserve"> A note/,
+  );
+});
+
+test('a section ends in its last paragraph, and the last one behind the text', () => {
+  const document = partsOf({
+    paragraphs: [paragraph('One\f'), paragraph('Two\r')],
+    sections: [
+      { end: 4, looks: [[0xb01f, ...word(8000)]] },
+      {
+        end: 8,
+        looks: [
+          [0x3009, 0],
+          [0x500b, 1, 0],
+        ],
+      },
+    ],
+  })['word/document.xml']!;
+  assert.match(document, /<w:p><w:pPr><w:sectPr><w:pgSz w:w="8000"[^>]*>.*?<\/w:sectPr><\/w:pPr><w:r>.*?One/);
+  assert.match(
+    document,
+    /Two<\/w:t><\/w:r><\/w:p><w:sectPr><w:type w:val="continuous"\/>.*?<w:cols w:num="2"/,
+  );
+});
+
+test('a bookmark that ends with the text ends before its last mark; a second one of its name is left out', () => {
+  const names = ['Here', 'HERE'].flatMap(name => [
+    ...word(name.length),
+    ...[...name].flatMap(each => word(each.charCodeAt(0))),
+  ]);
+  const text = textOf({
+    paragraphs: [paragraph('abc\r')],
+    tables: {
+      21: Uint8Array.from([...word(0xffff), ...word(2), ...word(0), ...names]),
+      22: plex([1, 1, 4], [long(0), long(1)]),
+      23: plex([4, 4, 5], []),
+    },
+  });
+  assert.match(
+    text,
+    /a<\/w:t><\/w:r><w:bookmarkStart w:id="\d+" w:name="Here"\/><w:r>.*?bc<\/w:t><\/w:r><w:bookmarkEnd w:id="\d+"\/><\/w:p>$/,
+  );
+  assert.equal(text.match(/bookmarkStart/g)?.length, 1);
+});
+
+test('a file that lost what tells how its text looks opens as plain text, and says so', () => {
+  const streams = oldWordStreams({ paragraphs: [paragraph('Kept\r')] });
+  const { bytes, notice } = convert(writeCompoundFile({ ...streams, '1Table': new Uint8Array() }));
+  assert.match(strFromU8(unzipSync(bytes)['word/document.xml']!), /<w:t xml:space="preserve">Kept</);
+  assert.match(notice!, /Not converted: all formatting/);
+});
+
+test('files that can not be converted are refused with the reason', () => {
+  const { WordDocument: stream, ...others } = oldWordStreams({ paragraphs: [paragraph('x\r')] });
+  const changed = (at: number, ...bytes: readonly number[]) => {
+    const copy = stream!.slice();
+    copy.set(bytes, at);
+    return writeCompoundFile({ ...others, WordDocument: copy });
+  };
+  const cases: readonly (readonly [Uint8Array, RegExp])[] = [
+    [changed(11, 3), /^Old\.doc is password-protected.*Old\.docx/],
+    [changed(2, 191), /isn't a Word 97-2003 document or it is damaged/],
+    [changed(0, 0xdb, 0xa5), /was made by Word 2/],
+    [Uint8Array.of(0xdb, 0xa5, 45, 0, 0, 0, 0, 0), /was made by Word 2/],
+    [new Uint8Array(600), /damaged/],
+  ];
+  for (const [bytes, reason] of cases)
+    assert.throws(() => convert(bytes), { name: 'UserFacingError', message: reason });
+});
+
+test('old documents open with their formatting, or are refused in words', { timeout: 120_000 }, () => {
+  for (const file of sampleFiles('doc')) {
+    try {
+      const { kind, bytes, notice } = convert(readFileSync(file), basename(file));
+      assert.doesNotMatch(notice ?? '', /all formatting/, file);
+      if (kind === 'docx') assert.ok(parseDocx(bytes).sections!.length > 0, file);
+    } catch (error) {
+      assert.equal((error as Error).name, 'UserFacingError', `${file}: ${(error as Error).stack}`);
+    }
+  }
+});
