@@ -133,7 +133,7 @@ test('an override may begin a level with another number, or define it anew', () 
     ...long(3),
     ...long(0x10),
   ]);
-  const overrides = bytes(long(2), override(2), override(1), data);
+  const overrides = bytes(long(2), override(2), override(1), [...data]);
   const { lists, overrides: found } = readLists(
     bytes([...definitions], [...overrides]),
     { at: 0, size: definitions.length },
