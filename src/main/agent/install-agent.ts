@@ -75,6 +75,8 @@ export interface Agent {
   afterStart(): Promise<void>;
   /** What its project says of the file goes along. */
   fileMoved(from: string, to: string): Promise<void>;
+  /** The folder of the project that a file belongs to. */
+  projectFolder(path: string): Promise<string | undefined>;
   /** A window came to the front. */
   windowFocused(): void;
   /** The window's page is gone or loads again. */
@@ -146,6 +148,9 @@ export function installAgent(host: AgentHost): Agent {
       } catch (error) {
         console.warn('[workspaces] the marks of a moved file stayed behind:', error);
       }
+    },
+    async projectFolder(path) {
+      return hasProjects() ? (await rooms()).workspaces.projectOf(path)?.path : undefined;
     },
     windowFocused() {
       if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;

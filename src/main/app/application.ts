@@ -117,6 +117,7 @@ export async function startApplication(start: Start): Promise<void> {
     unsavedChanged: () => menu.update({ saveAllEnabled: documents.hasUnsaved() }),
     recentChanged: () => void listRecent(documents, menu),
     fileMoved: (from, to) => agent.fileMoved(from, to),
+    projectFolder: path => agent.projectFolder(path),
   });
   const fonts = installFonts({
     schemes: shell.schemes,

@@ -76,6 +76,8 @@ export interface DocumentsHost {
   readonly recentChanged?: () => void;
   /** A file was renamed or moved in the application, or followed to where another program put it. */
   readonly fileMoved?: (from: string, to: string) => Promise<void>;
+  /** The folder of the project that a file belongs to: there, a file that was moved is looked for. */
+  readonly projectFolder?: (path: string) => Promise<string | undefined>;
   readonly admission?: Admission;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Where a tab that leaves its window goes. */
@@ -133,6 +135,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     registry,
     (doc, path, password) => readContent(admission, doc.kind, path, password),
     doc => keepOwnContent(versions, doc),
+    host.projectFolder,
   );
   const desk: Desk = {
     registry,

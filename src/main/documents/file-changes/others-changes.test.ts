@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -22,8 +22,8 @@ async function until(condition: () => boolean, what: string): Promise<void> {
 }
 
 /** A clean text file in its window, with the events that its page has heard. */
-async function openNotes(content = 'one') {
-  const room = documentsRoom();
+async function openNotes(content = 'one', options: Parameters<typeof documentsRoom>[0] = {}) {
+  const room = documentsRoom(options);
   rooms.push(room);
   const path = join(room.folder, 'notes.txt');
   writeFileSync(path, content);
@@ -124,6 +124,23 @@ test('a renamed file is followed, a deleted one missed and greeted again', async
   assert.deepEqual(await here.page.ask(IPC.closeDocument, { docId: here.docId }), { closed: false });
   writeFileSync(moved, 'one');
   await here.heard('found');
+});
+
+test('a document of a project is followed into another folder, and to no other file', async () => {
+  const here = await openNotes('one', { projectFolder: async () => here.folder });
+  const below = join(here.folder, 'Archive', '2026');
+  mkdirSync(below, { recursive: true });
+  writeFileSync(join(here.folder, 'Archive', 'notes.txt'), 'one');
+  renameSync(here.path, join(below, 'notes.txt'));
+  await here.heard('moved');
+  assert.equal(here.record().filePath, join(below, 'notes.txt'));
+  await here.edit(1);
+  await here.page.ask(IPC.saveBytes, { docId: here.docId, editGeneration: 1, bytes: bytesOf('two') });
+  assert.equal(readFileSync(join(below, 'notes.txt'), 'utf8'), 'two');
+  // Hidden folders are no part of a project.
+  mkdirSync(join(here.folder, '.trash'));
+  renameSync(join(below, 'notes.txt'), join(here.folder, '.trash', 'notes.txt'));
+  await here.heard('deleted');
 });
 
 test('renaming a document takes its file along and never replaces another', async () => {

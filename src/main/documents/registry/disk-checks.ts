@@ -1,8 +1,10 @@
 // Compares open documents with their files and takes over what other programs wrote.
+import type { BigIntStats } from 'node:fs';
 import { readdir } from 'node:fs/promises';
-import { dirname, join } from 'node:path';
+import { dirname, extname, join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import { findInTree } from '#main/files/find-in-tree.ts';
 import { Turns } from '#shared/turns.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -43,18 +45,32 @@ export type ReadAgain = (
 /** Keeps what the document's file held as a version; answers its name. */
 export type KeepOwn = (doc: DocumentRecord) => Promise<string | undefined>;
 
+/** The folder of the project that a file belongs to. */
+export type ProjectFolder = (path: string) => Promise<string | undefined>;
+
+const mostSearched = 20_000;
+
 export class DiskChecks {
   readonly #registry: DocumentRegistry;
   readonly #readAgain: ReadAgain;
   readonly #keepOwn: KeepOwn;
+  readonly #projectFolder: ProjectFolder;
+  /** Shared by all documents that are missed at the same moment, as when a folder was moved. */
+  readonly #searching = { count: 0, left: mostSearched };
   readonly #turns = new Turns();
   /** Takes a reload back whose news the page crossed with an edit. */
   readonly #undo = new Map<string, () => void>();
 
-  constructor(registry: DocumentRegistry, readAgain: ReadAgain, keepOwn: KeepOwn) {
+  constructor(
+    registry: DocumentRegistry,
+    readAgain: ReadAgain,
+    keepOwn: KeepOwn,
+    projectFolder: ProjectFolder = async () => undefined,
+  ) {
     this.#registry = registry;
     this.#readAgain = readAgain;
     this.#keepOwn = keepOwn;
+    this.#projectFolder = projectFolder;
   }
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
@@ -121,9 +137,30 @@ export class DiskChecks {
       this.#registry.moved(path, join(folder, name));
       return 'moved';
     }
+    const elsewhere = await this.#findInProject(doc, path);
+    if (!this.#registry.holds(doc) || doc.filePath !== path) return undefined;
+    if (elsewhere !== undefined && !(await statOrNone(path))) {
+      this.#registry.moved(path, elsewhere);
+      return 'moved';
+    }
     if (await statOrNone(path)) return 'unsettled';
     doc.checkedStamp = null;
     return 'deleted';
+  }
+
+  async #findInProject({ fileId }: DocumentRecord, path: string): Promise<string | undefined> {
+    const project = fileId ? await this.#projectFolder(path).catch(() => undefined) : undefined;
+    if (project === undefined) return undefined;
+    const budget = this.#searching;
+    if (budget.count++ === 0) budget.left = mostSearched;
+    try {
+      const matches = (file: BigIntStats, found: string) =>
+        fileIdOf(file) === fileId && !this.#registry.byPath(found);
+      const wanted = { extension: extname(path).toLowerCase(), skip: dirname(path), matches };
+      return await findInTree(project, wanted, budget);
+    } finally {
+      budget.count--;
+    }
   }
 
   /**
