@@ -58,6 +58,17 @@ export function giveIdentity(builder: PptxBuilder, path: string, sourceId: numbe
   const before = plainAttribute(mark, 'val');
   const after = before && String((Number(before) + id) % 0xffff_ffff);
   if (mark && after) builder.setPartXml(path, spliced(text, [attributeSplice(mark, 'val', after)]));
+  leadComments(builder, path, sourceId, id, before && after ? { before, after } : undefined);
+}
+
+/** Comments name their slide by its number, and by its creation id, which may be another one now. */
+export function leadComments(
+  builder: PptxBuilder,
+  path: string,
+  sourceId: number,
+  id: number,
+  creation?: { readonly before: string; readonly after: string },
+): void {
   for (const link of linksOf(builder.parts, path)) {
     const comments = link.kind === 'comments' && !link.external ? builder.getPartXml(link.target) : undefined;
     if (comments === undefined) continue;
@@ -66,7 +77,9 @@ export function giveIdentity(builder: PptxBuilder, path: string, sourceId: numbe
       ...(plainAttribute(marker, 'sldId') === String(sourceId)
         ? [attributeSplice(marker, 'sldId', String(id))]
         : []),
-      ...(after && plainAttribute(marker, 'cId') === before ? [attributeSplice(marker, 'cId', after)] : []),
+      ...(creation && plainAttribute(marker, 'cId') === creation.before
+        ? [attributeSplice(marker, 'cId', creation.after)]
+        : []),
     ]);
     if (splices.length > 0) builder.setPartXml(link.target, spliced(comments, splices));
   }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addLink, linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
@@ -75,4 +76,37 @@ test('slides that come together lead to each other, however often they come', ()
       `time ${number}`,
     );
   }
+});
+
+test('discussions come along under ids of their own, and their authors join those of the deck', () => {
+  const at = { slideIndex: 0 };
+  const [ann, ben] = [{ name: 'Ann' }, { name: 'Ben' }];
+  const [one, two] = [1, 2].map(digit => `{0A000000-0000-0000-0000-00000000000${digit}}`) as [string, string];
+  const source = PptxBuilder.fromBuffer(slideFile([shape('new')]));
+  runBatch(source, [
+    { type: 'comment.add', ...at, id: one, text: 'Why?', author: ann },
+    { type: 'comment.answer', ...at, commentId: one, id: two, text: 'Because.', author: ben },
+  ]);
+  const builder = PptxBuilder.fromBuffer(slideFile([shape('one')]));
+  runBatch(builder, [{ type: 'comment.add', ...at, id: one, text: 'Here', author: ben }]);
+  importSlides(builder, source, source.getSlidePartPaths(), { design: 'source' });
+  const { slides } = parsePptx(writePackage(builder.parts));
+  const comments = slides.flatMap(slide => slide.comments ?? []);
+  assert.deepEqual(
+    comments.map(({ text, author, replies }) => [
+      text,
+      author?.name,
+      ...replies.map(each => each.author?.name),
+    ]),
+    [
+      ['Here', 'Ben'],
+      ['Why?', 'Ann', 'Ben'],
+    ],
+  );
+  const ids = comments.flatMap(({ id, replies }) => [id, ...replies.map(each => each.id)]);
+  assert.equal(new Set(ids).size, 3);
+  const [list] = linksOf(builder.parts, builder.getSlidePartPaths()[1]!).filter(
+    ({ kind }) => kind === 'comments',
+  );
+  assert.match(builder.getPartXml(list!.target)!, /<pc:sldMk [^>]*sldId="257"/);
 });

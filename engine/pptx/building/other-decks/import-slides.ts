@@ -1,6 +1,8 @@
 // Brings slides of another deck into a deck: Reuse Slides, and slides pasted from another window.
 import { registerSlidePart } from '#pptx/building/add-slide.ts';
-import { giveIdentity } from '#pptx/building/copy-slide.ts';
+import { commentsLink, joinAuthors } from '#pptx/building/comment-authors.ts';
+import { renewCommentIds } from '#pptx/building/copied-comments.ts';
+import { giveIdentity, leadComments } from '#pptx/building/copy-slide.ts';
 import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import type { CatalogMaster, PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -24,17 +26,20 @@ export interface ImportOptions {
   readonly at?: number;
   /** The slides keep the look of their deck; else they take on that of the deck's first master, or of this one. */
   readonly design: 'source' | { readonly master?: string };
+  /** They come from this very deck, and bring comments of older programs along, too. */
+  readonly isOwn?: boolean;
 }
 
 /**
- * Copies slides, named by their parts, with their notes and everything on them, and gives the copies' parts. Comments
- * stay behind: their authors belong to the other deck. `source` is changed on the way and serves for nothing else.
+ * Copies slides, named by their parts, with their notes, comments and everything on them, and gives the copies' parts.
+ * Comments of older programs stay behind: their numbers belong to the other deck. `source` is changed on the way and serves
+ * for nothing else.
  */
 export function importSlides(
   builder: PptxBuilder,
   source: PptxBuilder,
   paths: readonly string[],
-  { at = Number.POSITIVE_INFINITY, design }: ImportOptions,
+  { at = Number.POSITIVE_INFINITY, design, isOwn = false }: ImportOptions,
 ): string[] {
   const [size, sourceSize] = [getSlideSize(builder), getSlideSize(source)];
   if (size && sourceSize) resizeSlides(source, size);
@@ -47,11 +52,14 @@ export function importSlides(
     const slide = slides.find(each => each.path === path);
     const text = source.getPartXml(path);
     if (slide === undefined || text === undefined) throw new Error(`Slide not found: ${path}`);
-    leaveComments(source, path);
+    if (!isOwn) leaveOlderComments(source, path);
     flattenZooms(source, path, coming);
     const copy = copySlide(builder, source, path, layoutOf(path));
     const id = registerSlidePart(builder, copy);
     if (known.has(creationIdOf(text))) giveIdentity(builder, copy, slide.id, id);
+    else leadComments(builder, copy, slide.id, id);
+    joinAuthors(builder, source, copy);
+    renewCommentIds(builder, copy, id);
     importTableStyles(builder, source, copy);
     made.set(String(slide.id), { path: copy, id });
     return copy;
@@ -91,9 +99,10 @@ function layoutFinder(
   };
 }
 
-/** Takes off a slide what means nothing in another deck: its comments. */
-function leaveComments(source: PptxBuilder, path: string): void {
-  const comments = linksOf(source.parts, path).filter(link => link.kind === 'comments');
+function leaveOlderComments(source: PptxBuilder, path: string): void {
+  const comments = linksOf(source.parts, path).filter(
+    ({ kind, type }) => kind === 'comments' && type !== commentsLink,
+  );
   if (comments.length > 0) removeLinks(source.parts, path, new Set(comments.map(link => link.id)));
 }
 

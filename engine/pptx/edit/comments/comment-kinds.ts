@@ -7,11 +7,11 @@ import {
   requireNumber,
   requireString,
 } from '#core/checks/value-checks.ts';
+import type { CommentAuthor } from '#pptx/building/comment-authors.ts';
 import type { OperationHead } from '#pptx/edit/batch/operation.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { tr } from '#types/tr.ts';
-import type { CommentAuthor } from './comment-parts.ts';
 import {
   addComment,
   answerComment,

@@ -1,11 +1,11 @@
-// The parts of comments: a list of discussions for each slide, and the authors of all. The slide names its list twice, by a
-// link and in its own markup.
-import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+// The part of comments: a list of discussions for each slide. The slide names its list twice, by a link and in its own markup.
+import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { commentsLink } from '#pptx/building/comment-authors.ts';
 import { linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { creationIdOf } from '#pptx/stored/copied-parts/slide-links.ts';
@@ -18,9 +18,8 @@ export const namespaces = {
   ac: 'http://schemas.microsoft.com/office/drawing/2013/main/command',
 } as const;
 
-const relationships = 'http://schemas.microsoft.com/office/2018/10/relationships';
 const extension = '{6950BFC3-D8DA-4A85-94F7-54DA5524770B}';
-const typeOf = (kind: string) => `application/vnd.ms-powerpoint.${kind}+xml`;
+const contentType = 'application/vnd.ms-powerpoint.comments+xml';
 
 const declared = `xmlns:a="${namespaces.a}" xmlns:r="${namespaces.r}" xmlns:p188="${namespaces.p188}"`;
 
@@ -38,9 +37,7 @@ export function slideMarks(scope: EditScope, slide: string): SlideMarks {
 
 /** Slides of older programs have a list of another kind, which is only read. */
 export function commentPartOf({ parts }: EditScope, slide: string): string | undefined {
-  const link = linksOf(parts, slide).find(
-    ({ type, external }) => type === `${relationships}/comments` && !external,
-  );
+  const link = linksOf(parts, slide).find(({ type, external }) => type === commentsLink && !external);
   return link && parts.has(link.target) ? link.target.slice(1) : undefined;
 }
 
@@ -51,8 +48,8 @@ export function writeCommentList(scope: EditScope, staged: StagedParts, slide: s
   const { sldId, cId = '0' } = slideMarks(scope, slide);
   const hex = (id: string) => Number(id).toString(16).toUpperCase();
   const name = `ppt/comments/modernComment_${hex(sldId)}_${hex(cId)}.xml`;
-  const part = staged.add(name, `<p188:cmLst ${declared}></p188:cmLst>`, typeOf('comments'));
-  const id = staged.relate(slide.slice(1), `${relationships}/comments`, part);
+  const part = staged.add(name, `<p188:cmLst ${declared}></p188:cmLst>`, contentType);
+  const id = staged.relate(slide.slice(1), commentsLink, part);
   nameList(first(staged.write(slide.slice(1)))!, id);
   return first(staged.write(part))!;
 }
@@ -84,45 +81,6 @@ export function dropCommentList(scope: EditScope, staged: StagedParts, slide: st
   for (const each of elements(list)) if (attribute(each, 'uri') === extension) remove(list, each);
   if (elements(list).length === 0) remove(root, list);
 }
-
-export interface CommentAuthor {
-  readonly name: string;
-  readonly initials?: string;
-  readonly userId?: string;
-  readonly providerId?: string;
-}
-
-/** The id under which the deck knows somebody, who is added where it doesn't. */
-export function authorId(
-  { builder }: EditScope,
-  staged: StagedParts,
-  { name, initials = initialsOf(name), userId = name, providerId = 'None' }: CommentAuthor,
-): string {
-  const presentation = builder.presentationPartPath.slice(1);
-  let part = staged.related(presentation, 'authors');
-  if (!part) {
-    part = staged.add('ppt/authors.xml', `<p188:authorLst ${declared}></p188:authorLst>`, typeOf('authors'));
-    staged.relate(presentation, `${relationships}/authors`, part);
-  }
-  const isThem = (each: LosslessNode) =>
-    attribute(each, 'name') === name && (attribute(each, 'userId') ?? name) === userId;
-  const known = elements(first(staged.read(part))!, 'author').find(isThem);
-  if (known) return attribute(known, 'id')!;
-  const root = opened(first(staged.write(part))!);
-  const id = newId();
-  root.children.push(create('p188:author', { id, name, initials, userId, providerId }));
-  if (!root.open.includes('xmlns:p188')) setAttribute(root, 'xmlns:p188', namespaces.p188);
-  return id;
-}
-
-export const newId = (): string => `{${crypto.randomUUID().toUpperCase()}}`;
-
-const initialsOf = (name: string): string =>
-  name
-    .split(/[\s,.-]+/)
-    .map(word => [...word][0] ?? '')
-    .join('')
-    .toUpperCase();
 
 /** The id that a shape got when it was made, and keeps in every copy of the file. */
 export const shapeCreationId = (shape: LosslessNode): string =>

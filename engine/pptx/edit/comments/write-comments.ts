@@ -5,6 +5,7 @@ import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { authorId, type CommentAuthor, newId } from '#pptx/building/comment-authors.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { languageBeside } from '#pptx/edit/presentation/language.ts';
 import { parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
@@ -13,12 +14,9 @@ import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import {
-  authorId,
-  type CommentAuthor,
   commentPartOf,
   dropCommentList,
   namespaces,
-  newId,
   shapeCreationId,
   slideMarks,
   writeCommentList,
@@ -52,7 +50,7 @@ export function addComment(
   const body = commentBody(text, languageBeside(scope.builder, slideText));
   changeDeckParts(scope.parts, staged => {
     const list = writeCommentList(scope, staged, slide);
-    const attributes = { id, authorId: authorId(scope, staged, author), created };
+    const attributes = { id, authorId: authorId(scope.builder, staged, author), created };
     const place = pos ? [mark(pos)] : [];
     list.children.push(create('p188:cm', attributes, [anchor, ...place, body]));
   });
@@ -97,7 +95,9 @@ export function answerComment(
 ): void {
   changeComment(scope, slide, commentId, (comment, staged) => {
     const body = commentBody(text, lang ?? languageIn(comment) ?? 'en-US');
-    const reply = create('p188:reply', { id, authorId: authorId(scope, staged, author), created }, [body]);
+    const reply = create('p188:reply', { id, authorId: authorId(scope.builder, staged, author), created }, [
+      body,
+    ]);
     const known = first(comment, 'replyLst');
     if (known) opened(known).children.push(reply);
     else
@@ -145,7 +145,7 @@ export function resolveComment(
     }
     const history = walk(comment, 'history').at(-1);
     if (author && history && attributeName(comment, 'assignedTo'))
-      opened(history).children.push(taskEvent(history, authorId(scope, staged, author), resolved));
+      opened(history).children.push(taskEvent(history, authorId(scope.builder, staged, author), resolved));
   });
 }
 

@@ -270,8 +270,11 @@ export class SlideClips {
     };
   }
 
-  #pasteSlides({ file, copied }: PackedCopy, keepSourceFormatting: boolean): Promise<void> {
-    return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting });
+  /** Within a presentation, slides keep their design in any case. */
+  #pasteSlides({ file, copied }: PackedCopy, keepsDesign: boolean): Promise<void> {
+    const isOwn = copied.docId === this.#view.docId;
+    const keepSourceFormatting = keepsDesign || isOwn;
+    return insertSlides(this.#view, tr('Paste'), { file, count: copied.count, keepSourceFormatting, isOwn });
   }
 
   /** The part of this presentation that still holds the copied shapes. */

@@ -9,13 +9,15 @@ export interface InsertedSlides {
   readonly count: number;
   /** They bring their design along. */
   readonly keepSourceFormatting: boolean;
+  /** They were copied from this very presentation. */
+  readonly isOwn?: boolean;
 }
 
 /** Puts them after the chosen slides, and chooses them. */
 export async function insertSlides(
   view: SlidesView,
   step: string,
-  { file, count, keepSourceFormatting }: InsertedSlides,
+  { file, count, keepSourceFormatting, isOwn = false }: InsertedSlides,
 ): Promise<void> {
   if (view.showsMasters) return;
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
@@ -31,6 +33,7 @@ export async function insertSlides(
         slideIndexes,
         insertIndex,
         keepSourceFormatting,
+        ...(isOwn && { isOwn }),
       },
     ],
     { name: step },

@@ -21,6 +21,7 @@ import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { slideIndexList } from '#pptx/edit/checks/slide-index-list.ts';
+import { masterOfSlide } from '#pptx/edit/masters/master-list.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
@@ -165,30 +166,37 @@ export const copyKinds = {
     // Whoever clicks on a shape of the layout means it.
     help: false,
   }),
-  /** Slides of another presentation, in its design or in that of the slides here. */
+  /** Slides of another presentation, in its design or in that of the slide before them. */
   'deck.reuseSlides': kind<{
     readonly sourcePackage: string;
     readonly slideIndexes: readonly number[];
     readonly insertIndex?: number;
     readonly keepSourceFormatting: boolean;
+    /** They were copied from this very presentation. */
+    readonly isOwn?: boolean;
   }>({
     fields: {
       sourcePackage,
       slideIndexes: slideIndexList(),
       insertIndex: optional(requireNonNegativeInteger),
       keepSourceFormatting: requireBoolean,
+      isOwn: optionalBoolean,
     },
     takesSourcePackage: true,
     step: () => tr('Reuse Slides'),
-    run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting }) {
+    run(scope, { sourcePackage: file, slideIndexes, insertIndex, keepSourceFormatting, isOwn = false }) {
       const deck = openNativeSourcePackage(file);
       const slides = deck.getSlidePartPaths();
       const chosen = slideIndexes.map(index => {
         if (slides[index] !== undefined) return slides[index];
         throw new Error(`The source presentation has no slide ${index}`);
       });
-      const at = insertIndex === undefined ? {} : { at: insertIndex };
-      importSlides(scope.builder, deck, chosen, { ...at, design: keepSourceFormatting ? 'source' : {} });
+      const here = scope.builder.getSlidePartPaths();
+      const at = insertIndex ?? here.length;
+      const beside = here[Math.max(0, Math.min(at, here.length) - 1)];
+      const master = beside && { master: masterOfSlide(scope.builder, beside) };
+      const design = keepSourceFormatting ? 'source' : { ...master };
+      importSlides(scope.builder, deck, chosen, { at, design, isOwn });
     },
     // It takes a whole presentation.
     help: false,
