@@ -7,17 +7,17 @@ import { markRun, resultStart, withResult } from '#docx/edit/references/fields/w
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
-import { computeFormula, FormulaError, numberIn, numberText } from '#docx/read/fields/values/formula.ts';
+import { computeFormula, FormulaError, numberReader, numberText } from '#docx/read/fields/values/formula.ts';
 import { type FormField, formFields } from './form-fields.ts';
 import { calculationIn } from './formula-code.ts';
 
 /** The number that a form field stands for in the formulas of others. */
 function fieldNumber(
   { kind, shown, checked, selected, entries }: FormField,
-  decimal: string | undefined,
+  read: (text: string) => number | undefined,
 ): number {
   if (kind === 'checkbox') return Number(checked);
-  return numberIn(kind === 'dropdown' ? (entries[selected] ?? shown) : shown, decimal) ?? 0;
+  return read(kind === 'dropdown' ? (entries[selected] ?? shown) : shown) ?? 0;
 }
 
 /** What a calculated field shows, which may be what is wrong with it. `decimal` is the sign before a fraction. */
@@ -33,13 +33,15 @@ export function calculatedText(
     ?.slice(1)
     .trim();
   const picture = format || asked?.replace(/^"([^"]*).*$/s, '$1');
+  const { read, isShare } = numberReader(decimal);
   const named = (name: string) => {
     const field = fields.find(each => each.name.toUpperCase() === name);
-    return field && fieldNumber(field, decimal);
+    return field && fieldNumber(field, read);
   };
   try {
     const names = { named, ...(decimal && { decimal }) };
-    return numberText(computeFormula(own.trim().replace(/^=/, ''), names), picture, decimal);
+    const value = computeFormula(own.trim().replace(/^=/, ''), names);
+    return numberText(picture?.includes('%') && isShare() ? value * 100 : value, picture, decimal);
   } catch (error) {
     if (error instanceof FormulaError) return error.message;
     throw error;

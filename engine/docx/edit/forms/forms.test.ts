@@ -118,6 +118,8 @@ test('dates and numbers are read as people type them', () => {
     ['(1,234.50)', '€ 7 %', '12abc'].map(each => typedNumber(each)),
     [-1234.5, 7, undefined],
   );
+  const share = { text: '5', type: 'number', format: '0%' } as const;
+  assert.equal(settledText({ ...share, text: settledText(share, new Date()) }, new Date()), '5%');
   const text = { text: 'a  b-c', type: 'regular', format: 'Title case' } as const;
   assert.equal(settledText(text, new Date()), 'A  B-c');
   const day = { text: '25.12.2026', type: 'date', format: '' } as const;

@@ -66,7 +66,8 @@ function shaped(
 ): string {
   const [date, number] = [switchArgument(args, '@'), switchArgument(args, '#')];
   const day = date === undefined ? undefined : stored instanceof Date ? stored : dayIn(text, language);
-  const known = typeof stored === 'number' ? stored : undefined;
+  // A list shows 0.05 as 5%, and the picture's sign is no more than that.
+  const known = typeof stored === 'number' && !text.includes('%') ? stored : undefined;
   const value = number === undefined ? undefined : (known ?? typedNumber(text, decimal));
   const written = day
     ? formatDateTime(day, date!, language)

@@ -9,7 +9,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { type GridCell, tableGrid } from '#docx/edit/tables/grid/table-grid.ts';
 import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
-import { formulaResult, numberIn } from '#docx/read/fields/values/formula.ts';
+import { formulaResult, numberReader } from '#docx/read/fields/values/formula.ts';
 import { hasMergeFields } from './merged-headers.ts';
 import type { MergedRecord } from './merged-text.ts';
 
@@ -36,15 +36,18 @@ interface Place {
 }
 
 function addUp(place: Place, { bookmarks, decimal }: MergedRecord, edit: WordEdit): void {
-  const cells = numbersAround(place, decimal);
+  const { read, isShare } = numberReader(decimal);
+  const cells = numbersAround(place, read);
   const named = (name: string) => {
     const text = bookmarks.get(name.toLowerCase()) ?? bookmarkNamed(edit.document, name)?.text;
-    return text === undefined ? undefined : (numberIn(text, decimal) ?? 0);
+    return text === undefined ? undefined : (read(text) ?? 0);
   };
   const sumOf = (item: InlineItem) => {
     const [code] = codePieces(item) ?? [];
     const isFormula = typeof code === 'string' && /^\s*=/.test(code);
-    return isFormula ? formulaResult(code, { named, cells, ...(decimal && { decimal }) }) : undefined;
+    return isFormula
+      ? formulaResult(code, { named, cells, isShare, ...(decimal && { decimal }) })
+      : undefined;
   };
   for (const paragraph of paragraphsIn(place.cell.cell)) {
     if (walk(paragraph, 'instrText').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;

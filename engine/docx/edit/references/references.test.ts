@@ -128,6 +128,7 @@ test('fields are updated in the look of their old result', () => {
     `<w:bookmarkStart w:id="1" w:name="${name}"/>${t(text)}<w:bookmarkEnd w:id="1"/>`;
   const cases: [string, string][] = [
     [p(field('NUMPAGES', '1', '2')), '12'],
+    [p(field('NUMPAGES \\# "000"', 'x')), '012'],
     [p('<w:fldSimple w:instr=" PAGE \\* ROMAN "><w:r><w:t>1</w:t></w:r></w:fldSimple>'), 'III'],
     [p(field('DATE \\@ "dddd, d MMMM yyyy"', 'x')), 'Thursday, 5 March 2026'],
     [p(inLanguage('en-US', field('DATE', 'x'))), '3/5/2026'],

@@ -77,8 +77,10 @@ const PAGE_FORMATS: Readonly<Record<string, string>> = {
   OrdText: 'ordinalText',
 };
 
-/** The number format of a field's `\*` switches, but for those that only keep the result's look. */
+/** The number format of a field's `\*` switches, but for those that only keep the result's look; a picture behind `#`. */
 export function pageFormat(args: readonly string[]): string | undefined {
+  const picture = switchArgument(args, '#');
+  if (picture) return `#${picture}`;
   for (const [at, token] of args.entries()) {
     const name = token === '\\*' ? args[at + 1] : token.startsWith('\\*') ? token.slice(2) : undefined;
     if (name && !/^(?:mergeformat|charformat)$/i.test(name)) return PAGE_FORMATS[name] ?? name;

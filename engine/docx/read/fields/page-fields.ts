@@ -2,6 +2,7 @@
 import type { WordTextRun } from '#docx/model/run.ts';
 import { roman, wordLetterCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { pageFormat } from './field-roles.ts';
+import { pictureText } from './values/number-picture.ts';
 import { type PageText, pageCodeResult } from './values/page-codes.ts';
 
 const FORMATS = new Set([
@@ -21,6 +22,7 @@ export function toRoman(value: number): string {
 
 /** A page number in a section's or field's number format. */
 export function formatPageNumber(value: number, format = 'decimal'): string {
+  if (format.startsWith('#')) return pictureText(value, format.slice(1));
   switch (format) {
     case 'upperRoman':
       return toRoman(value);
@@ -67,7 +69,7 @@ export function resolvePageFieldRuns(
     }
     const value = values[pageField];
     const format = own ?? (pageField === 'PAGE' ? sectionFormat : 'decimal');
-    if (value === undefined || !FORMATS.has(format)) continue;
+    if (value === undefined || !(FORMATS.has(format) || format.startsWith('#'))) continue;
     const prefix = pageField === 'PAGE' && own === undefined ? chapterPrefix : '';
     texts.set(pageFieldId, prefix + formatPageNumber(value, format));
   }

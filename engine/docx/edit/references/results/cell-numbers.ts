@@ -3,27 +3,28 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphsBelow, type TableLocation, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
-import { numberIn } from '#docx/read/fields/values/formula.ts';
 
 /** For a formula in a paragraph; nothing where that stands in no table. */
 export function cellNumbers(
   document: WordEditingDocument,
   paragraph: number,
+  read: NumberOf,
 ): ((range: string) => readonly number[] | undefined) | undefined {
   const location = tableAt(document, paragraph);
-  return location && numbersAround(location, document.model.decimalSymbol);
+  return location && numbersAround(location, read);
 }
 
 /** The same for a formula in a cell of any table. */
 export const numbersAround =
-  (place: CellPlace, decimal: string | undefined) =>
+  (place: CellPlace, read: NumberOf) =>
   (range: string): readonly number[] | undefined =>
-    numbersIn(place, range, text => numberIn(text, decimal));
+    numbersIn(place, range, read);
 
 type CellPlace = Pick<TableLocation, 'grid' | 'cell'>;
 
 const textOf = (cell: LosslessNode) => paragraphsBelow(cell).map(paragraphText).join(' ').trim();
 
+/** The number that a text holds. */
 type NumberOf = (text: string) => number | undefined;
 
 function numbersIn(

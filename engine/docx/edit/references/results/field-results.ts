@@ -14,7 +14,7 @@ import { fieldParts, firstArgument, hasSwitch, switchArgument } from '#docx/read
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { bodyStyleReferenceResult } from '#docx/read/fields/style-references.ts';
 import { holds } from '#docx/read/fields/values/comparison.ts';
-import { formulaResult, numberIn } from '#docx/read/fields/values/formula.ts';
+import { formulaResult, numberReader, numberText } from '#docx/read/fields/values/formula.ts';
 import { formatCounter } from '#docx/read/numbering/counters/list-counters.ts';
 import { referenceNumber } from '#docx/read/numbering/counters/reference-numbers.ts';
 import { tr } from '#types/tr.ts';
@@ -73,19 +73,22 @@ export function fieldResult(
     const number = formula(code.replace(/\\\*\s*\w+/g, ''), document, place);
     return number === undefined ? undefined : inFormat(number, args, referenceNumber);
   }
-  const text = plainResult(name, args, { document, place, values });
+  const found = plainResult(name, args, { document, place, values });
+  const picture = switchArgument(args, '#');
+  const text = picture && found && /^\d+$/.test(found) ? numberText(Number(found), picture) : found;
   const spell = PAGE_FIELDS.has(name) ? formatPageNumber : referenceNumber;
   return text === undefined ? undefined : inFormat(text, args, spell);
 }
 
 function formula(code: string, document: WordEditingDocument, { paragraph }: FieldPlace): string | undefined {
   const decimal = document.model.decimalSymbol;
-  const cells = cellNumbers(document, paragraph);
+  const { read, isShare } = numberReader(decimal);
+  const cells = cellNumbers(document, paragraph, read);
   const named = (name: string) => {
     const bookmark = bookmarkNamed(document, name);
-    return bookmark && (numberIn(bookmark.text, decimal) ?? 0);
+    return bookmark && (read(bookmark.text) ?? 0);
   };
-  return formulaResult(code, { named, decimal, ...(cells && { cells }) });
+  return formulaResult(code, { named, decimal, isShare, ...(cells && { cells }) });
 }
 
 interface Asked {

@@ -38,6 +38,8 @@ test('formulas read and write numbers as the document does', () => {
     [',', ['12 345,5', '1'], '=SUM(ABOVE)*1,5', '18519,75'],
     [',', ['1,005'], '=ROUND(A1;2) \\# "0,000"', '1,010'],
     [',', ['3'], '=SUM(1,2,A1)', '6'],
+    ['.', ['5%', '10%'], '=SUM(ABOVE) \\# "0%"', '15%'],
+    ['.', ['5%', '10%'], '=SUM(ABOVE)*100 \\# "0%"', '15%'],
     ['.', ['1,234.50', '1’000.25'], '=SUM(ABOVE) \\# "#,##0.00"', '2,234.75'],
   ];
   for (const [symbol, cells, code, wanted] of cases) {

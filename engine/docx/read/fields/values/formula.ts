@@ -1,7 +1,6 @@
 // Formulas of fields, such as `=SUM(ABOVE)*1.19 \# "0.00"`: the small language of tables and forms in texts.
-import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
-import { withoutMarks } from '#formats/number-format/marks.ts';
 import { ownNumber, usualFormula, usualNumbers, usualPicture } from './number-marks.ts';
+import { pictureText } from './number-picture.ts';
 
 /** What names in a formula stand for. */
 export interface FormulaNames {
@@ -11,6 +10,8 @@ export interface FormulaNames {
   readonly cells?: (range: string) => readonly number[] | undefined;
   /** The sign before a fraction, as the document's settings have it. */
   readonly decimal?: string;
+  /** Whether any of the numbers asked for so far stands there as a percentage, such as 0.05 in "5%". */
+  readonly isShare?: () => boolean;
 }
 
 /** Its message is what the field shows. */
@@ -206,7 +207,7 @@ export function computeFormula(text: string, names: FormulaNames): number {
 /** A number by a picture such as `#,##0.00`, or with as many digits as it needs. */
 export function numberText(value: number, picture?: string, decimal?: string): string {
   const text = picture
-    ? withoutMarks(formatNumberValueWithFill(value, usualPicture(picture, decimal)))
+    ? pictureText(value, usualPicture(picture, decimal))
     : String(Number(value.toPrecision(12)));
   return ownNumber(text, decimal);
 }
@@ -220,8 +221,12 @@ const instruction = /^\s*=([^\\]*?)\s*(?:\\#\s*(?:"([^"]*)"|([^\s\\"]+))\s*)?(?:
 export function formulaResult(code: string, names: FormulaNames): string | undefined {
   const [, formula, quoted, bare] = instruction.exec(code) ?? [];
   if (!formula?.trim()) return undefined;
+  const picture = quoted ?? bare;
   try {
-    return numberText(computeFormula(formula, names), quoted ?? bare, names.decimal);
+    const value = computeFormula(formula, names);
+    // The sum of 5% and 10% is 15%. Whoever knows the sign for a mere sign has multiplied already.
+    const isShare = picture?.includes('%') && names.isShare?.() && !/\*\s*100(?!\d)/.test(formula);
+    return numberText(isShare ? value * 100 : value, picture, names.decimal);
   } catch (error) {
     if (error instanceof FormulaError) return /^!Syntax/.test(error.message) ? undefined : error.message;
     throw error;
@@ -236,4 +241,17 @@ export function numberIn(text: string, decimal?: string): number | undefined {
   const value = Number(found.replace(/[^\d.]/g, ''));
   const isNegative = /[-−]/.test(found) || /^\(.*\)$/.test(found);
   return (isNegative ? -value : value) / (found.includes('%') ? 100 : 1);
+}
+
+/** Reads the numbers for one formula, and tells whether a percentage was among them. */
+export function numberReader(decimal: string | undefined): {
+  readonly read: (text: string) => number | undefined;
+  readonly isShare: () => boolean;
+} {
+  let isShare = false;
+  const read = (text: string) => {
+    isShare ||= text.includes('%');
+    return numberIn(text, decimal);
+  };
+  return { read, isShare: () => isShare };
 }
