@@ -6,11 +6,13 @@ import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { tried } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import type { OldFont } from '#legacy/workbook/read/looks.ts';
+import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import { paletteColor } from '#legacy/workbook/write/colors.ts';
 import type { PartRelations } from '#legacy/workbook/write/sheet-relations.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { anchorBox, anchorMarkup, type Frame, readAnchor } from './anchors.ts';
-import { groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
+import { chartMarkup, groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
 import { objectType, type SheetObject, type SheetShapes } from './sheet-objects.ts';
 import { objectTextBody, paragraphs } from './text-markup.ts';
 
@@ -23,6 +25,8 @@ export interface DrawingSource {
   readonly pictures: (number: number) => ArtPicture | undefined;
   /** The name of the part that holds a picture. */
   readonly media: (picture: ArtPicture) => string;
+  /** The name of the part of a chart, which is made of its records. */
+  readonly chart: (records: readonly BiffRecord[]) => string;
   readonly leftOut: LeftOut;
 }
 
@@ -37,13 +41,21 @@ const isLine = ({ type }: ArtShape) => type === 20 || (type >= 32 && type <= 40)
 
 export class DrawingWriter {
   readonly #source: DrawingSource;
+  readonly #records: SheetRecords;
   readonly #sheet: SheetShapes;
   readonly #grid: SheetGeometry;
   readonly #relations: PartRelations;
   #lastId = 1;
 
-  constructor(source: DrawingSource, sheet: SheetShapes, grid: SheetGeometry, relations: PartRelations) {
+  constructor(
+    source: DrawingSource,
+    records: SheetRecords,
+    sheet: SheetShapes,
+    grid: SheetGeometry,
+    relations: PartRelations,
+  ) {
     this.#source = source;
+    this.#records = records;
     this.#sheet = sheet;
     this.#grid = grid;
     this.#relations = relations;
@@ -73,13 +85,19 @@ export class DrawingWriter {
   /** Nothing for what can't be shown, which is counted. */
   #object(shape: ArtShape, rect: ArtRect): string {
     const object = this.#sheet.objectOf(shape);
-    if (object && (isControl(object) || object.type === objectType.chart)) {
+    if (object && isControl(object)) {
       this.#missed(shape);
       return '';
     }
     const id = ++this.#lastId;
     const look = lookOf(shape, this.#context(rect));
     const frame = frameOf(unturned(rect, look.rotation));
+    if (object?.type === objectType.chart) {
+      const chart = this.#records.partBehind(object.record);
+      if (!chart) throw new Error('The chart is gone');
+      const part = this.#source.chart(chart);
+      return chartMarkup({ id, look, frame }, this.#relations.part('chart', part));
+    }
     if (shape.members) {
       const members = shape.members.map(member => this.#member(member)).join('');
       return members && groupMarkup({ id, look, frame }, frameOf(shape.space ?? rect), members);

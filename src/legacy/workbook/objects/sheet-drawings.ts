@@ -6,15 +6,22 @@ import { readProperties } from '#legacy/art/properties.ts';
 import { ART, artRecords, inside } from '#legacy/art/records.ts';
 import { tried } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { chartPart } from '#legacy/workbook/charts/chart-markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
-import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import { PartRecords, type SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { bookPalette, paletteColor } from '#legacy/workbook/write/colors.ts';
+import { chartPageMarkup } from '#legacy/workbook/write/page.ts';
 import { PartRelations } from '#legacy/workbook/write/sheet-relations.ts';
 import { type DrawingSource, DrawingWriter } from './drawing-writer.ts';
 import { boxesInBlock, commentsMarkup, noteBoxes, readNotes } from './notes.ts';
+import { chartMarkup } from './object-markup.ts';
 import { sheetGrid } from './sheet-grid.ts';
 import { readSheetShapes } from './sheet-objects.ts';
+
+/** Of a sheet of paper that lies on its side; the window fits the chart into itself. */
+const chartSheetSize = { cx: 9_296_400, cy: 6_067_425 };
 
 const ooxml = 'application/vnd.openxmlformats-officedocument.';
 const encoded = (markup: string) => new TextEncoder().encode(markup);
@@ -36,8 +43,46 @@ export class SheetDrawings {
       defaults: group.defaults,
       pictures: pictureStore(group.store, undefined, new ArtPictures()),
       media: picture => media.nameOf(picture),
+      chart: records => this.#chart(records),
       leftOut,
     };
+  }
+
+  #chart(records: readonly BiffRecord[]): string {
+    const { fonts, palette } = this.#source;
+    const { context, formats, date1904 } = this.#book;
+    const markup = chartPart(records, { fonts, palette, context, formats, date1904 });
+    return this.#parts.add('xl/charts/chart1.xml', encoded(markup), `${ooxml}drawingml.chart+xml`);
+  }
+
+  /** A sheet that is one chart: gives the name of its part. Fails when the chart can't be shown. */
+  addChartSheet(records: readonly BiffRecord[], isFront: boolean): string {
+    const own = new PartRelations();
+    const frame = chartMarkup(
+      { id: 2, look: {}, frame: { x: 0, y: 0, ...chartSheetSize } },
+      own.part('chart', this.#chart(records)),
+    );
+    const { cx, cy } = chartSheetSize;
+    const anchor = `<xdr:absoluteAnchor><xdr:pos x="0" y="0"/><xdr:ext cx="${cx}" cy="${cy}"/>${frame}<xdr:clientData/></xdr:absoluteAnchor>`;
+    const relations = new PartRelations();
+    const drawing = relations.part('drawing', this.#drawing(anchor, own));
+    const views = `<sheetViews><sheetView${isFront ? ' tabSelected="1"' : ''} zoomToFit="1" workbookViewId="0"/></sheetViews>`;
+    const setup = chartPageMarkup(new PartRecords(records));
+    const markup = `<chartsheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetPr/>${views}${setup}<drawing r:id="${drawing}"/></chartsheet>`;
+    const name = this.#parts.add(
+      'xl/chartsheets/sheet1.xml',
+      encoded(markup),
+      `${ooxml}spreadsheetml.chartsheet+xml`,
+    );
+    relations.store(this.#parts, name);
+    return name;
+  }
+
+  #drawing(content: string, relations: PartRelations): string {
+    const markup = `<xdr:wsDr xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">${content}</xdr:wsDr>`;
+    const name = this.#parts.add('xl/drawings/drawing1.xml', encoded(markup), `${ooxml}drawing+xml`);
+    relations.store(this.#parts, name);
+    return name;
   }
 
   /** Adds the parts, and gives the elements by which the sheet names them. */
@@ -46,14 +91,9 @@ export class SheetDrawings {
     if (shapes.objects.length === 0) return '';
     const grid = sheetGrid(sheet, this.#book.fonts[0]);
     const own = new PartRelations();
-    const content = new DrawingWriter(this.#source, shapes, grid, own).written();
+    const content = new DrawingWriter(this.#source, sheet, shapes, grid, own).written();
     let elements = '';
-    if (content) {
-      const markup = `<xdr:wsDr xmlns:xdr="http://schemas.openxmlformats.org/drawingml/2006/spreadsheetDrawing" xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">${content}</xdr:wsDr>`;
-      const name = this.#parts.add('xl/drawings/drawing1.xml', encoded(markup), `${ooxml}drawing+xml`);
-      own.store(this.#parts, name);
-      elements += `<drawing r:id="${relations.part('drawing', name)}"/>`;
-    }
+    if (content) elements += `<drawing r:id="${relations.part('drawing', this.#drawing(content, own))}"/>`;
     const notes = readNotes(sheet, shapes);
     if (notes.length === 0) return elements;
     const texts = encoded(commentsMarkup(notes, this.#book.fonts));

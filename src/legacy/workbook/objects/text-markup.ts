@@ -62,8 +62,9 @@ export function paragraphs(text: ObjectText, fonts: readonly OldFont[], colorOf:
     .join('');
 }
 
-function runProperties(font: OldFont | undefined, colorOf: ColorOf): string {
-  if (!font) return '<a:rPr/>';
+/** `element` is another one where the letters stand for those of a whole text. */
+export function runProperties(font: OldFont | undefined, colorOf: ColorOf, element = 'rPr'): string {
+  if (!font) return `<a:${element}/>`;
   const values = attributes({
     sz: Math.round(font.size * 100) || undefined,
     b: font.bold ? 1 : 0,
@@ -74,5 +75,5 @@ function runProperties(font: OldFont | undefined, colorOf: ColorOf): string {
   });
   const color = colorOf(font.color) ?? '000000';
   const name = escapeXml(font.name);
-  return `<a:rPr${values}><a:solidFill><a:srgbClr val="${color}"/></a:solidFill><a:latin typeface="${name}"/><a:cs typeface="${name}"/></a:rPr>`;
+  return `<a:${element}${values}><a:solidFill><a:srgbClr val="${color}"/></a:solidFill><a:latin typeface="${name}"/><a:cs typeface="${name}"/></a:${element}>`;
 }

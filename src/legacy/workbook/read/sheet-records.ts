@@ -5,17 +5,13 @@ import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { type BiffRecord, partRecords } from '#legacy/workbook/records/biff-records.ts';
 import { CellReader, type OldCell } from './cells.ts';
 
-export class SheetRecords {
-  readonly cells: readonly OldCell[];
+export class PartRecords {
   readonly #records: readonly BiffRecord[];
   readonly #byType: ReadonlyMap<number, readonly BiffRecord[]>;
 
-  /** `missed` is told of each formula that only its value is left of. */
-  constructor(stream: Uint8Array, at: number, context: FormulaContext, missed: () => void) {
-    const reader = new CellReader(context);
-    this.#records = (partRecords(stream, at) ?? []).filter(record => !tried(() => reader.take(record)));
-    this.#byType = Map.groupBy(this.#records, ({ type }) => type);
-    this.cells = reader.finish(missed);
+  constructor(records: readonly BiffRecord[]) {
+    this.#records = records;
+    this.#byType = Map.groupBy(records, ({ type }) => type);
   }
 
   /** The body of the last record of a type. */
@@ -30,5 +26,24 @@ export class SheetRecords {
   /** Records of several types as they follow one another. */
   inOrder(...types: readonly number[]): readonly BiffRecord[] {
     return this.#records.filter(({ type }) => types.includes(type));
+  }
+}
+
+export class SheetRecords extends PartRecords {
+  readonly cells: readonly OldCell[];
+  readonly #stream: Uint8Array;
+
+  /** `missed` is told of each formula that only its value is left of. */
+  constructor(stream: Uint8Array, at: number, context: FormulaContext, missed: () => void) {
+    const reader = new CellReader(context);
+    super((partRecords(stream, at) ?? []).filter(record => !tried(() => reader.take(record))));
+    this.#stream = stream;
+    this.cells = reader.finish(missed);
+  }
+
+  /** The part that begins right behind a record, as that of a chart does; nothing when none is there. */
+  partBehind({ at, data, continues }: BiffRecord): readonly BiffRecord[] | undefined {
+    const length = [data, ...continues].reduce((sum, piece) => sum + 4 + piece.length, 0);
+    return partRecords(this.#stream, at + length);
   }
 }

@@ -1,7 +1,7 @@
 // How a sheet is printed.
 import { escapeText } from '#core/xml/entities.ts';
 import { f64, u16 } from '#legacy/bytes.ts';
-import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
@@ -10,10 +10,10 @@ import { attributes } from './numbered-list.ts';
 const isOn = (data: Uint8Array | undefined) => data !== undefined && data.length >= 2 && u16(data, 0) !== 0;
 
 /** Everything from print options to page breaks, in the order in which it is stored. */
-export const pageMarkup = (sheet: SheetRecords): string =>
+export const pageMarkup = (sheet: PartRecords): string =>
   printOptions(sheet) + margins(sheet) + pageSetup(sheet) + headersAndFooters(sheet) + breaks(sheet);
 
-function printOptions(sheet: SheetRecords): string {
+function printOptions(sheet: PartRecords): string {
   const values = attributes({
     horizontalCentered: isOn(sheet.data(sheetRecord.centerAcross)),
     verticalCentered: isOn(sheet.data(sheetRecord.centerDown)),
@@ -23,7 +23,7 @@ function printOptions(sheet: SheetRecords): string {
   return values && `<printOptions${values}/>`;
 }
 
-export function margins(sheet: SheetRecords): string {
+function margins(sheet: PartRecords): string {
   const inches = (data: Uint8Array | undefined, at: number, usual: number) => {
     const value = data && data.length >= at + 8 ? f64(data, at) : usual;
     return value >= 0 && value < 49 ? value : usual;
@@ -40,41 +40,55 @@ export function margins(sheet: SheetRecords): string {
   return `<pageMargins${values}/>`;
 }
 
-const errorSigns = [undefined, 'blank', 'dash', 'NA'];
-
-export function pageSetup(sheet: SheetRecords): string {
-  const setup = sheet.data(sheetRecord.pageSetup);
-  if (!setup) return '';
+/** What the page of a chart sheet knows too; it has no cells to be scaled. */
+function paper(setup: Uint8Array): Readonly<Record<string, string | number | boolean | undefined>> {
   const flags = u16(setup, 10);
   const has = (bit: number) => (flags & bit) !== 0;
   // The file says so when no printer ever filled these fields.
   const isSet = !has(4);
   const resolution = (at: number) => (isSet && u16(setup, at) > 0 ? u16(setup, at) : undefined);
-  const scale = u16(setup, 2);
-  const [across, down] = [u16(setup, 6), u16(setup, 8)];
-  const values = attributes({
+  return {
     paperSize: isSet && u16(setup, 0) > 0 ? u16(setup, 0) : undefined,
-    scale: isSet && scale !== 100 && scale >= 10 && scale <= 400 ? scale : undefined,
     firstPageNumber: has(0x80) ? (u16(setup, 4) << 16) >> 16 : undefined,
-    fitToWidth: across === 1 ? undefined : across,
-    fitToHeight: down === 1 ? undefined : down,
-    pageOrder: has(1) ? 'overThenDown' : undefined,
     orientation: isSet && !has(0x40) ? (has(2) ? 'portrait' : 'landscape') : undefined,
     blackAndWhite: has(8),
     draft: has(0x10),
-    cellComments: has(0x20) ? (has(0x200) ? 'atEnd' : 'asDisplayed') : undefined,
     useFirstPageNumber: has(0x80),
-    errors: errorSigns[(flags >> 10) & 3],
     horizontalDpi: resolution(12),
     verticalDpi: resolution(14),
     copies: isSet && setup.length >= 34 && u16(setup, 32) > 1 ? u16(setup, 32) : undefined,
+  };
+}
+
+const errorSigns = [undefined, 'blank', 'dash', 'NA'];
+
+function pageSetup(sheet: PartRecords): string {
+  const setup = sheet.data(sheetRecord.pageSetup);
+  if (!setup) return '';
+  const flags = u16(setup, 10);
+  const [scale, across, down] = [u16(setup, 2), u16(setup, 6), u16(setup, 8)];
+  const values = attributes({
+    ...paper(setup),
+    scale: (flags & 4) === 0 && scale !== 100 && scale >= 10 && scale <= 400 ? scale : undefined,
+    fitToWidth: across === 1 ? undefined : across,
+    fitToHeight: down === 1 ? undefined : down,
+    pageOrder: flags & 1 ? 'overThenDown' : undefined,
+    cellComments: flags & 0x20 ? (flags & 0x200 ? 'atEnd' : 'asDisplayed') : undefined,
+    errors: errorSigns[(flags >> 10) & 3],
   });
   return values && `<pageSetup${values}/>`;
 }
 
+/** The same for a sheet that is one chart. */
+export function chartPageMarkup(sheet: PartRecords): string {
+  const setup = sheet.data(sheetRecord.pageSetup);
+  const values = setup ? attributes(paper(setup)) : '';
+  return margins(sheet) + (values && `<pageSetup${values}/>`) + headersAndFooters(sheet);
+}
+
 const textAt = (data: Uint8Array | undefined) => (data && data.length > 3 ? longText(data, 0).text : '');
 
-export function headersAndFooters(sheet: SheetRecords): string {
+function headersAndFooters(sheet: PartRecords): string {
   const texts: Record<string, string> = {
     oddHeader: textAt(sheet.data(sheetRecord.header)),
     oddFooter: textAt(sheet.data(sheetRecord.footer)),
@@ -102,7 +116,7 @@ export function headersAndFooters(sheet: SheetRecords): string {
   return elements.length > 0 || values ? `<headerFooter${values}>${elements.join('')}</headerFooter>` : '';
 }
 
-function breaks(sheet: SheetRecords): string {
+function breaks(sheet: PartRecords): string {
   const list = (type: number, name: string, max: number) => {
     const data = sheet.data(type);
     if (!data) return '';

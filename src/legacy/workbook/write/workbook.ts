@@ -10,7 +10,10 @@ import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { SheetDrawings } from '#legacy/workbook/objects/sheet-drawings.ts';
 import type { BookSheet, OldBook } from '#legacy/workbook/read/book.ts';
 import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import { partRecords } from '#legacy/workbook/records/biff-records.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { readWorkbook } from '#xlsx/read/workbook.ts';
+import { writingChartCaches } from '#xlsx/save/workbook/chart-caches.ts';
 import { sharedTexts } from './cells.ts';
 import { attributes } from './numbered-list.ts';
 import { addOtherBooks } from './other-books.ts';
@@ -46,17 +49,24 @@ export function writeWorkbook(
   const sheetDrawings = new SheetDrawings(book, parts, leftOut);
   const kept = book.sheets
     .map((sheet, index) => ({ ...sheet, index }))
-    .filter(({ kind }) => kind === 'sheet');
+    .filter(({ kind }) => kind !== 'macros');
   const front = kept.find(({ index }) => index === book.window?.front)?.index ?? kept[0]?.index;
-  const sheets = kept.map((sheet): WrittenSheet => {
+  const sheets = kept.flatMap((sheet): WrittenSheet[] => {
+    const isFrontTab = sheet.index === front;
+    if (sheet.kind === 'chart') {
+      const name = tried(
+        () => sheetDrawings.addChartSheet(partRecords(stream, sheet.at) ?? [], isFrontTab),
+        () => leftOut.add('charts'),
+      );
+      return name ? [{ ...sheet, relationship: parts.relate(bookPart, 'chartsheet', name) }] : [];
+    }
     const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
     const relations = new PartRelations();
-    const isFront = sheet.index === front;
     const drawings = sheetDrawings.add(records, relations);
-    const markup = worksheet(records, { book, styles, isFront, relations, leftOut, drawings });
+    const markup = worksheet(records, { book, styles, isFront: isFrontTab, relations, leftOut, drawings });
     const name = parts.add('xl/worksheets/sheet1.xml', part(markup), `${types}worksheet+xml`);
     relations.store(parts, name);
-    return { ...sheet, relationship: parts.relate(bookPart, 'worksheet', name) };
+    return [{ ...sheet, relationship: parts.relate(bookPart, 'worksheet', name) }];
   });
   if (book.texts.length > 0) {
     const name = parts.add('xl/sharedStrings.xml', part(sharedTexts(book)), `${types}sharedStrings+xml`);
@@ -72,7 +82,18 @@ export function writeWorkbook(
     parts.relate(bookPart, 'externalLink', name),
   );
   parts.take(bookPart, part(workbookMarkup(book, sheets, otherBooks, leftOut)));
-  return changedPackage(source, parts).toBytesView().slice();
+  return withChartValues(changedPackage(source, parts)).toBytesView().slice();
+}
+
+/** Charts keep the values of their cells, for programs that don't look into these. */
+function withChartValues(made: OfficePackage): OfficePackage {
+  if (!made.partNames().some(name => name.startsWith('xl/charts/'))) return made;
+  const parts = new StagedParts(made);
+  const workbook = readWorkbook(made);
+  tried(() => {
+    for (const _ of writingChartCaches(parts, workbook, workbook.sheets));
+  });
+  return changedPackage(made, parts);
 }
 
 function workbookMarkup(
