@@ -10,6 +10,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import { usesLetterPaper } from '#formats/locale/paper.ts';
+import { referencedAreas } from '#xlsx/drawings/chart-cells.ts';
 import { lastColumn, lastRow, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -184,20 +185,37 @@ function printNames(
   book: Workbook,
   sheet: Sheet,
 ): Pick<PageSetup, 'printArea' | 'titleRows' | 'titleColumns'> {
-  const areas = (name: string) => {
-    const found = book.names.find(
-      each => each.sheet === sheet.id && each.name.toLowerCase() === name.toLowerCase(),
-    );
-    return found ? splitAreas(found.formula).flatMap(area => parseArea(area) ?? []) : [];
-  };
+  const formulaOf = (name: string) =>
+    book.names.find(each => each.sheet === sheet.id && each.name.toLowerCase() === name.toLowerCase())
+      ?.formula ?? '';
+  const areas = (name: string) => splitAreas(formulaOf(name)).flatMap(area => parseArea(area) ?? []);
+  const formula = formulaOf(printAreaName);
+  const written = formula.includes('(') ? [] : areas(printAreaName);
   const titles = areas(printTitlesName);
   const rows = titles.find(each => each.left === 1 && each.right === lastColumn);
   const columns = titles.find(each => each.top === 1 && each.bottom === lastRow);
   return {
-    printArea: areas(printAreaName),
+    printArea: written.length > 0 ? written : calculatedAreas(book, sheet, formula),
     ...(rows && { titleRows: { first: rows.top, last: rows.bottom } }),
     ...(columns && { titleColumns: { first: columns.left, last: columns.right } }),
   };
+}
+
+const calculated = new WeakMap<Workbook, Map<string, readonly Range[]>>();
+
+/** A print area may follow from a formula, such as one that ends with the last filled row. */
+function calculatedAreas(book: Workbook, sheet: Sheet, formula: string): readonly Range[] {
+  if (!formula) return [];
+  let known = calculated.get(book);
+  if (!known) calculated.set(book, (known = new Map()));
+  const key = `${sheet.id} ${formula}`;
+  let areas = known.get(key);
+  if (!areas) {
+    const found = referencedAreas(book, sheet, formula) ?? [];
+    areas = found.flatMap(each => (each.sheet.id === sheet.id ? [each.range] : []));
+    known.set(key, areas);
+  }
+  return areas;
 }
 
 /** The areas of a reference, without their sheets and dollar signs. */

@@ -2,11 +2,12 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { type PageFields, pageKinds } from '#xlsx/edit/page-setup/page-kinds.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { digitWidth, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import { parseRange } from '#xlsx/model/address.ts';
+import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { splitHeaderFooter } from './headers/header-codes.ts';
 import { pageGrid, pageNumberAt } from './page-grid.ts';
@@ -53,6 +54,24 @@ test('sheets are cut into pages by their paper, breaks, scale and areas', () => 
   for (const [rows, columns, setUp, pages] of cases) {
     assert.equal(printed(rows, columns, setUp).job.count, pages, JSON.stringify([rows, columns, setUp]));
   }
+});
+
+test('a print area that a formula gives follows the cells, and stays a formula', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ Plan: '<sheetData/>' })));
+  const [{ id }] = editor.book.sheets;
+  const formula = 'OFFSET(Plan!$A$1,0,0,COUNT(Plan!$A:$A),2)';
+  const name = { name: '_xlnm.Print_Area', formula, sheet: id, comment: undefined, hidden: false };
+  editor.transact('Print area', () => editor.changeBook({ names: [name] }));
+  const areas = () => readPageSetup(editor.book, editor.sheet(id)).printArea.map(rangeText);
+  for (const [row, expected] of [
+    [1, 'A1:B1'],
+    [2, 'A1:B2'],
+  ] as const) {
+    setInput(editor, id, row, 1, '5');
+    assert.deepEqual(areas(), [expected]);
+  }
+  updatePageSetup(editor, id, { landscape: true });
+  assert.equal(editor.book.names[0]!.formula, formula);
 });
 
 test('pages come in their order, with titles, headers and their numbers', () => {

@@ -72,6 +72,8 @@ export function PagePreview({
             if (number >= 1 && number <= count) setPage(number - 1);
           }}
           onBlur={() => setTyped(undefined)}
+          // The page shows already: the key isn't meant for the dialog around.
+          onKeyDown={event => event.key === 'Enter' && event.preventDefault()}
         />
         <span>{tr('of {count}', { count })}</span>
         {button(tr('Next Page'), 'ChevronRight', page < count - 1, () => turn(page + 1))}

@@ -95,13 +95,13 @@ export class SheetTabs {
         ?.scrollIntoView({ inline: 'nearest', block: 'nearest' });
   }
 
-  /** The tab's name becomes a field. */
-  rename(id: number): void {
+  /** The tab's name becomes a field. A name that can't be is `tried` again: the person corrects it. */
+  rename(id: number, tried?: string): void {
     const tab = this.#list.querySelector<HTMLElement>(`[data-id="${id}"]`);
     const name = this.#shown.find(each => each.id === id)?.name;
     if (!tab || name === undefined) return;
     const field = document.createElement('input');
-    field.value = name;
+    field.value = tried ?? name;
     field.maxLength = 31;
     field.size = Math.max(name.length, 4);
     field.ariaLabel = tr('Sheet name');
@@ -111,8 +111,8 @@ export class SheetTabs {
       done = true;
       const text = field.value;
       field.remove();
-      this.#shown = [];
       tab.textContent = name;
+      // What came while the name was typed wasn't shown.
       if (takes && text !== name) this.#handlers.rename(id, text);
       else this.#handlers.show(this.#front);
     };

@@ -207,7 +207,7 @@ export class SheetView implements DocumentView {
     this.tabs = new SheetTabs({
       show: id => this.#showTab(id),
       group: (id, through) => this.do(client.run('groupSheet', id, through)),
-      rename: (id, name) => this.do(client.run('nameSheet', id, name)),
+      rename: (id, name) => this.do(this.#nameSheet(id, name)),
       move: (id, to) => this.do(client.run('placeSheet', id, to)),
       copy: (id, to) => this.do(client.run('copySheetTo', id, to)),
       add: () => {
@@ -542,6 +542,17 @@ export class SheetView implements DocumentView {
       buttons: answers.map(([name]) => name),
     });
     return answers[chosen][1];
+  }
+
+  /** A name that can't be stays in its field, to be corrected. */
+  async #nameSheet(id: number, name: string): Promise<void> {
+    try {
+      await this.client.run('nameSheet', id, name);
+    } catch (error) {
+      await this.host.showError(error);
+      // The message gives the keys back first.
+      setTimeout(() => this.tabs.rename(id, name));
+    }
   }
 
   /** Shows a hidden sheet again; who has several chooses. */
