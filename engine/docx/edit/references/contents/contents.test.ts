@@ -57,6 +57,36 @@ test('a table of contents lists the headings that its field asks for', () => {
   }
 });
 
+test('numbered entries keep their text behind the number, and each its page at the right', () => {
+  const levels = [0, 1].map(
+    level =>
+      `<w:lvl w:ilvl="${level}"><w:start w:val="1"/><w:numFmt w:val="decimal"/><w:lvlText w:val="${'%1.%2'.slice(0, 2 + 3 * level)}"/></w:lvl>`,
+  );
+  const parts = {
+    'word/numbering.xml': `<w:numbering ${wordNamespaces}><w:abstractNum w:abstractNumId="1">${levels.join('')}</w:abstractNum><w:num w:numId="1"><w:abstractNumId w:val="1"/></w:num></w:numbering>`,
+    'word/_rels/document.xml.rels': relationships({ rId1: ['numbering', 'numbering.xml'] }),
+  };
+  const numbered = (level: number, text: string) =>
+    heading(level, text).replace(
+      '</w:pPr>',
+      `<w:numPr><w:ilvl w:val="${level - 1}"/><w:numId w:val="1"/></w:numPr></w:pPr>`,
+    );
+  const body = heading(1, 'Preface') + numbered(1, 'One') + numbered(2, 'Two');
+  const session = new WordEditorSession(parseDocx(wordFile(body, parts)));
+  session.run('', insertContents);
+  const stops = () =>
+    session.document.paragraphs.slice(0, 3).map(({ node, text }) => {
+      const tabs = serialize(node).match(/<w:tab w:val="[^>]*>/g) ?? [];
+      return `${text.split('\t').length - 1} ${tabs.join('').replace(/<w:tab w:val="(\w+)"[^>]*w:pos="(\d+)"\/>/g, '$1$2 ')}`;
+    });
+  for (let update = 0; update < 2; update++) {
+    session.select(caretAt(0, 0));
+    session.run('Update', updateContents(pageOf));
+    const [right = ''] = /right\d+ /.exec(stops()[0]!) ?? [];
+    assert.deepEqual(stops(), [`1 ${right}`, `2 left440 ${right}`, `2 left660 ${right}`]);
+  }
+});
+
 test('a table takes another code in its place', () => {
   const table =
     p(mark('begin'), code('TO'), code('C \\o "1-3"'), mark('separate'), t('old')) + p(mark('end'));

@@ -8,6 +8,7 @@ import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
+import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
 import { bibliographyEntries } from '#docx/edit/references/citations/citations.ts';
 import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
@@ -17,6 +18,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -114,6 +116,7 @@ function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: E
     return { ...entry, ...(bookmark && { bookmark }) };
   });
   dropEntryMarks(edit, table, new Set(entries.flatMap(({ bookmark }) => bookmark ?? [])));
+  for (const { level, label = '' } of entries) looks.makeRoom(styleFor(level), label);
   return entries.map(entry => entryOf(edit, table, entry, pageOf(entry.paragraph, 0, text) ?? '', looks));
 }
 
@@ -204,10 +207,19 @@ function withoutSection(properties: LosslessNode): LosslessNode {
   return copy;
 }
 
+const styleFor = (level: number) => (level === 0 ? 'TableofFigures' : `TOC${level}`);
+
+/** About as wide as a figure of an entry's number, in twips; stops stand at multiples of the usual indent. */
+const figureWidth = 120;
+const usualStep = 220;
+
 /** Entries look as those of their level did; new levels have the styles that are meant for them. */
 class EntryLooks {
   readonly #edit: WordEdit;
   readonly #properties = new Map<string, LosslessNode>();
+  /** The stops between numbers and texts; entries without a number have none. */
+  readonly #numberStops = new Map<string, readonly LosslessNode[]>();
+  readonly #longest = new Map<string, number>();
   readonly #width: number;
 
   constructor(edit: WordEdit, paragraphs: readonly LosslessNode[], columns: number) {
@@ -221,25 +233,55 @@ class EntryLooks {
     for (const paragraph of paragraphs) {
       const properties = first(paragraph, 'pPr');
       const style = attribute(first(properties, 'pStyle'), 'val');
-      if (properties && style && !this.#properties.has(style))
-        this.#properties.set(style, withoutSection(properties));
+      if (!properties || !style) continue;
+      if (!this.#properties.has(style)) this.#properties.set(style, withoutSection(properties));
+      const isNumbered = paragraphText(paragraph).split('\t').length > 2;
+      const stops = elements(first(properties, 'tabs') ?? properties, 'tab').filter(isNumberStop);
+      if (isNumbered && stops.length > 0 && !this.#numberStops.has(style))
+        this.#numberStops.set(style, stops);
     }
   }
 
+  /** A number that an entry of this style has: the texts of all stand behind the longest one. */
+  makeRoom(builtIn: string, number: string): void {
+    this.#longest.set(builtIn, Math.max(this.#longest.get(builtIn) ?? 0, number.length));
+  }
+
   /** `builtIn` is the usual id of the style. A page number stands at the right. */
-  of(builtIn: string, hasPage = true): LosslessNode {
+  of(builtIn: string, hasPage = true, isNumbered = false): LosslessNode {
     const { prefix } = this.#edit;
     const style = ensureStyle(this.#edit, builtIn) ?? builtIn;
     const known = this.#properties.get(style);
     const properties = known ? cloneTree(known) : create(`${prefix}:pPr`);
     setProperty(properties, `${prefix}:pStyle`, { [`${prefix}:val`]: style });
-    if (hasPage && !first(properties, 'tabs')) {
-      const tab = { [`${prefix}:val`]: 'right', [`${prefix}:leader`]: 'dot', [`${prefix}:pos`]: this.#width };
-      opened(ensure(properties, `${prefix}:tabs`)).children = [create(`${prefix}:tab`, tab)];
-    }
+    const own = elements(first(properties, 'tabs') ?? create('none'), 'tab').filter(
+      tab => !isNumberStop(tab),
+    );
+    const page = { [`${prefix}:val`]: 'right', [`${prefix}:leader`]: 'dot', [`${prefix}:pos`]: this.#width };
+    const stops = [
+      ...(isNumbered ? this.#stopsOf(style, builtIn) : []),
+      ...(own.length > 0 || !hasPage ? own : [create(`${prefix}:tab`, page)]),
+    ];
+    if (stops.length > 0) opened(ensure(properties, `${prefix}:tabs`)).children = stops;
+    else removeChildren(properties, 'tabs');
     return properties;
   }
+
+  #stopsOf(style: string, builtIn: string): readonly LosslessNode[] {
+    const known = this.#numberStops.get(style);
+    if (known) return known.map(cloneTree);
+    const { document, prefix } = this.#edit;
+    const { left, tabs } = styleLook(stylesOf(document.model), style).style;
+    if (tabs.some(({ alignment }) => alignment === 'left')) return [];
+    const level = Number(/\d$/.exec(builtIn)?.[0] ?? 1);
+    const from = left * 20 || (level - 1) * usualStep;
+    const room = Math.max((this.#longest.get(builtIn) ?? 0) * figureWidth, 2 * usualStep - 60);
+    const position = Math.ceil((from + room) / usualStep) * usualStep;
+    return [create(`${prefix}:tab`, { [`${prefix}:val`]: 'left', [`${prefix}:pos`]: position })];
+  }
 }
+
+const isNumberStop = (tab: LosslessNode): boolean => /^(?:left|start|num)$/.test(attribute(tab, 'val') ?? '');
 
 function entryOf(
   edit: WordEdit,
@@ -274,7 +316,7 @@ function entryOf(
   const link = (anchor: string) =>
     create(name('hyperlink'), { [name('anchor')]: anchor, [name('history')]: 1 }, content);
   return create(name('p'), {}, [
-    looks.of(heading.level === 0 ? 'TableofFigures' : `TOC${heading.level}`),
+    looks.of(styleFor(heading.level), true, Boolean(heading.label)),
     ...(bookmark && hasSwitch(args, 'h') ? [link(bookmark)] : content),
   ]);
 }
