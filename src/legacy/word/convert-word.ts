@@ -31,7 +31,7 @@ export function convertWord(streams: Streams, file: OldFile, leftOut: LeftOut): 
   try {
     const doc = new WordDocument(stream, streams);
     if (!doc.isFormatted) throw new Error('Nothing tells how the text looks');
-    return writeWordPackage(doc, file.blank('docx'), leftOut);
+    return writeWordPackage(doc, streams, file.blank('docx'), leftOut);
   } catch (error) {
     if (error instanceof UserFacingError) throw error;
     const made = textutilDocx(file.bytes);

@@ -4,6 +4,8 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { Media } from '#legacy/art/media.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { carryProperties } from '#legacy/property-sets.ts';
+import type { Streams } from '#legacy/streams.ts';
 import { dttmDate } from '#legacy/word/read/properties/looks.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import { addBookmarks } from './bookmarks.ts';
@@ -24,9 +26,15 @@ import { stylesXml } from './styles-part.ts';
 import { MAIN, partBytes, type Writing } from './writing.ts';
 
 /** `blank` is a new document, of which only the theme and the person's own ways of writing numbers stay. */
-export function writeWordPackage(doc: WordDocument, blank: Uint8Array, leftOut: LeftOut): Uint8Array {
+export function writeWordPackage(
+  doc: WordDocument,
+  streams: Streams,
+  blank: Uint8Array,
+  leftOut: LeftOut,
+): Uint8Array {
   const pkg = new OfficePackage(blank);
   const parts = new StagedParts(pkg);
+  carryProperties(streams, parts);
   const media = new Media(parts, 'word');
   const marks = new StoryMarks();
   let lastId = 0;
