@@ -20,6 +20,7 @@ import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
+import { keepInView } from '#pages/word/view/kept-place.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { apply, editable } from './command-list.ts';
@@ -137,10 +138,16 @@ function openLinkForm(view: WordView): void {
 function updateSelected(view: WordView): void {
   const name = tr('Update Field');
   const step = { joins: 'contents' };
-  const hasTables = contentsIn(view.session.document, view.selection).length > 0;
-  if (!hasTables || !isCaret(view.selection)) view.editOnce(name, updateFields(fieldValues(view)), step);
+  const { document, selection } = view.session;
+  const hasTables = contentsIn(document, selection).length > 0;
+  const hasOthers = !hasTables || !isCaret(selection);
+  const stay = hasOthers ? keepInView(view.pages, document) : undefined;
+  if (hasOthers) view.editOnce(name, updateFields(fieldValues(view)), step);
   renewCitations(view, name, step.joins);
   if (hasTables) updateTables(view, name);
+  // Tables that have grown move the text to other pages.
+  if (hasTables && hasOthers) view.editOnce(name, updateFields(fieldValues(view), /PAGE/i), step);
+  stay?.(view.session.document);
 }
 
 /** A field with today's date or the time, as the region writes it. */

@@ -87,6 +87,14 @@ test('numbered entries keep their text behind the number, and each its page at t
   }
 });
 
+test('what was selected stays selected while the tables in it grow', () => {
+  const table = p(mark('begin'), code('TOC \\o'), mark('separate'), t('old')) + p(mark('end'));
+  const session = open(p(t('first')) + table + heading(1, 'One') + heading(1, 'Two') + heading(1, 'Last'));
+  session.select({ anchor: caretAt(0, 1).anchor, focus: caretAt(5, 4).anchor });
+  session.run('Update', updateContents(pageOf));
+  assert.deepEqual(session.selection, { anchor: caretAt(0, 1).anchor, focus: caretAt(7, 4).anchor });
+});
+
 test('a table takes another code in its place', () => {
   const table =
     p(mark('begin'), code('TO'), code('C \\o "1-3"'), mark('separate'), t('old')) + p(mark('end'));

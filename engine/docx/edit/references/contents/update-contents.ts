@@ -7,6 +7,7 @@ import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { NodePosition, NodeSelection, WordPosition } from '#docx/edit/document/positions.ts';
 import { textBody } from '#docx/edit/document/text-body.ts';
 import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
@@ -36,30 +37,47 @@ export type PageOf = FieldValues['pageOf'];
 /** The tables that the selection touches, or all of them where it touches none. */
 export const updateContents =
   (pageOf: PageOf): WordCommand =>
-  edit => {
-    // From the last one on, so that the others keep their places.
-    for (const table of contentsToUpdate(edit.document, edit.selection).toReversed())
-      rewrite(edit, table, pageOf);
-    return undefined;
-  };
+  edit =>
+    rewriteAll(edit, contentsToUpdate(edit.document, edit.selection), pageOf);
 
 /** The same for those whose page numbers are plain text, once the tables have moved what they list. */
 export const updateMarked =
   (pageOf: PageOf): WordCommand =>
   edit => {
-    for (const table of contentsToUpdate(edit.document, edit.selection).toReversed())
-      if (table.kind !== 'TOC') rewrite(edit, table, pageOf);
-    return undefined;
+    const tables = contentsToUpdate(edit.document, edit.selection).filter(({ kind }) => kind !== 'TOC');
+    return rewriteAll(edit, tables, pageOf);
   };
 
 /** Bibliographies alone, such as for another style. */
 export const updateBibliographies: WordCommand = edit => {
-  for (const table of contentsTables(edit.document).toReversed())
-    if (table.kind === 'BIBLIOGRAPHY') rewrite(edit, table, () => undefined);
-  return undefined;
+  const tables = contentsTables(edit.document).filter(({ kind }) => kind === 'BIBLIOGRAPHY');
+  return rewriteAll(edit, tables, () => undefined);
 };
 
-function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
+/** What was selected stays so, however long the tables in it have become. */
+function rewriteAll(
+  edit: WordEdit,
+  tables: readonly ContentsTable[],
+  pageOf: PageOf,
+): NodeSelection | undefined {
+  if (tables.length === 0) return undefined;
+  const lines = new Map<ContentsTable, readonly LosslessNode[]>();
+  // From the last one on, so that the others keep their places.
+  for (const table of tables.toReversed()) lines.set(table, rewrite(edit, table, pageOf));
+  const follow = ({ paragraph, offset }: WordPosition): NodePosition => {
+    const { node } = edit.document.paragraph(paragraph)!;
+    const table = tables.find(({ first, last }) => first <= paragraph && paragraph <= last);
+    if (!table) return { paragraph: edit.current(node), offset };
+    const own = lines.get(table)!;
+    const line =
+      paragraph === table.last ? own.at(-1)! : own[Math.min(paragraph - table.first, own.length - 1)]!;
+    return { paragraph: line, offset: Math.min(offset, paragraphText(line).length) };
+  };
+  return { anchor: follow(edit.selection.anchor), focus: follow(edit.selection.focus) };
+}
+
+/** Answers the paragraphs that stand in the table's place now. */
+function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): readonly LosslessNode[] {
   const { document, prefix } = edit;
   const paragraphs = document.paragraphs.slice(table.first, table.last + 1).map(({ node }) => node);
   const [start, end] = [paragraphs[0]!, paragraphs.at(-1)!];
@@ -87,13 +105,9 @@ function rewrite(edit: WordEdit, table: ContentsTable, pageOf: PageOf): void {
   const written = edit.open(document.pathOf(table.first).slice(0, -1));
   const from = written.children.indexOf(edit.current(start));
   const to = written.children.indexOf(edit.current(end));
-  written.children.splice(
-    from,
-    to - from + 1,
-    ...textBefore(start, table),
-    ...entries,
-    closing(end, table, prefix),
-  );
+  const lines = [...textBefore(start, table), ...entries, closing(end, table, prefix)];
+  written.children.splice(from, to - from + 1, ...lines);
+  return lines;
 }
 
 function propertiesOf(paragraph: LosslessNode, prefix: string): LosslessNode {
