@@ -6,7 +6,7 @@ import type { Kestro } from './kestro.ts';
 import { createPressureMemoryRelease, createResourceRelease, nativeCacheBytes } from './memory-release.ts';
 import { copyOf, keepUnsavedWork, moveToWindow, saveDocument } from './save.ts';
 import { sendCopy } from './send.ts';
-import type { Ask } from './send-chunks.ts';
+import { type Ask, askWhole } from './send-chunks.ts';
 import { connect } from './socket.ts';
 
 /** Put around this bundle by the shell; no other code of the page sees it. */
@@ -36,7 +36,7 @@ addEventListener('pagehide', () => {
 const kestro: Kestro = {
   arguments: pageStart.arguments,
   uiLocale: pageStart.uiLocale,
-  request,
+  request: askWhole(request),
   message: (channel, message) => connection.message(channel.name, message),
   on: (channel, listener) => connection.on(channel.name, listener as (value: unknown) => void),
   readSync(channel) {

@@ -1,6 +1,18 @@
 // Uploads: contents too large for one message go ahead of the request that names them.
 import type { RequestChannel } from '#shared/channels/channel.ts';
-import { SAVE_CHUNK_BYTES, type UploadChunk } from '#shared/payload.ts';
+import { IPC } from '#shared/channels.ts';
+import {
+  type CarriedQuestion,
+  carriedMark,
+  MAX_IPC_PAYLOAD_BYTES,
+  payloadBytes,
+  SAVE_CHUNK_BYTES,
+  type UploadChunk,
+} from '#shared/payload.ts';
+import { stageOperations } from './stage-values.ts';
+
+/** Well below what a message may hold. */
+const largestQuestion = MAX_IPC_PAYLOAD_BYTES / 2;
 
 export type Ask = <Question, Answer>(
   channel: RequestChannel<Question, Answer>,
@@ -14,6 +26,19 @@ export function uploadIds(now: () => number = Date.now): () => string {
 }
 
 const nextUpload = uploadIds();
+
+/** Asks a question of any size: where one message can't hold it, its large values go ahead. */
+export const askWhole =
+  (ask: Ask): Ask =>
+  async (channel, question) => {
+    if (payloadBytes(question) <= largestQuestion) return ask(channel, question);
+    const staged = stageOperations([question]);
+    if (!staged) return ask(channel, question);
+    const { shell, values, bytes } = staged;
+    const upload = await sendChunks(ask, IPC.questionChunk, '', bytes);
+    const carried: CarriedQuestion = { isCarried: carriedMark, shell, values, upload };
+    return ask(channel, carried as typeof question);
+  };
 
 /** Sends the bytes with at most two chunks on their way, and answers the upload's id. A refused chunk ends it. */
 export async function sendChunks(

@@ -54,6 +54,19 @@ export interface StagedValue {
   readonly length: number;
 }
 
+/** A question that is too large for one message: what was taken out of `shell`, its one entry, went ahead. */
+export interface CarriedQuestion {
+  readonly isCarried: typeof carriedMark;
+  readonly shell: readonly unknown[];
+  readonly values: readonly StagedValue[];
+  readonly upload: string;
+}
+
+export const carriedMark = 'kestro:carried';
+
+export const isCarriedQuestion = (question: unknown): question is CarriedQuestion =>
+  (question as Partial<CarriedQuestion> | null | undefined)?.isCarried === carriedMark;
+
 /** Keys that could reach an object's prototype; no message may hold them. */
 export function isUnsafeKey(key: string): boolean {
   return key === '__proto__' || key === 'prototype' || key === 'constructor';

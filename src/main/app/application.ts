@@ -14,6 +14,7 @@ import { installSending } from '#main/export/sending/install-sending.ts';
 import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
+import { CarriedQuestions } from '#main/pages/messages/carried-questions.ts';
 import { guardedMessages } from '#main/pages/messages/guard.ts';
 import { MenuStates } from '#main/pages/messages/menu-states.ts';
 import { installPictures } from '#main/pages/pictures/install-pictures.ts';
@@ -64,7 +65,8 @@ export async function startApplication(start: Start): Promise<void> {
   const workbench = new Workbench();
   const menuStates = new MenuStates(() => workbench.frontId());
   const pages = { isWorkbench: (window: number) => workbench.has(window), entryUrl };
-  const messages = guardedMessages(shell.messages, pages, menuStates);
+  const carried = new CarriedQuestions();
+  const messages = guardedMessages(shell.messages, pages, menuStates, carried);
   const senders = sendersOf(messages, workbench);
   const sessions = new WindowSessionStore(() => data);
   const pictures = new StartPictures(join(data, 'start-picture.json'), async () => {
@@ -231,6 +233,7 @@ export async function startApplication(start: Start): Promise<void> {
   );
   const windows = new WorkbenchWindows(shell, workbench, slots, {
     pageLeft(window) {
+      carried.pageLeft(window);
       documents.pageLeft(window);
       exports.pageLeft(window);
       agent.pageLeft(window);
@@ -240,6 +243,7 @@ export async function startApplication(start: Start): Promise<void> {
     pageCrashed: window => documents.pageCrashed(window),
     windowClosed(window, shown) {
       menuStates.forget(window);
+      carried.pageLeft(window);
       documents.windowClosed(window, shown);
       exports.pageLeft(window);
       agent.pageLeft(window);

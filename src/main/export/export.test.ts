@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
 import {
   cpSync,
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readdirSync,
@@ -19,7 +20,7 @@ import { exportChannels } from '#shared/channels/export.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { installExport } from './install-export.ts';
-import { removeStaleFolders } from './leftovers.ts';
+import { movieFolderPrefix, removeStaleFolders } from './leftovers.ts';
 import { spoolPrefix } from './page-spool.ts';
 import { wordPdfBatchSize } from './paint-pdf.ts';
 import { pdfEmbeddedFonts } from './pdf-fonts.ts';
@@ -167,6 +168,35 @@ test('an export never lands on an open document, nor on a file that nobody was a
   assert.equal(readFileSync(join(folder, 'old.txt'), 'utf8'), 'old');
   assert.equal((await save(join(folder, 'old'), 'Replace')).ok, true);
   assert.equal(readFileSync(join(folder, 'old.txt'), 'utf8'), 'new');
+});
+
+test('a movie comes in pieces, and takes its place when it is whole', async () => {
+  const { page: window, dialogs, exports } = application();
+  const path = join(folder, 'Slides.mp4');
+  const begin = async () => {
+    dialogs.saved.push(path);
+    const chosen = await window.ask(exportChannels.chooseMovie, { suggestedName: 'Slides.pptx' });
+    assert.ok(chosen.ok);
+    return (piece: string, isLast: boolean) =>
+      window.ask(exportChannels.writeMovie, {
+        token: chosen.token,
+        piece: new TextEncoder().encode(piece),
+        isLast,
+      });
+  };
+  const send = await begin();
+  assert.ok((await send('one ', false)).ok);
+  assert.ok(!existsSync(path));
+  assert.deepEqual(await send('two', true), { ok: true, filePath: path });
+  assert.equal(readFileSync(path, 'utf8'), 'one two');
+  assert.equal((await send('three', true)).ok, false);
+
+  const sendAgain = await begin();
+  await sendAgain('cut off', false);
+  exports.pageLeft(1);
+  while (readdirSync(folder).some(name => name.startsWith(movieFolderPrefix)))
+    await new Promise(setImmediate);
+  assert.equal(readFileSync(path, 'utf8'), 'one two');
 });
 
 test('a picture is saved in the format that its name asks for', async () => {

@@ -18,6 +18,7 @@ import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { exportFormats, hasFormat, pictureFormats } from './formats.ts';
 import { printFolderPrefix, removeStaleFolders } from './leftovers.ts';
+import { Movies } from './movies.ts';
 import { PdfPainter } from './paint-pdf.ts';
 import { PdfJobs } from './pdf-jobs.ts';
 import { SlidePictures } from './slide-pictures.ts';
@@ -121,6 +122,14 @@ export function installExport(host: ExportHost): Exports {
     }),
   );
 
+  const movies = new Movies(targets, data);
+  messages.answer(exportChannels.chooseMovie, (question, { window }) =>
+    targets.reserve(window, question, ['mp4'], tr('Save Slides as Movie'), 'movie'),
+  );
+  messages.answer(exportChannels.writeMovie, (piece, { window }) =>
+    answered(() => movies.write(window, piece)),
+  );
+
   messages.answer(exportChannels.printers, () => shell.printing.printers());
   messages.answer(exportChannels.printPages, (request, { window }) =>
     answered(async () => printed(shell.printing, await painted(window, request), request.choice)),
@@ -159,7 +168,10 @@ export function installExport(host: ExportHost): Exports {
   });
 
   return {
-    pageLeft: window => void jobs.pageLeft(window),
+    pageLeft(window) {
+      void jobs.pageLeft(window);
+      movies.pageLeft(window);
+    },
     releaseMemory: () => painter.release(),
   };
 }

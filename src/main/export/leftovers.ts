@@ -7,7 +7,10 @@ import { fontFolderPrefix } from './pdf-fonts.ts';
 /** What a folder is called in which a PDF waits for the printer. */
 export const printFolderPrefix = 'kestro-print-';
 
-const prefixes = [spoolPrefix, fontFolderPrefix, printFolderPrefix];
+/** … and in which a movie is collected. */
+export const movieFolderPrefix = 'kestro-movie-';
+
+const prefixes = [spoolPrefix, fontFolderPrefix, printFolderPrefix, movieFolderPrefix];
 const staleMs = 24 * 60 * 60 * 1000;
 
 /** Folders that an export still uses are younger. Never fails. */

@@ -66,6 +66,13 @@ export interface SlidePicture extends PageToDraw {
   readonly isLast: boolean;
 }
 
+export interface MoviePiece {
+  /** Of the file that was chosen before. */
+  readonly token: string;
+  readonly piece: Uint8Array;
+  readonly isLast: boolean;
+}
+
 export interface PrinterChoice {
   readonly printer?: string;
   readonly copies?: number;
@@ -102,6 +109,10 @@ export const exportChannels = {
   ),
   /** A dialog opened that mostly ends in a PDF. */
   preparePdfExport: message<void>('doc:prepare-pdf-export'),
+
+  /** Where a movie goes is asked before it is made; `writeMovie` then brings it in pieces. */
+  chooseMovie: request<TargetQuestion, TargetAnswer>('doc:choose-movie'),
+  writeMovie: request<MoviePiece, ExportAnswer>('doc:write-movie'),
 
   savePicture: request<TargetQuestion, TargetAnswer>('doc:save-picture'),
   writePicture: request<

@@ -22,4 +22,6 @@ export const uploadChannels = {
   autoRecoverChunk: request<UploadChunk, void>('doc:auto-recover-chunk'),
   sendFileChunk: request<UploadChunk, void>('doc:send-file-chunk'),
   moveDocumentChunk: request<UploadChunk, void>('doc:move-chunk'),
+  /** Of a question on any other channel; the guard puts it together again. */
+  questionChunk: request<UploadChunk, void>('question:chunk'),
 };

@@ -1,10 +1,12 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { askWhole } from '#bridge/send-chunks.ts';
 import { request } from '#shared/channels/channel.ts';
 import { IPC } from '#shared/channels.ts';
 import { MAX_IPC_PAYLOAD_BYTES } from '#shared/payload.ts';
 import type { Messages, Sender } from '#shell/shell.ts';
 import { askingWindow } from './asking-window.ts';
+import { CarriedQuestions } from './carried-questions.ts';
 import { guardedMessages } from './guard.ts';
 import { MenuStates } from './menu-states.ts';
 import { assertPayload } from './payload-check.ts';
@@ -19,14 +21,14 @@ const sender = (more: Partial<Sender> = {}): Sender => ({
 });
 const ping = request<unknown, unknown>('test:ping');
 
-function guarded(front = 1) {
+function guarded(front = 1, carried = new CarriedQuestions()) {
   const handlers = new Map<string, (value: unknown, from: Sender) => unknown>();
   const keep = (channel: { name: string } | string, handler: never) =>
     void handlers.set(typeof channel === 'string' ? channel : channel.name, handler);
   const shell = { answer: keep, listen: keep, answerRead: keep } as unknown as Messages;
   const menuStates = new MenuStates(() => front);
   const pages = { isWorkbench: (window: number) => window <= 2, entryUrl };
-  const messages = guardedMessages(shell, pages, menuStates);
+  const messages = guardedMessages(shell, pages, menuStates, carried);
   const say = (channel: { name: string }, value: unknown, from = sender()) =>
     handlers.get(channel.name)!(value, from);
   return { messages, menuStates, say, read: (from: Sender) => handlers.get('read')!(from, from) };
@@ -51,6 +53,31 @@ test('only the main frame of a workbench page is heard', async () => {
     assert.equal(await read(stranger), '');
   }
   assert.deepEqual(heard, [{ id: 'a' }]);
+});
+
+test('a question of any size arrives whole, and what never ends goes with its page', async () => {
+  const carried = new CarriedQuestions();
+  const { messages, say } = guarded(1, carried);
+  const heard: unknown[] = [];
+  messages.answer(ping, question => void heard.push(question));
+  const ask = askWhole((channel, question) => Promise.resolve(say(channel, question)) as Promise<never>);
+  const photos = [33, 34].map(mib => new Uint8Array(mib * 2 ** 20).fill(mib));
+  const questions = photos.map(photo => ({
+    files: { 'a.png': photo },
+    text: 'x'.repeat(100_000),
+    main: 'a',
+  }));
+  await Promise.all(questions.map(question => ask(ping, question)));
+  const told = heard as typeof questions;
+  for (const [index, question] of questions.entries()) {
+    assert.equal(Buffer.compare(told[index]!.files['a.png'], question.files['a.png']), 0);
+    assert.deepEqual({ ...told[index], files: 0 }, { ...question, files: 0 });
+  }
+
+  const chunk = { docId: '', upload: 'u', offset: 0, total: 9, chunk: Uint8Array.of(1) };
+  await say(IPC.questionChunk, chunk);
+  carried.pageLeft(1);
+  await assert.rejects(async () => say(IPC.questionChunk, { ...chunk, offset: 1 }), /interrupted/);
 });
 
 test('a synchronous read that fails answers an empty text', async () => {

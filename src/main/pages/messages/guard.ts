@@ -1,8 +1,10 @@
 // Every message of a page passes here before any room reads it: it must come from the main frame of a workbench
 // window that shows the application's own page, and hold bounded plain data.
 import type { MessageChannel, RequestChannel } from '#shared/channels/channel.ts';
+import { IPC } from '#shared/channels.ts';
 import type { Messages, Sender, WindowId } from '#shell/shell.ts';
 import { inScopeOf } from './asking-window.ts';
+import { CarriedQuestions } from './carried-questions.ts';
 import type { MenuStates } from './menu-states.ts';
 import { assertPayload } from './payload-check.ts';
 
@@ -27,7 +29,12 @@ export function assertSender(sender: Sender, host: WindowId | undefined, entryUr
  * The shell's messages with the guard before them. A question that fails it is refused, a message dropped, and
  * a synchronous read gets an empty text.
  */
-export function guardedMessages(messages: Messages, pages: WorkbenchPages, menuStates: MenuStates): Messages {
+export function guardedMessages(
+  messages: Messages,
+  pages: WorkbenchPages,
+  menuStates: MenuStates,
+  carried = new CarriedQuestions(),
+): Messages {
   const check = (sender: Sender, payload: unknown) => {
     const host = pages.isWorkbench(sender.window) ? sender.window : undefined;
     assertSender(sender, host, pages.entryUrl);
@@ -41,6 +48,10 @@ export function guardedMessages(messages: Messages, pages: WorkbenchPages, menuS
       return false;
     }
   };
+  messages.answer(IPC.questionChunk, (chunk, sender) => {
+    check(sender, chunk);
+    carried.chunk(sender.window, chunk);
+  });
   return {
     answer<Question, Answer>(
       channel: RequestChannel<Question, Answer>,
@@ -48,7 +59,8 @@ export function guardedMessages(messages: Messages, pages: WorkbenchPages, menuS
     ) {
       messages.answer(channel, async (question, sender) => {
         check(sender, question);
-        return inScopeOf(sender.window, () => handler(question, sender));
+        const whole = carried.whole(sender.window, question);
+        return inScopeOf(sender.window, () => handler(whole, sender));
       });
     },
     listen<Message>(channel: MessageChannel<Message>, handler: (message: Message, sender: Sender) => void) {

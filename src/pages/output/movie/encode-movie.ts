@@ -24,7 +24,7 @@ const frameMs = 1000;
 const mostWaiting = 4;
 
 /**
- * An MP4 file. `sounds` may fill while the stills are taken. `progress` hears the share that is done; an abort throws its
+ * The pieces of an MP4 file. `sounds` may fill while the stills are taken. `progress` hears the share that is done; an abort throws its
  * reason.
  */
 export async function encodeMovie(
@@ -32,7 +32,7 @@ export async function encodeMovie(
   sounds: readonly SoundCue[],
   progress: (share: number) => void,
   signal: AbortSignal,
-): Promise<Uint8Array> {
+): Promise<readonly Uint8Array[]> {
   const frames: MovieFrame[] = [];
   const durations: number[] = [];
   let decoder: Uint8Array | undefined;

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { joinArrays } from '#core/bytes/codecs.ts';
 import { mp4File } from './mp4-file.ts';
 
 const holders = ['moov', 'trak', 'mdia', 'minf', 'stbl', 'dinf'];
@@ -28,7 +29,7 @@ test('a player finds every frame of a movie, and how long it is shown', () => {
     { data: Uint8Array.of(4), durationMs: 500, isKey: false },
     { data: Uint8Array.of(5, 6), durationMs: 1000, isKey: true },
   ];
-  const file = mp4File({ width: 1440, height: 1080, decoder: Uint8Array.of(1), frames });
+  const file = joinArrays(mp4File({ width: 1440, height: 1080, decoder: Uint8Array.of(1), frames }));
   const boxes = boxesOf(file);
   const numbers = (name: string) => {
     const box = boxes.get(`moov/trak/mdia/minf/stbl/${name}`)!;

@@ -56,11 +56,13 @@ const upright = fields(0x10000, 0, 0, 0, 0x10000, 0, 0, 0, 0x40000000);
 const undetermined = 0x55c40000;
 const inches72 = 0x480000;
 
-export function mp4File(movie: Movie): Uint8Array {
+/** The file's bytes end to end, in pieces: together they may be more than an array holds. */
+export function mp4File(movie: Movie): readonly Uint8Array[] {
   const type = box('ftyp', 'isom', 0x200, 'isomiso2avc1mp41');
-  const content = joinArrays([...movie.frames.map(({ data }) => data), ...(movie.sound?.packets ?? [])]);
+  const content = [...movie.frames.map(({ data }) => data), ...(movie.sound?.packets ?? [])];
   const begin = type.length + index(movie, 0).length + 8;
-  return joinArrays([type, index(movie, begin), box('mdat', content)]);
+  const length = content.reduce((sum, { length }) => sum + length, 8);
+  return [type, index(movie, begin), fields(length, 'mdat'), ...content];
 }
 
 /** `begin` is the frames' place in the file, and the sound follows them; the index is equally long for every one. */

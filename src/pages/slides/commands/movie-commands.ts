@@ -1,5 +1,6 @@
 // Makes a movie of a presentation: its slides as a show has them, each for as long as it is shown.
 import { kestro } from '#bridge/kestro.ts';
+import { joinArrays } from '#core/bytes/codecs.ts';
 import { encodeMovie } from '#pages/output/movie/encode-movie.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { withProgress } from '#pages/output/with-progress.ts';
@@ -9,6 +10,7 @@ import { MovieSounds } from '#pages/slides/show/movie-sounds.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ExportAnswer } from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
+import { SAVE_CHUNK_BYTES } from '#shared/payload.ts';
 import { tr } from '#types/tr.ts';
 
 export const movieCommands = commandTable(
@@ -28,15 +30,36 @@ export const movieCommands = commandTable(
 
 async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
   const { docId, name } = view.pictures.document();
+  const target = await kestro().request(IPC.chooseMovie, { docId, suggestedName: name });
+  if (!target.ok) return target;
   const slides = view.session.deck.state().slides.filter(slide => !slide.hidden && !slide.stub);
   const show = view.openDialog.bind(view);
   const sounds = new MovieSounds();
-  const data = await withProgress(show, tr('Making the movie…'), (tell, signal) =>
+  const movie = await withProgress(show, tr('Making the movie…'), (tell, signal) =>
     encodeMovie(movieFrames(view.session, slides, sounds), sounds.cues, tell, signal).catch(error => {
       if (!signal.aborted) throw error;
       return undefined;
     }),
   );
-  if (!data) return { ok: false, cancelled: true };
-  return kestro().request(IPC.exportFile, { docId, suggestedName: name, format: 'mp4', data });
+  if (!movie) return { ok: false, cancelled: true };
+  return sendMovie(target.token, movie);
+}
+
+/** In messages of a bounded size, one after the other. */
+async function sendMovie(token: string, movie: readonly Uint8Array[]): Promise<ExportAnswer> {
+  const send = (pieces: readonly Uint8Array[], isLast: boolean) =>
+    kestro().request(IPC.writeMovie, { token, piece: joinArrays(pieces), isLast });
+  let waiting: Uint8Array[] = [];
+  let length = 0;
+  for (const piece of movie) {
+    if (length + piece.length > SAVE_CHUNK_BYTES && length > 0) {
+      const answer = await send(waiting, false);
+      if (!answer.ok) return answer;
+      waiting = [];
+      length = 0;
+    }
+    waiting.push(piece);
+    length += piece.length;
+  }
+  return send(waiting, true);
 }
