@@ -37,7 +37,10 @@ export async function canonicalTarget(path: string): Promise<string> {
 
 /** Nothing when no file is there. A file that may not be written fails here: a rename alone wouldn't ask it. */
 export async function holdDestination(target: string): Promise<HeldFile | undefined> {
-  if (!(await statOrNone(target))) return undefined;
+  const found = await statOrNone(target);
+  if (!found) return undefined;
+  // A folder, a device or a pipe: a rename would take it away, and a pipe opens only when somebody writes to it.
+  if (!found.isFile()) throw noFile();
   await access(target, constants.W_OK);
   const file = await open(target, 'r');
   try {
@@ -48,6 +51,11 @@ export async function holdDestination(target: string): Promise<HeldFile | undefi
     throw error;
   }
 }
+
+const noFile = () =>
+  Object.assign(new Error(tr('There is something else than a file at this place. Choose another name')), {
+    code: 'EINVAL',
+  });
 
 export const destinationChanged = () =>
   new Error(tr('Another program changed the file while it was being saved'));

@@ -129,11 +129,14 @@ test('refusals leave everything as it was', async () => {
   writeFileSync(path, 'old');
   symlinkSync('nowhere', join(dir, 'dangling'));
   mkdirSync(join(dir, 'folder'));
+  const hasPipes = process.platform !== 'win32';
+  if (hasPipes) execFileSync('mkfifo', [join(dir, 'pipe')]);
 
   const cases: [() => Promise<void>, string, RegExp][] = [
     [() => writeAtomically(path, 'new', { overwrite: false }), 'EEXIST', /already exists/],
     [() => copyAtomically(join(dir, 'none'), path), 'ENOENT', /can't be found/],
     [() => writeAtomically(join(dir, 'dangling'), 'x'), 'EINVAL', /dangling symbolic link/],
+    [() => writeAtomically(join(dir, 'folder'), 'x'), 'EINVAL', /something else than a file/],
     [() => writeAtomically(join(dir, 'gone', 'a.txt'), 'x'), 'ENOENT', /The folder “.*gone” can't be found/],
     [
       () => writeAtomically(join(dir, `${'n'.repeat(300)}.txt`), 'x'),
@@ -141,6 +144,8 @@ test('refusals leave everything as it was', async () => {
       /file name or its folder path is too/,
     ],
   ];
+  // Nobody writes to it: opening it would wait for good.
+  if (hasPipes) cases.push([() => writeAtomically(join(dir, 'pipe'), 'x'), 'EINVAL', /something else/]);
   for (const [work, code, message] of cases) {
     const error = await failure(work());
     assert.equal(error.code, code);
@@ -149,7 +154,11 @@ test('refusals leave everything as it was', async () => {
   const own = new Error('my own check');
   assert.equal(await failure(writeAtomically(path, 'x', { beforeCommit: () => Promise.reject(own) })), own);
   assert.equal(readFileSync(path, 'utf8'), 'old');
-  assert.deepEqual(readdirSync(dir).sort(), ['a.txt', 'dangling', 'folder']);
+  assert.deepEqual(
+    readdirSync(dir).sort(),
+    ['a.txt', 'dangling', 'folder', 'pipe'].filter(name => hasPipes || name !== 'pipe'),
+  );
+  if (hasPipes) assert.ok(lstatSync(join(dir, 'pipe')).isFIFO());
 });
 
 /** Runs a write where the rights of this process would hide what is tested. */
