@@ -2,6 +2,7 @@
 import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { allowed } from './write/markup.ts';
+import { OpenFields } from './write/open-fields.ts';
 
 const FIELD_BEGIN = '\x13';
 const FIELD_SEPARATOR = '\x14';
@@ -11,14 +12,14 @@ const CELL_END = '\x07';
 /** The paragraphs of a Word file's text, with the results of its fields and without their codes. */
 export function wordParagraphs(text: string): readonly string[] {
   const paragraphs: string[] = [];
-  const fields: { inCode: boolean }[] = [];
+  const fields = new OpenFields();
   let paragraph = '';
   let last = '';
   for (const letter of text) {
-    if (letter === FIELD_BEGIN) fields.push({ inCode: true });
-    else if (letter === FIELD_SEPARATOR) Object.assign(fields.at(-1) ?? {}, { inCode: false });
-    else if (letter === FIELD_END) fields.pop();
-    else if (!fields.some(({ inCode }) => inCode)) {
+    if (letter === FIELD_BEGIN) fields.begin({ isBare: false, isDrawing: false });
+    else if (letter === FIELD_SEPARATOR) fields.separate();
+    else if (letter === FIELD_END) fields.end();
+    else if (!fields.areCode) {
       // A row ends with a mark of its own behind that of its last cell.
       const isRowEnd = letter === CELL_END && last === CELL_END;
       if (/[\r\f\x07]/.test(letter)) {

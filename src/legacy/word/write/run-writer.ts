@@ -6,6 +6,7 @@ import { beforeWall } from '#legacy/word/read/properties/sprms.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import { formFieldXml } from './form-field-markup.ts';
 import { allowed } from './markup.ts';
+import { OpenFields } from './open-fields.ts';
 import type { Part } from './part.ts';
 import { rPr } from './run-properties.ts';
 import { changeXml, type Look, type RevisionAttrs, Runs, revisionsOf } from './runs.ts';
@@ -22,15 +23,6 @@ export interface Objects {
   inline(chp: Chp, part: Part): string;
   /** The drawn object that is anchored at a position; `isInline` for one that stands in the line itself. */
   floating(cp: number, part: Part, isInline: boolean): string;
-}
-
-/** A field that is open: whether its code or its result is being read. */
-interface OpenField {
-  readonly isCode: boolean;
-  /** Only its result is kept: programs of today can't make it anew. */
-  readonly isBare: boolean;
-  /** It holds a drawing that stands in the line, and a picture for programs that can't draw. */
-  readonly isDrawing: boolean;
 }
 
 const bareFields = new Set(['EMBED', 'CONTROL', 'HTMLCONTROL', 'SHAPE', 'ADDIN']);
@@ -59,7 +51,7 @@ export class RunWriter {
   /** What refers to a note, by the position of its sign. */
   readonly #references = new Map<number, string>();
   /** The fields opened and not yet closed in the current story or cell. */
-  #fieldStack: readonly OpenField[] = [];
+  #fieldStack = new OpenFields();
   /** A field's name that is written in English, and where it stood. */
   #renamed = { start: 0, end: 0, name: '' };
 
@@ -81,7 +73,7 @@ export class RunWriter {
   /** What `write` gives, with fields of its own: those that it leaves open are closed in `close`. */
   inOwnFields<Result>(write: () => Result): { readonly result: Result; readonly close: string } {
     const outer = this.#fieldStack;
-    this.#fieldStack = [];
+    this.#fieldStack = new OpenFields();
     const result = write();
     const close = this.closeFields();
     this.#fieldStack = outer;
@@ -90,9 +82,10 @@ export class RunWriter {
 
   /** Closes every open field. */
   closeFields(): string {
-    const open = this.#fieldStack.filter(({ isBare }) => !isBare).length;
-    this.#fieldStack = [];
-    return open === 0 ? '' : `<w:r>${'<w:fldChar w:fldCharType="end"/>'.repeat(open)}</w:r>`;
+    const ends: string[] = [];
+    for (let field = this.#fieldStack.end(); field; field = this.#fieldStack.end())
+      if (!field.isBare) ends.push('<w:r><w:fldChar w:fldCharType="end"/></w:r>');
+    return ends.join('');
   }
 
   /** The runs from `start` up to the paragraph's mark. */
@@ -155,23 +148,18 @@ export class RunWriter {
       else if (sign === FIELD_END) this.#end(runs, look);
       else if (sign === '') this.#text(runs, look, cp, letters);
       else if (signs[sign]) this.#add(runs, look, signs[sign], 'add');
-      else if (chp.isSpecial && !this.#isLeftOut())
+      else if (chp.isSpecial && !this.#fieldStack.areLeftOut)
         this.#add(runs, look, this.#object(sign, cp, chp, part, inNote));
       cp += letters.length;
     }
   }
 
-  /** Nothing of a field's code is kept when only its result counts. */
-  #isLeftOut(): boolean {
-    return this.#fieldStack.some(field => field.isCode && field.isBare);
-  }
-
   #add(runs: Runs, look: Look, content: string, way: 'add' | 'alone' = 'alone'): void {
-    if (content && !this.#isLeftOut()) runs[way](look, content);
+    if (content && !this.#fieldStack.areLeftOut) runs[way](look, content);
   }
 
   #text(runs: Runs, look: Look, cp: number, letters: string): void {
-    const isCode = this.#fieldStack.some(field => field.isCode);
+    const isCode = this.#fieldStack.areCode;
     const [usual, deleted] = isCode ? ['instrText', 'delInstrText'] : ['t', 'delText'];
     const element = look.deleted ? deleted : usual;
     const content = escapeText(allowed(isCode ? this.#inEnglish(cp, letters) : letters));
@@ -187,7 +175,7 @@ export class RunWriter {
 
   /** What a letter stands for that isn't text. */
   #object(sign: string, cp: number, chp: Chp, part: Part, inNote: NoteSign | undefined): string {
-    const isDrawing = this.#fieldStack.at(-1)?.isDrawing === true;
+    const isDrawing = this.#fieldStack.innermost?.isDrawing === true;
     if (sign === '\x01') return chp.fData || isDrawing ? '' : this.#objects.inline(chp, part);
     if (sign === '\b') return this.#objects.floating(cp, part, isDrawing);
     if (sign === '\x02' || sign === '\x05')
@@ -206,7 +194,7 @@ export class RunWriter {
       const head = `<w:fldChar w:fldCharType="begin"${lock}`;
       this.#add(runs, look, inside ? `${head}>${inside}</w:fldChar>` : `${head}/>`);
     }
-    this.#fieldStack = [...this.#fieldStack, { isCode: true, isBare, isDrawing: field?.name === 'SHAPE' }];
+    this.#fieldStack.begin({ isBare, isDrawing: field?.name === 'SHAPE' });
   }
 
   /** Programs wrote the names of fields in their own language. */
@@ -219,17 +207,13 @@ export class RunWriter {
   }
 
   #separate(runs: Runs, look: Look): void {
-    const field = this.#fieldStack.at(-1);
-    if (!field) return;
-    this.#fieldStack = [...this.#fieldStack.slice(0, -1), { ...field, isCode: false }];
-    if (!field.isBare) this.#add(runs, look, '<w:fldChar w:fldCharType="separate"/>');
+    const field = this.#fieldStack.separate();
+    if (field && !field.isBare) this.#add(runs, look, '<w:fldChar w:fldCharType="separate"/>');
   }
 
   #end(runs: Runs, look: Look): void {
-    const field = this.#fieldStack.at(-1);
-    if (!field) return;
-    this.#fieldStack = this.#fieldStack.slice(0, -1);
-    if (!field.isBare) this.#add(runs, look, '<w:fldChar w:fldCharType="end"/>');
+    const field = this.#fieldStack.end();
+    if (field && !field.isBare) this.#add(runs, look, '<w:fldChar w:fldCharType="end"/>');
   }
 
   /** The form field whose field begins at a position. */
