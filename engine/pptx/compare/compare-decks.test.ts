@@ -89,6 +89,43 @@ test('changes of another version are told, and are all there once they were take
   assert.deepEqual(seen(original), seen(revised));
 });
 
+test('what differs beside the shapes of a slide is told, each by its name', () => {
+  const at = { slideIndex: 1 } as const;
+  const transition = { effect: { kind: 'fade', options: {} } };
+  const fades = {
+    presetClass: 'entr',
+    presetId: 10,
+    presetSubtype: 0,
+    start: 'onClick',
+    durationMs: 500,
+  } as const;
+  const cases: readonly (readonly [string, DeckOperation])[] = [
+    ['order', { type: 'deck.reorderSlides', slideIndex: 0, order: [0, 2, 1] }],
+    ['hidden', { type: 'slide.hidden', ...at, hidden: true }],
+    ['background', { type: 'slide.background', ...at, fill: { type: 'solid', color: '#FF0000' } }],
+    ['notes', { type: 'slide.notes', ...at, text: 'Say this' }],
+    ['comments', { type: 'comment.add', ...at, text: 'Why?', author: { name: 'Ann' } }],
+    ['transition', { type: 'slide.transition', ...at, ...transition }],
+    ['animation', { type: 'animation.add', ...at, shapeId: '2', ...fades }],
+  ];
+  for (const [aspect, operation] of cases) {
+    const revised = deck();
+    run(revised, operation);
+    const told = comparePresentations(deck(), revised).map(
+      change => `${change.kind} ${'aspects' in change && change.aspects?.join()}`,
+    );
+    assert.deepEqual(told, [`slideChanged ${aspect}`], aspect);
+  }
+  const themed = deck();
+  run(themed, {
+    type: 'deck.applyTheme',
+    slideIndex: 0,
+    colors: { accent1: '#112233' },
+    slideIndices: [0, 1, 2],
+  });
+  assert.equal(comparePresentations(deck(), themed).length, 3);
+});
+
 test('only whole names of changes are read', () => {
   const cases: readonly [string, unknown][] = [
     ['slide+:256', { kind: 'slideInserted', sldId: '256' }],

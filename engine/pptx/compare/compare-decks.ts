@@ -4,12 +4,14 @@ import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type Revision, revisionId, type ShapeRevision } from './revisions.ts';
 import { type ComparedShape, type ComparedSlide, pairsOf, shapesOf, slidesOf } from './same-things.ts';
 import { changedAspects, ShapeLooks, textOf } from './shape-look.ts';
+import { changedSlideAspects, slideLook } from './slide-look.ts';
 
 /** Slide by slide; slides that came stand at the end. */
 export function comparePresentations(original: PptxBuilder, revised: PptxBuilder): Revision[] {
   const [slides, others] = [slidesOf(original), slidesOf(revised)];
   const pairs = pairsOf(slides, others);
   const [before, after] = [new ShapeLooks(original), new ShapeLooks(revised)];
+  const staying = inOrder([...pairs].toSorted(([a], [b]) => a.index - b.index).map(([, other]) => other));
   const needsOf = ({ index, path }: ComparedSlide) => {
     const led = linksOf(revised.parts, path).filter(({ kind }) => kind === 'slide');
     const slides = led.map(({ target }) => others.findIndex(other => other.path === target));
@@ -24,7 +26,16 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
     const texts = [original.getPartXml(slide.path) ?? '', revised.getPartXml(other.path) ?? ''] as const;
     const aspectsOf = (one: ComparedShape, next: ComparedShape) =>
       changedAspects(before.of(slide.path, one), after.of(other.path, next));
-    return shapeRevisions(slide, needsOf(other), texts, aspectsOf);
+    const needs = needsOf(other);
+    const aspects = [
+      ...(staying.has(other) ? [] : (['order'] as const)),
+      ...changedSlideAspects(slideLook(original, before, slide), slideLook(revised, after, other)),
+    ];
+    const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index } as const;
+    return [
+      ...(aspects.length > 0 ? [{ ...changed, id: revisionId(changed), needs, aspects }] : []),
+      ...shapeRevisions(slide, needs, texts, aspectsOf),
+    ];
   });
   const originals = new Map([...pairs].map(([slide, other]) => [other, slide]));
   let insertIndex = 0;
@@ -38,6 +49,20 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
     return [{ ...added, id: revisionId(added), insertIndex, needs: needsOf(slide) }];
   });
   return [...kept, ...came];
+}
+
+/** As many slides as stand one behind the other: all others changed their places. */
+function inOrder(slides: readonly ComparedSlide[]): ReadonlySet<ComparedSlide> {
+  const chains: (readonly ComparedSlide[])[] = [];
+  for (const slide of slides) {
+    const before = chains.filter(chain => chain.at(-1)!.index < slide.index);
+    const longest = before.reduce<readonly ComparedSlide[]>(
+      (most, chain) => (chain.length > most.length ? chain : most),
+      [],
+    );
+    chains.push([...longest, slide]);
+  }
+  return new Set(chains.reduce((most, chain) => (chain.length > most.length ? chain : most), []));
 }
 
 function shapeRevisions(

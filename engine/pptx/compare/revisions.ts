@@ -2,6 +2,9 @@
 
 export type ShapeAspect = 'text' | 'position' | 'size' | 'formatting';
 
+export type SlideAspect =
+  'order' | 'hidden' | 'layout' | 'design' | 'background' | 'notes' | 'comments' | 'transition' | 'animation';
+
 interface Change {
   /** By which the change can be taken over. */
   readonly id: string;
@@ -23,6 +26,12 @@ export interface SlideDeleted extends Change {
   readonly kind: 'slideDeleted';
 }
 
+/** What differs of the slide itself, beside its shapes. It is only told, and can't be taken over. */
+export interface SlideChanged extends Change {
+  readonly kind: 'slideChanged';
+  readonly aspects: readonly SlideAspect[];
+}
+
 export interface ShapeRevision extends Change {
   readonly kind: 'shapeInserted' | 'shapeChanged' | 'shapeDeleted';
   readonly shapeId: string;
@@ -32,7 +41,7 @@ export interface ShapeRevision extends Change {
   readonly aspects?: readonly ShapeAspect[];
 }
 
-export type Revision = SlideInserted | SlideDeleted | ShapeRevision;
+export type Revision = SlideInserted | SlideDeleted | SlideChanged | ShapeRevision;
 
 const signs = { '+': 'Inserted', '-': 'Deleted', '~': 'Changed' } as const;
 

@@ -36,21 +36,33 @@ export class ShapeLooks {
     this.#slideIds = new Map(builder.getSlides().map(({ path, id }) => [path, id]));
   }
 
+  /** An element of a part as far as it counts; `attribute` gives other values than those that are stored, or none. */
+  markup(
+    part: string,
+    element: NativeElement,
+    attribute: (element: NativeElement, name: string, value: string) => string | undefined,
+    leavesOut: (element: NativeElement) => boolean = () => false,
+  ): string {
+    const links = new Map(linksOf(this.#builder.parts, part).map(link => [link.id, link]));
+    return comparableMarkup(element, this.#builder.getPartXml(part)!, {
+      attribute: (owner, name, value) => {
+        const link = name.includes(':') ? links.get(value) : undefined;
+        return link ? this.#targetKey(link, [part]) : attribute(owner, name, value);
+      },
+      leavesOut,
+    });
+  }
+
   of(slide: string, { owner }: ComparedShape): ShapeLook {
-    const text = this.#builder.getPartXml(slide)!;
     const { frame } = owner;
     const identity = identityElement(frame);
-    const links = new Map(linksOf(this.#builder.parts, slide).map(link => [link.id, link]));
-    const attribute = (element: NativeElement, name: string, value: string) => {
-      if (marks.has(name) || (element === identity && name === 'id')) return undefined;
-      const link = name.includes(':') ? links.get(value) : undefined;
-      return link ? this.#targetKey(link, [slide]) : value;
-    };
     const [place] = elementsNamed(frame, 'xfrm');
     // Dates and numbers follow the day and the order of slides.
     const kept = new Set(elementsNamed(frame, 'fld').flatMap(field => elementsNamed(field, 't')));
+    const counted = (element: NativeElement, name: string, value: string) =>
+      marks.has(name) || (element === identity && name === 'id') ? undefined : value;
     const write = (leavesOut: (element: NativeElement) => boolean) =>
-      comparableMarkup(frame, text, { attribute, leavesOut });
+      this.markup(slide, frame, counted, leavesOut);
     const pair = (name: string, ...of: string[]) =>
       of.map(each => plainAttribute(childNamed(place, name), each)).join();
     return {

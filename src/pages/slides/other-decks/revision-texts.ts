@@ -1,5 +1,5 @@
 // Changes of another version as a person reads them.
-import type { Revision, ShapeAspect } from '#pptx/compare/revisions.ts';
+import type { Revision, ShapeAspect, SlideAspect } from '#pptx/compare/revisions.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 
 export interface RevisedSlide {
@@ -22,26 +22,39 @@ export function revisionsBySlide(revisions: readonly Revision[]): readonly Revis
   }));
 }
 
-const aspects = (): Readonly<Record<ShapeAspect, string>> => ({
+const aspects = (): Readonly<Record<ShapeAspect | SlideAspect, string>> => ({
   text: tr('Text'),
   position: tr('Position'),
   size: tr('Size'),
   formatting: tr('Formatting'),
+  order: tr('Order'),
+  hidden: tr('Hidden'),
+  layout: tr('Layout'),
+  design: tr('Design'),
+  background: tr('Background'),
+  notes: tr('Notes'),
+  comments: tr('Comments'),
+  transition: tr('Transition'),
+  animation: tr('Animation'),
 });
+
+const listed = (changed: readonly (ShapeAspect | SlideAspect)[] = []): string => {
+  const names = aspects();
+  return new Intl.ListFormat(textLanguage(), { type: 'unit' }).format(changed.map(aspect => names[aspect]));
+};
 
 const longestText = 60;
 
 export function describedRevision(revision: Revision): string {
   if (revision.kind === 'slideInserted') return tr('The slide is new.');
   if (revision.kind === 'slideDeleted') return tr('The slide was deleted.');
+  if (revision.kind === 'slideChanged')
+    return tr('Different in the other version: {what}', { what: listed(revision.aspects) });
   const { shapeName, text = '' } = revision;
   const [line = ''] = text.split('\n').filter(each => each.trim() !== '');
   const shown = line.length > longestText ? `${line.slice(0, longestText)}…` : line;
   const shape = shown === '' ? shapeName : `“${shown}”`;
   if (revision.kind === 'shapeInserted') return tr('New: {shape}', { shape });
   if (revision.kind === 'shapeDeleted') return tr('Deleted: {shape}', { shape });
-  const names = aspects();
-  const list = new Intl.ListFormat(textLanguage(), { type: 'unit' });
-  const changed = list.format((revision.aspects ?? []).map(aspect => names[aspect]));
-  return `${shape}: ${changed}`;
+  return `${shape}: ${listed(revision.aspects)}`;
 }

@@ -46,6 +46,9 @@ async function accept(view: SlidesView, { deck }: OtherDeck, revisions: readonly
   ]);
 }
 
+/** What differs of a slide itself is only told. */
+const canAccept = ({ kind }: Revision): boolean => kind !== 'slideChanged';
+
 function RevisionsPane({ view }: { readonly view: SlidesView }) {
   useStore(view);
   const [revisions, setRevisions] = useState<readonly Revision[]>();
@@ -54,6 +57,7 @@ function RevisionsPane({ view }: { readonly view: SlidesView }) {
     setRevisions(undefined);
     return compare(other);
   });
+  const acceptable = revisions?.filter(canAccept) ?? [];
   const groups = revisionsBySlide(revisions ?? []);
   const pictures = useSlidePictures(
     view,
@@ -79,8 +83,8 @@ function RevisionsPane({ view }: { readonly view: SlidesView }) {
             <Button size="small" disabled={isBusy} onClick={() => during(() => compare(deck))}>
               {tr('Compare Again')}
             </Button>
-            {revisions && revisions.length > 0 && (
-              <Button size="small" disabled={isOff} onClick={() => take(revisions)}>
+            {acceptable.length > 0 && (
+              <Button size="small" disabled={isOff} onClick={() => take(acceptable)}>
                 {tr('Accept All')}
               </Button>
             )}
@@ -99,9 +103,11 @@ function RevisionsPane({ view }: { readonly view: SlidesView }) {
               <button type="button" onClick={() => show(view, revision)}>
                 {describedRevision(revision)}
               </button>
-              <Button size="small" disabled={isOff} onClick={() => take([revision])}>
-                {tr('Accept')}
-              </Button>
+              {canAccept(revision) && (
+                <Button size="small" disabled={isOff} onClick={() => take([revision])}>
+                  {tr('Accept')}
+                </Button>
+              )}
             </div>
           ))}
         </section>

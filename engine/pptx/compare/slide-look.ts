@@ -1,0 +1,93 @@
+// What a slide shows and does beside its shapes, so that two versions of it can be compared.
+import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
+import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import type { SlideAspect } from './revisions.ts';
+import { type ComparedSlide, shapesOf } from './same-things.ts';
+import { type ShapeLooks, textOf } from './shape-look.ts';
+
+export type SlideLook = Readonly<Record<Exclude<SlideAspect, 'order'>, string>>;
+
+export function slideLook(builder: PptxBuilder, looks: ShapeLooks, { path }: ComparedSlide): SlideLook {
+  const text = builder.getPartXml(path)!;
+  const root = rootElement(text);
+  const names = new Map(shapesOf(text).map(({ id, name }) => [id, name]));
+  const written = (elements: readonly (NativeElement | undefined)[]) =>
+    elements.map(element => (element ? looks.markup(path, element, (_, __, value) => value) : '')).join('\n');
+  // Effects are numbered anew with each change, and shapes that come from another version get other ids.
+  const inTiming = (_: NativeElement, name: string, value: string) =>
+    name === 'id' || name === 'grpId' ? undefined : name === 'spid' ? (names.get(value) ?? '') : value;
+  const timing = childNamed(root, 'timing');
+  const layout = linkedPart(builder.parts, path, 'slideLayout');
+  return {
+    hidden: String(plainAttribute(root, 'show') === '0'),
+    layout: layout ? nameOf(builder, layout) : '',
+    design: layout ? designOf(builder, looks, layout) : '',
+    background: written([childNamed(childNamed(root, 'cSld'), 'bg')]),
+    notes: notesOf(builder, path),
+    comments: commentsOf(builder, path),
+    transition: written(elementsNamed(root, 'transition')),
+    animation: timing ? looks.markup(path, timing, inTiming) : '',
+  };
+}
+
+export const changedSlideAspects = (before: SlideLook, after: SlideLook): readonly SlideAspect[] =>
+  (Object.keys(before) as (keyof SlideLook)[]).filter(aspect => before[aspect] !== after[aspect]);
+
+const nameOf = (builder: PptxBuilder, part: string) =>
+  plainAttribute(childNamed(rootElement(builder.getPartXml(part)!), 'cSld'), 'name') ?? '';
+
+const designs = new WeakMap<ShapeLooks, Map<string, string>>();
+
+/** The layout with its master and theme; most slides share theirs. */
+function designOf(builder: PptxBuilder, looks: ShapeLooks, layout: string): string {
+  const known = designs.get(looks) ?? new Map<string, string>();
+  designs.set(looks, known);
+  const found = known.get(layout);
+  if (found !== undefined) return found;
+  const master = linkedPart(builder.parts, layout, 'slideMaster');
+  const theme = master && linkedPart(builder.parts, master, 'theme');
+  const written = [layout, master, theme].map(part => {
+    const root = part && rootElement(builder.getPartXml(part)!);
+    // Lists of layouts name what has ids of its own in each deck.
+    return root
+      ? looks.markup(
+          part,
+          root,
+          (_, __, value) => value,
+          ({ localName }) => localName === 'extLst' || localName === 'sldLayoutIdLst',
+        )
+      : '';
+  });
+  const design = written.join('\n');
+  known.set(layout, design);
+  return design;
+}
+
+function notesOf(builder: PptxBuilder, slide: string): string {
+  const notes = linkedPart(builder.parts, slide, 'notesSlide');
+  if (!notes) return '';
+  const shapes = elementsNamed(rootElement(builder.getPartXml(notes)!), 'sp');
+  const isBody = (shape: NativeElement) =>
+    elementsNamed(shape, 'ph').some(each => plainAttribute(each, 'type') === 'body');
+  return shapes
+    .filter(isBody)
+    .map(shape => textOf(shape))
+    .join('\n');
+}
+
+/** What people wrote, and whether it is resolved. */
+function commentsOf(builder: PptxBuilder, slide: string): string {
+  const lists = linksOf(builder.parts, slide).filter(
+    ({ kind, target }) => kind === 'comments' && builder.parts.has(target),
+  );
+  return lists
+    .flatMap(({ target }) => elementsNamed(rootElement(builder.getPartXml(target)!), 'cm'))
+    .map(comment => {
+      const [older] = comment.children.filter(({ localName }) => localName === 'text');
+      const said = older ? older.xml.replace(/<[^>]*>/g, '') : textOf(comment);
+      return `${plainAttribute(comment, 'status') ?? ''} ${said}`;
+    })
+    .join('\n');
+}
