@@ -7,6 +7,7 @@ import { readableXml } from '#core/xml/readable.ts';
 import { contentTypesFor, hasKnownType } from './content-types.ts';
 import { entryContent, type InflationBudget, OverBudget } from './entry-content.ts';
 import { localEntries } from './local-entries.ts';
+import { lostParts } from './lost-parts.ts';
 import { partSheetNames, sheetNumber } from './sheet-names.ts';
 import { savedRows } from './sheet-rows.ts';
 
@@ -101,6 +102,7 @@ function rebuildWorkbook(parts: Parts, worksheets: readonly string[], removed: s
   const linked = new Map(
     links.map(link => [attr(link, 'Id'), resolveTarget('xl/workbook.xml', attr(link, 'Target'))]),
   );
+  removed.push(...lostParts({ workbook, linked, parts }, removed));
   const isWhole = sheets.length > 0 && sheets.every(sheet => parts.has(linked.get(attr(sheet, 'id')) ?? ''));
   parts.set('_rels/.rels', relationships([['officeDocument', 'xl/workbook.xml']]));
   if (isWhole) return;

@@ -76,6 +76,30 @@ test('texts before the damage are kept; a damaged theme needs no repair', () => 
   assert.ok(!xlsxPackageDamaged(sound));
 });
 
+test('what lay behind the cut is missed: sheets by their names, and texts that cells name', () => {
+  const cell = '<sheetData><row r="1"><c r="A1" t="s"><v>0</v></c></row></sheetData>';
+  const whole = unzipSync(
+    sheetFile(
+      { One: cell, Two: '<sheetData/>' },
+      {
+        'xl/_rels/workbook.xml.rels': relationships({
+          rId1: ['worksheet', 'worksheets/sheet1.xml'],
+          rId2: ['worksheet', 'worksheets/sheet2.xml'],
+          rId3: ['sharedStrings', 'sharedStrings.xml'],
+          rId4: ['theme', 'theme/theme1.xml'],
+        }),
+      },
+    ),
+  );
+  const cut = (...names: readonly string[]) => {
+    const rest = Object.entries(whole).filter(([name]) => !names.includes(name));
+    return repairWorkbook(zipSync(Object.fromEntries(rest)).slice(0, -100))!.removed.join('\n');
+  };
+  const second = 'xl/worksheets/sheet2.xml';
+  assert.match(cut(second), /“Two” is missing\.\nTexts of cells are missing\.\nRemoved part: \/xl\/theme/);
+  assert.match(cut('xl/_rels/workbook.xml.rels'), /Texts of cells are missing/);
+});
+
 test('sheets keep their names only where nothing can be mistaken', () => {
   const links = relationships({});
   const other = sheetFile(

@@ -67,7 +67,7 @@ export function DocumentBars({ tab }: { readonly tab: ReadyTab }) {
 }
 
 function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText {
-  const { docId, conversionNotice, removed = [] } = tab.document;
+  const { docId, conversionNotice, removed } = tab.document;
   const saveCopy = { label: tr('Save a Copy…'), run: () => workbench.save(docId, { saveAs: true }) };
   const keep = (which: 'mine' | 'theirs') => () =>
     kestro().request(IPC.resolveConflict, { docId, keep: which });
@@ -147,9 +147,9 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
       };
     case 'converted':
       return {
-        intent: removed.length ? 'warning' : 'info',
-        title: removed.length ? tr('Repaired.') : tr('Converted to the current format.'),
-        text: removed.length ? removed.join(' ') : (conversionNotice ?? ''),
+        intent: removed?.length ? 'warning' : 'info',
+        title: removed ? tr('Repaired.') : tr('Converted to the current format.'),
+        text: removed ? removed.join(' ') || tr('Nothing in it was lost.') : (conversionNotice ?? ''),
         actions: [],
         dismissible: true,
       };

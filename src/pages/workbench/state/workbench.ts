@@ -405,7 +405,7 @@ let lastTab = 0;
 const newTabId = () => `tab-${++lastTab}`;
 
 function firstBars({ conversionNotice, removed, boundedRows }: OpenedDocument): readonly DocumentBar[] {
-  const isChanged = conversionNotice !== undefined || Boolean(removed?.length);
+  const isChanged = conversionNotice !== undefined || removed !== undefined;
   return [...(isChanged ? (['converted'] as const) : []), ...(boundedRows ? (['bounded'] as const) : [])];
 }
 
