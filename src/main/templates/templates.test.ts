@@ -66,6 +66,39 @@ test('a template makes an untitled document of the person’s own, with nothing 
   assert.deepEqual(await page.ask(IPC.recentDocuments, undefined), []);
 });
 
+test('a Word document leaves the macros with its template', async () => {
+  const path = join(own, 'Macros.dotm');
+  const macros = wordFile('<w:p/>', {
+    '[Content_Types].xml': contentTypes({
+      'word/document.xml': 'wordprocessingml.template.main',
+      'word/settings.xml': 'wordprocessingml.settings',
+    })
+      .replace(
+        'application/vnd.openxmlformats-officedocument.wordprocessingml.template.main+xml',
+        'application/vnd.ms-word.template.macroEnabledTemplate.main+xml',
+      )
+      .replace(
+        '</Types>',
+        '<Default Extension="bin" ContentType="application/vnd.ms-office.vbaProject"/></Types>',
+      ),
+    'word/_rels/document.xml.rels': relationships({
+      rId1: ['http://schemas.microsoft.com/office/2006/relationships/vbaProject', 'vbaProject.bin'],
+      rId2: ['settings', 'settings.xml'],
+    }),
+    'word/settings.xml': `<w:settings ${wordNamespaces}/>`,
+    'word/vbaProject.bin': 'macros',
+  });
+  writeFileSync(path, macros);
+  await room.documents.openGiven([path], 1);
+  const answer = await page.ask(IPC.openDocument, page.events(IPC.openRequest).at(-1)!);
+  assert.ok('document' in answer, JSON.stringify(answer));
+  const { name, bytes, docId } = answer.document;
+  assert.match(name, /^Document\d+\.docx$/);
+  assert.doesNotMatch(Object.keys(unzipSync(bytes!)).join(), /vba/);
+  assert.match(textOf(bytes!, 'word/_rels/settings.xml.rels'), /Macros\.dotm/);
+  await page.ask(IPC.closeDocument, { docId });
+});
+
 test('a document kept as a template stays as it is', async () => {
   const path = join(room.folder, 'Offer.docx');
   writeFileSync(path, wordFile('<w:p/>'));

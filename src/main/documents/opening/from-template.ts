@@ -16,7 +16,9 @@ export async function documentFromTemplate(
 ): Promise<DocumentRecord> {
   const path = filePath!;
   if (!isOffice(kind)) throw new Error(`${basename(path)} is not a PowerPoint, Word or Excel template.`);
-  const extension = keepsMacros(extensionOf(path)) ? kind.replace(/x$/, 'm') : kind;
+  // A Word document is attached to its template, which keeps the macros.
+  const takesMacros = kind !== 'docx' && keepsMacros(extensionOf(path));
+  const extension = takesMacros ? kind.replace(/x$/, 'm') : kind;
   const template = pathToFileURL(path).href;
   const made = newFromTemplate(wholeOf(bytes), { kind, extension, by, at: new Date(), template });
   const doc = await newDocument(kind, count(), () => made);
