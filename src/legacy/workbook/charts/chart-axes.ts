@@ -1,7 +1,7 @@
 // The axes of old charts.
 import { escapeXml } from '#core/xml/entities.ts';
 import { f64, tried, u8, u16 } from '#legacy/bytes.ts';
-import { angleOf, type ChartLooks, letterMarkup, lineMarkup } from './chart-look.ts';
+import { angleOf, type ChartLooks, exactLook, letterMarkup, lineMarkup, lookPart } from './chart-look.ts';
 import { CHART, type ChartNode, childOf, childrenOf } from './chart-tree.ts';
 
 export type AxisKind = 'category' | 'value' | 'series';
@@ -125,10 +125,13 @@ class AxisWriter {
       const next = axis.children[at + 1];
       if (type === CHART.axisLine && next?.type === CHART.line) lines.set(u16(data, 0), next);
     }
+    const look = (number: number) => {
+      const exact = exactLook(axis, number);
+      if (exact !== undefined) return exact && `<c:spPr>${exact}</c:spPr>`;
+      return `<c:spPr>${lineMarkup(lines.get(number), '000000')}</c:spPr>`;
+    };
     const grid = (name: string, number: number) =>
-      lines.has(number)
-        ? `<c:${name}><c:spPr>${lineMarkup(lines.get(number), '000000')}</c:spPr></c:${name}>`
-        : '';
+      lines.has(number) ? `<c:${name}>${look(number)}</c:${name}>` : '';
     const tick = childOf(axis, CHART.tick)?.data;
     const [major, minor] = tick ? [marks[u8(tick, 0)], marks[u8(tick, 1)]] : ['out', 'none'];
     const labels = tick ? labelPlaces[u8(tick, 2)] : 'nextTo';
@@ -138,13 +141,13 @@ class AxisWriter {
       (format && formats.get(u16(format.data, 0))) ?? (this.#isShared && kind === 'value' ? '0%' : undefined);
     return [
       start,
-      grid('majorGridlines', 1),
-      grid('minorGridlines', 2),
+      grid('majorGridlines', lookPart.majorGrid),
+      grid('minorGridlines', lookPart.minorGrid),
       title(kind),
       `<c:numFmt formatCode="${escapeXml(code ?? 'General')}" sourceLinked="${code ? 0 : 1}"/>`,
       `<c:majorTickMark val="${major ?? 'out'}"/><c:minorTickMark val="${minor ?? 'none'}"/><c:tickLblPos val="${labels ?? 'nextTo'}"/>`,
-      `<c:spPr>${lineMarkup(lines.get(0), '000000')}</c:spPr>`,
-      letterMarkup(childOf(axis, CHART.font), looks, angle),
+      look(lookPart.whole),
+      letterMarkup(axis, looks, angle),
     ].join('');
   }
 }

@@ -1,14 +1,16 @@
 // Fills, lines and letters of old charts in the markup of new ones.
-import { serialize } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import { localName, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import { fillOf } from '#legacy/art/look.ts';
 import { readProperties } from '#legacy/art/properties.ts';
 import { artRecords } from '#legacy/art/records.ts';
-import { i16, stretch, tried, u16 } from '#legacy/bytes.ts';
+import { i16, stretch, tried, u16, u32 } from '#legacy/bytes.ts';
 import { runProperties } from '#legacy/workbook/objects/text-markup.ts';
 import { fontIndex, type OldFont } from '#legacy/workbook/read/looks.ts';
 import { paletteColor } from '#legacy/workbook/write/colors.ts';
-import { CHART, type ChartNode, childOf } from './chart-tree.ts';
+import { CHART, type ChartNode, childOf, childrenOf } from './chart-tree.ts';
 
 /** What all charts of a workbook share. */
 export interface ChartLooks {
@@ -64,17 +66,45 @@ function newerFill(data: Uint8Array, palette: readonly string[]): string | undef
   return fill && serialize(fillElement(fill, undefined));
 }
 
+/** The lines and marks of one record's look, by the number that newer programs give them. */
+export const lookPart = { whole: 0, marker: 1, majorGrid: 1, minorGrid: 2 } as const;
+
+/**
+ * What programs since 2007 keep beside the old records: the very markup of today. Empty for what looks as usual in them;
+ * nothing where they left nothing.
+ */
+export function exactLook(node: ChartNode | undefined, part: number = lookPart.whole): string | undefined {
+  const found = childrenOf(node, CHART.exactLook).find(({ data }) => u16(data, 12) === part);
+  return found && tried(() => elementsOf(found.data, 20, 'spPr'));
+}
+
+/** The elements within the root of stored markup, whose length stands before it. */
+function elementsOf(data: Uint8Array, at: number, name: string): string | undefined {
+  const text = new TextDecoder().decode(stretch(data, at + 4, u32(data, at)));
+  if (text === '') return '';
+  const root = first(parseLossless(text));
+  // Pictures would need parts that aren't there.
+  if (!root || localName(root) !== name || /\br:\w+=/.test(text)) return undefined;
+  return root.children.map(child => (typeof child === 'string' ? '' : serialize(child))).join('');
+}
+
 /** Fill and line of what has a frame. */
 export function frameMarkup(
   node: ChartNode | undefined,
   usual: { readonly fill?: string; readonly line?: string },
   looks: ChartLooks,
 ): string {
+  const exact = exactLook(node);
+  if (exact !== undefined) return exact && `<c:spPr>${exact}</c:spPr>`;
   return `<c:spPr>${fillMarkup(node, usual.fill, looks)}${lineMarkup(childOf(node, CHART.line), usual.line)}</c:spPr>`;
 }
 
 /** How letters look that have no runs of their own; `angle` turns them, counter-clockwise. */
-export function letterMarkup(font: ChartNode | undefined, { fonts, palette }: ChartLooks, angle = 0): string {
+export function letterMarkup(node: ChartNode | undefined, { fonts, palette }: ChartLooks, angle = 0): string {
+  const exact = childOf(node, CHART.exactLetters);
+  const letters = exact && tried(() => elementsOf(exact.data, 16, 'txPr'));
+  if (letters) return `<c:txPr>${letters}</c:txPr>`;
+  const font = childOf(node, CHART.font);
   const look = font && fonts[fontIndex(u16(font.data, 0))];
   if (!look && angle === 0) return '';
   const properties = look

@@ -185,15 +185,22 @@ class ChartWriter {
       ? tried(() => formulaText(reference!.subarray(8, 8 + length), new Uint8Array(), this.#source.context))
       : undefined;
     const text = textOf(childOf(box, CHART.text));
-    if (!box || (!text && !formula)) return '';
+    if (!box) return '';
+    const look = frameMarkup(childOf(box, CHART.frame), {}, this.#source);
+    if (!text && !formula) {
+      // The program writes the name of the only series there.
+      const isWritten = link === linked.title && (u16(box.data, 24) & 0x50) === 0x10;
+      return isWritten && this.#series.length === 1
+        ? `<c:title><c:overlay val="0"/>${look}${letterMarkup(box, this.#source)}</c:title>`
+        : '';
+    }
     const angle = tried(() => u16(box.data, 30)) ?? 0;
     const turn =
       angle > 0 && angle <= 180 ? ` rot="${(angle <= 90 ? -angle : angle - 90) * 60_000}" vert="horz"` : '';
     const content = formula
       ? `<c:strRef><c:f>${escapeText(formula)}</c:f><c:strCache><c:ptCount val="1"/><c:pt idx="0"><c:v>${escapeText(text ?? '')}</c:v></c:pt></c:strCache></c:strRef>`
       : `<c:rich><a:bodyPr${turn}/><a:lstStyle/>${this.#letters(box, text!)}</c:rich>`;
-    const look = frameMarkup(childOf(box, CHART.frame), {}, this.#source);
-    const letters = formula ? letterMarkup(childOf(box, CHART.font), this.#source) : '';
+    const letters = formula ? letterMarkup(box, this.#source) : '';
     return `<c:title><c:tx>${content}</c:tx><c:overlay val="0"/>${look}${letters}</c:title>`;
   }
 
@@ -221,8 +228,7 @@ class ChartWriter {
   #legend(legend: ChartNode): string {
     const { data } = legend;
     const place = ['b', 'tr', 't', 'r', 'l'][u8(data, 16)] ?? freePlace(data);
-    const text = childOf(legend, CHART.textBox);
-    return `<c:legend><c:legendPos val="${place}"/><c:overlay val="0"/>${frameMarkup(childOf(legend, CHART.frame), { fill: 'FFFFFF', line: '000000' }, this.#source)}${letterMarkup(childOf(text, CHART.font), this.#source)}</c:legend>`;
+    return `<c:legend><c:legendPos val="${place}"/><c:overlay val="0"/>${frameMarkup(childOf(legend, CHART.frame), { fill: 'FFFFFF', line: '000000' }, this.#source)}${letterMarkup(childOf(legend, CHART.exactLetters) ? legend : childOf(legend, CHART.textBox), this.#source)}</c:legend>`;
   }
 }
 
@@ -236,9 +242,7 @@ function freePlace(data: Uint8Array): string {
   ];
   const [right, bottom] = [1 - x - width, 1 - y - height];
   const sides = { l: x, t: y, r: right, b: bottom };
-  // A high legend stands aside, a wide one above or below.
-  const near = height > width ? (['r', 'l'] as const) : (['b', 't', 'r', 'l'] as const);
-  return near.reduce((best, side) => (sides[side] < sides[best] ? side : best));
+  return (['r', 'b', 't', 'l'] as const).reduce((best, side) => (sides[side] < sides[best] ? side : best));
 }
 
 function view3d({ data }: ChartNode): string {

@@ -5,7 +5,7 @@ import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { cellRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText, shortText } from '#legacy/workbook/records/texts.ts';
-import { type ChartLooks, frameMarkup, letterMarkup, lineMarkup } from './chart-look.ts';
+import { type ChartLooks, exactLook, frameMarkup, letterMarkup, lineMarkup, lookPart } from './chart-look.ts';
 import { CHART, type ChartNode, childOf, childrenOf } from './chart-tree.ts';
 
 /** Values and names of all series, by list, series and point. */
@@ -116,6 +116,8 @@ export class SeriesWriter {
     const { looks } = this.#writing;
     const line = childOf(format, CHART.line);
     if (kind === 'line' || kind === 'scatter' || kind === 'radar') {
+      const exact = exactLook(format);
+      if (exact !== undefined) return exact && `<c:spPr>${exact}</c:spPr>`;
       return `<c:spPr>${lineMarkup(line, automaticColor(looks, index, 'line'))}</c:spPr>`;
     }
     // Slices have a color each.
@@ -130,6 +132,10 @@ export class SeriesWriter {
     const flags = u16(data, 10);
     const symbol = symbols[u16(data, 8)] ?? 'auto';
     if (symbol === 'none') return '<c:marker><c:symbol val="none"/></c:marker>';
+    const size = data.length >= 20 ? Math.min(Math.max(Math.round(u32(data, 16) / 20), 2), 72) : 5;
+    const start = `<c:marker><c:symbol val="${symbol}"/><c:size val="${size}"/>`;
+    const exact = exactLook(format, lookPart.marker);
+    if (exact !== undefined) return `${start}${exact && `<c:spPr>${exact}</c:spPr>`}</c:marker>`;
     const usual = automaticColor(this.#writing.looks, index, 'line');
     const color = (at: number) =>
       flags & 1
@@ -139,8 +145,7 @@ export class SeriesWriter {
             .toUpperCase();
     const paint = (at: number, isHidden: boolean) =>
       isHidden ? '<a:noFill/>' : `<a:solidFill><a:srgbClr val="${color(at)}"/></a:solidFill>`;
-    const size = data.length >= 20 ? Math.min(Math.max(Math.round(u32(data, 16) / 20), 2), 72) : 5;
-    return `<c:marker><c:symbol val="${symbol}"/><c:size val="${size}"/><c:spPr>${paint(4, (flags & 0x10) !== 0)}<a:ln>${paint(0, (flags & 0x20) !== 0)}</a:ln></c:spPr></c:marker>`;
+    return `${start}<c:spPr>${paint(4, (flags & 0x10) !== 0)}<a:ln>${paint(0, (flags & 0x20) !== 0)}</a:ln></c:spPr></c:marker>`;
   }
 
   /** Points that look different from their series. */
@@ -153,7 +158,7 @@ export class SeriesWriter {
         const number = u16(point.data, 0);
         const isLine = form.kind === 'line' || form.kind === 'scatter' || form.kind === 'radar';
         const look = isLine
-          ? `<c:spPr>${lineMarkup(childOf(point, CHART.line), automaticColor(this.#writing.looks, index, 'line'))}</c:spPr>`
+          ? this.#look(point, index, form)
           : frameMarkup(
               point,
               {
@@ -272,7 +277,7 @@ export function labels(format: ChartNode | undefined, looks: ChartLooks): string
   const flags = label ? u16(label.data, 0) : 0;
   if (flags === 0) return '';
   const has = (bits: number) => ((flags & bits) !== 0 ? 1 : 0);
-  return `<c:dLbls>${letterMarkup(childOf(format, CHART.font), looks)}<c:showLegendKey val="0"/><c:showVal val="${has(1)}"/><c:showCatName val="${has(0x14)}"/><c:showSerName val="${has(0x40)}"/><c:showPercent val="${has(6)}"/><c:showBubbleSize val="${has(0x20)}"/></c:dLbls>`;
+  return `<c:dLbls>${letterMarkup(format, looks)}<c:showLegendKey val="0"/><c:showVal val="${has(1)}"/><c:showCatName val="${has(0x14)}"/><c:showSerName val="${has(0x40)}"/><c:showPercent val="${has(6)}"/><c:showBubbleSize val="${has(0x20)}"/></c:dLbls>`;
 }
 
 function points(

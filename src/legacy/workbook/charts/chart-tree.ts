@@ -57,6 +57,8 @@ export const CHART = {
   dateRange: 0x1062,
   keptList: 0x1065,
   fill: 0x1066,
+  exactLook: 0x8a4,
+  exactLetters: 0x8a5,
 } as const;
 
 const deepest = 32;
