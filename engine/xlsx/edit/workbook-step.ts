@@ -7,6 +7,8 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 export interface WorkbookStep {
   /** With the step's changes so far. */
   readonly book: Workbook;
+  /** The region of the user. */
+  readonly options: { readonly locale?: string };
   sheet(ref: SheetRef): Sheet;
   putCell(sheet: SheetRef, cell: Cell): void;
   changeSheet(ref: SheetRef, changes: Partial<Omit<Sheet, 'id' | 'view'>>): void;

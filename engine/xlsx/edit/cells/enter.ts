@@ -5,14 +5,14 @@ import { tr } from '#types/tr.ts';
 import { shownNumber } from '#xlsx/calculation/shown-precision.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import { type CellInput, parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { plainEquivalent } from '#xlsx/formula/spills/implicit-intersection.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
-import { type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
+import { type Sheet, type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { inputText, isPercent } from './input-text.ts';
 import { richEntry } from './looks/rich-text.ts';
@@ -53,7 +53,9 @@ export function setInput(
     const { book, options } = editor;
     // In a cell formatted as text, everything is text.
     const asText = before.style.numberFormat === '@' && text !== '';
-    const input = asText ? parseCellInput(`'${text}`) : parseCellInput(text, book.date1904, options.locale);
+    const typed = asText ? parseCellInput(`'${text}`) : parseCellInput(text, book.date1904, options.locale);
+    const isName = typed.kind === 'value' && isHeader(editor.sheet(ref), row, column);
+    const input: CellInput = isName && !typed.quoted ? { kind: 'value', value: text, valueType: 's' } : typed;
     const blank = emptied(before);
     if (input.kind === 'empty') {
       const stored = editor.sheet(ref).cells.at(row, column) !== undefined;
@@ -86,6 +88,13 @@ export function setInput(
     const formatted = Object.keys(patch).length > 0 ? restyled(editor, entered, patch) : entered;
     editor.putCell(ref, book.calculation.precisionAsDisplayed ? asShown(formatted) : formatted);
   });
+}
+
+/** Whether the cell names a column of a table, which only a text does: "Jan-26" is no day there. */
+function isHeader({ tables }: Sheet, row: number, column: number): boolean {
+  return tables.some(
+    ({ range, headerRows }) => headerRows > 0 && row === range.top && rangeHolds(range, row, column),
+  );
 }
 
 function asShown(cell: Cell): Cell {

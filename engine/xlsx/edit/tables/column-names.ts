@@ -1,4 +1,7 @@
 // Names of a table's columns: each is there once, whatever its case.
+import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 
 /** The wanted name, with a number behind it where it is taken; "Column1" for none. Takes note of it in lower case. */
 export function freeColumnName(wanted: string, taken: Set<string>): string {
@@ -8,8 +11,8 @@ export function freeColumnName(wanted: string, taken: Set<string>): string {
   return name;
 }
 
-/** What a header cell's value gives as a name; nothing for an empty one. */
-export function headerText(value: unknown): string {
-  const text = typeof value === 'boolean' ? String(value).toUpperCase() : String(value ?? '');
+/** What a header cell shows, and so its column's name; nothing for an empty one. */
+export function headerText({ book, options }: WorkbookStep, cell: Cell | undefined): string {
+  const text = cell ? formatCell(cell, { date1904: book.date1904, locale: options.locale }) : '';
   return text.trim() === '' ? '' : text;
 }

@@ -1,4 +1,6 @@
 // New rows and columns of a table look and calculate like those beside them.
+import { isCalendarFormat, isDateFormat } from '#formats/number-format/format-number.ts';
+import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -15,7 +17,7 @@ export function fillRow(step: WorkbookStep, ref: SheetRef, table: Table, row: nu
     const model = sheet.cells.at(from, column);
     const now = sheet.cells.at(row, column);
     const formula = calculated[column - left] ? model?.formula : undefined;
-    const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), model);
+    const cell = likeNeighbor(step, sheet, now ?? blankCell(sheet, row, column), model);
     if (formula !== undefined && isBlank(now)) {
       step.putCell(ref, { ...cell, formula: formulaTranslator(formula)(row - from, 0), uncached: true });
     } else if (cell !== now) step.putCell(ref, cell);
@@ -30,19 +32,38 @@ export function calculatedColumns({ book }: WorkbookStep, { part }: Table): read
     .map(each => each.children.some(child => child.name === 'calculatedColumnFormula'));
 }
 
-/** A format that somebody chose stays. */
-export function likeNeighbor(sheet: Sheet, cell: Cell, neighbor: Cell | undefined): Cell {
-  const isPlain = cell.styleIndex === inheritedStyle(sheet, cell.row, cell.column);
-  if (!isPlain || !neighbor || neighbor.styleIndex === cell.styleIndex) return cell;
-  return { ...cell, styleIndex: neighbor.styleIndex, style: neighbor.style };
+/** A format that somebody chose stays. What typing made a date takes the dates' look, and General is no number format. */
+export function likeNeighbor(step: WorkbookStep, sheet: Sheet, cell: Cell, neighbor: Cell | undefined): Cell {
+  if (!neighbor || neighbor.styleIndex === cell.styleIndex) return cell;
+  const { formats, theme } = step.book;
+  const inherited = inheritedStyle(sheet, cell.row, cell.column);
+  const [own, { numberFormat }] = [cell.style.numberFormat, neighbor.style];
+  const isTyped = isDateFormat(own) && isSameKind(own, numberFormat);
+  const made = formats.madeFrom(cell.styleIndex);
+  const isPlain =
+    cell.styleIndex === inherited ||
+    (isTyped && made?.base === inherited && Object.keys(made.patch).every(key => key === 'numberFormat'));
+  if (isPlain) return { ...cell, styleIndex: neighbor.styleIndex, style: neighbor.style };
+  if (!(isTyped || own === 'General') || own === numberFormat) return cell;
+  const styleIndex = patchedFormat(formats, cell.styleIndex, { numberFormat }, theme);
+  return { ...cell, styleIndex, style: formats.style(styleIndex) };
 }
+
+/** Both show days, or both times alone. */
+const isSameKind = (one: string, other: string) =>
+  isDateFormat(other) && isCalendarFormat(one) === isCalendarFormat(other);
 
 /** Formats of the column before. */
 export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
   for (let row = range.top; row <= range.bottom; row++) {
     const sheet = step.sheet(ref);
     const now = sheet.cells.at(row, column);
-    const cell = likeNeighbor(sheet, now ?? blankCell(sheet, row, column), sheet.cells.at(row, column - 1));
+    const cell = likeNeighbor(
+      step,
+      sheet,
+      now ?? blankCell(sheet, row, column),
+      sheet.cells.at(row, column - 1),
+    );
     if (cell !== now) step.putCell(ref, cell);
   }
 }

@@ -32,7 +32,7 @@ function followHeaders(step: WorkbookStep, sheet: Sheet, table: Table): void {
     return cell?.value === name && cell.formula === undefined;
   };
   if (table.columns.every(isNamed)) return;
-  const columns = columnNames(sheet, table);
+  const columns = columnNames(step, sheet, table);
   columns.forEach((name, index) => {
     if (isNamed(name, index)) return;
     const cell = sheet.cells.at(top, left + index) ?? blankCell(sheet, top, left + index);
@@ -94,10 +94,10 @@ function followWithin(
 }
 
 /** What the headers say, each name once whatever its case; an empty header keeps the name that its column had. */
-function columnNames({ cells }: Sheet, { columns, range }: Table): readonly string[] {
+function columnNames(step: WorkbookStep, { cells }: Sheet, { columns, range }: Table): readonly string[] {
   const taken = new Set<string>();
   return columns.map((old, index) => {
-    const text = headerText(cells.valueAt(range.top, range.left + index));
+    const text = headerText(step, cells.at(range.top, range.left + index));
     return freeColumnName(text || (taken.has(old.toLowerCase()) ? '' : old), taken);
   });
 }

@@ -111,7 +111,7 @@ function writeHeaders(editor: WorkbookEditor, ref: SheetRef, { top, left, right 
   return Array.from({ length: right - left + 1 }, (_, at) => {
     const sheet = editor.sheet(ref);
     const cell = sheet.cells.at(top, left + at) ?? blankCell(sheet, top, left + at);
-    const name = freeColumnName(headerText(cell.value), taken);
+    const name = freeColumnName(headerText(editor, cell), taken);
     if (cell.value !== name || cell.formula !== undefined) {
       editor.putCell(ref, { ...emptied(cell), value: name, valueType: 's' });
     }

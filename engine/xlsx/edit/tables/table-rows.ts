@@ -103,7 +103,7 @@ function putTotal(
   const sheet = editor.sheet(ref);
   const [row, column] = [bottom + 1, left + at];
   const cell = sheet.cells.at(row, column) ?? blankCell(sheet, row, column);
-  const look = likeNeighbor(sheet, cell, sheet.cells.at(bottom, column));
+  const look = likeNeighbor(editor, sheet, cell, sheet.cells.at(bottom, column));
   editor.putCell(ref, { ...emptied(look), ...content });
 }
 

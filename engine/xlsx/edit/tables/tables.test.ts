@@ -2,12 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { position, rangeText } from '#xlsx/model/address.ts';
+import { parseRange, position, rangeText } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
+import { addTableRow, growTable, growthFor } from './grow-table.ts';
 
 function editorWith(values: readonly (readonly (string | number | null)[])[]): WorkbookEditor {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })), {
@@ -132,4 +134,48 @@ test('watched cells are found again after lines come and go, and when that is un
   editor.undo();
   editor.undo();
   assert.deepEqual(rows(), [7, 4]);
+});
+
+test('rows that are added to a table look like the one above, also with typed dates and formats that templates left', () => {
+  const editor = editorWith([['Day', 'Sum', 'At']]);
+  const formatted = (at: string, format: object) => runRecord(editor, { op: 'format_cells', at, ...format });
+  formatted('A2', { numberFormat: 'd-mmm-yy', font: { bold: true } });
+  formatted('B2', { numberFormat: '$#,##0.00' });
+  formatted('C2', { numberFormat: 'd-mmm-yy' });
+  formatted('B3:B4', { horizontal: 'center' });
+  runRecord(editor, { op: 'create_table', at: 'A1:C2' });
+  for (const [column, text] of ['1/7/2026', '850', '8:30'].entries())
+    setInput(editor, 1, 3, column + 1, text);
+  const sheet = () => editor.book.sheets[0]!;
+  const growth = growthFor(sheet(), parseRange('A3:C3'))!;
+  editor.transact('', () => growTable(editor, 1, growth));
+  editor.transact('', () => addTableRow(editor, 1, growth.table.part));
+  const looks = (row: number) =>
+    [1, 2, 3].map(column => {
+      const { numberFormat, horizontal, font } = sheet().cells.at(row, column)!.style;
+      return [numberFormat, horizontal, font.bold ?? false];
+    });
+  const [day, sum] = [
+    ['d-mmm-yy', 'general', true],
+    ['"$"#,##0.00', 'center', false],
+  ];
+  assert.deepEqual(looks(3), [day, sum, ['h:mm', 'general', false]]);
+  assert.deepEqual(looks(4), looks(3));
+});
+
+test('headers are named by what they show, and by what is typed or replaced there', () => {
+  const editor = editorWith([[46053, 0.25, 'Some', 2026]]);
+  runRecord(editor, { op: 'format_cells', at: 'A1', numberFormat: 'm/d/yyyy' });
+  runRecord(editor, { op: 'format_cells', at: 'B1', numberFormat: '0%' });
+  runRecord(editor, { op: 'create_table', at: 'A1:D2', name: 'Months' });
+  const columns = () => editor.book.sheets[0]!.tables[0]!.columns;
+  assert.deepEqual(columns(), ['1/31/2026', '25%', 'Some', '2026']);
+  setInput(editor, 1, 1, 3, 'Jan-25');
+  setInput(editor, 1, 4, 1, '=SUM(Months[Jan-25])');
+  runRecord(editor, { op: 'replace_texts', at: 'C1', find: '-25', text: '-26' });
+  setInput(editor, 1, 1, 1, '2/28/2026');
+  setInput(editor, 1, 1, 2, '007');
+  assert.deepEqual(columns(), ['2/28/2026', '007', 'Jan-26', '2026']);
+  assert.equal(shown(editor, 'C1'), 'Jan-26');
+  assert.equal(shown(editor, 'A4'), '=SUM(Months[Jan-26])');
 });

@@ -39,7 +39,7 @@ export function changeTable(
 
 /** Call it within a step. Formulas that name a column which is left out show #REF!. */
 export function writeTableRange(step: WorkbookStep, ref: SheetRef, table: Table, range: Range): void {
-  const columns = columnsWithin(step.sheet(ref), table, range);
+  const columns = columnsWithin(step, step.sheet(ref), table, range);
   const moved = range.left - table.range.left;
   editPart(step, table.part, root => {
     root.attrs.set('ref', rangeText(range));
@@ -55,14 +55,19 @@ export function writeTableRange(step: WorkbookStep, ref: SheetRef, table: Table,
   if (lost.length > 0) loseColumns(step, table.name, lost);
 }
 
-function columnsWithin(sheet: Sheet, { range: before, columns, headerRows }: Table, range: Range) {
+function columnsWithin(
+  step: WorkbookStep,
+  sheet: Sheet,
+  { range: before, columns, headerRows }: Table,
+  range: Range,
+) {
   const kept = columns.filter((_, at) => before.left + at >= range.left && before.left + at <= range.right);
   const taken = new Set(kept.map(name => name.toLowerCase()));
   return Array.from({ length: range.right - range.left + 1 }, (_, at) => {
     const column = range.left + at;
     const old = columns[column - before.left];
     if (old !== undefined) return old;
-    return freeColumnName(headerRows > 0 ? headerText(sheet.cells.valueAt(range.top, column)) : '', taken);
+    return freeColumnName(headerRows > 0 ? headerText(step, sheet.cells.at(range.top, column)) : '', taken);
   });
 }
 
