@@ -29,7 +29,7 @@ export function balloonSheets(
   let left: readonly PaperBalloon[] = [];
   const fill = (size: PaperSize, balloons: readonly PaperBalloon[], page?: number) => {
     const column = { width: columnOf(size).width, top: margin, bottom: size.height - margin };
-    const result = placeBalloons([...left, ...balloons], column, y => y * scale + topOf(size), measure);
+    const result = placeBalloons([...left, ...balloons], column, y => heightOnSheet(size, y), measure);
     left = result.left;
     sheets.push({ size, balloons: result.placed, ...(page !== undefined && { page }) });
   };
@@ -39,6 +39,9 @@ export function balloonSheets(
 }
 
 const topOf = ({ height }: PaperSize) => (height * (1 - scale)) / 2;
+
+/** Where a height of the page stands on the paper that shows it smaller. */
+export const heightOnSheet = (size: PaperSize, y: number): number => y * scale + topOf(size);
 
 const columnOf = ({ width }: PaperSize): Pick<Box, 'x' | 'width'> => ({
   x: width * scale + 6,

@@ -138,6 +138,11 @@ test('a document is sharp, and its last line is reached however long it is', {
         `document.querySelector('canvas').getContext('2d').getImageData(4, 1190, 1, 1).data.join()`,
       );
       assert.equal(red, '255,0,0,255');
+      // A dialog that closes gives the keyboard back, and the view stays.
+      const scrolled = `[surface.element, ...surface.element.querySelectorAll('*')].map(each => each.scrollTop).join()`;
+      const before = await page.evaluate(scrolled);
+      await page.evaluate('input.element.focus()');
+      assert.equal(await page.evaluate(scrolled), before);
       await page.mouse.move(400, 300);
       await page.mouse.wheel(0, -200);
       // At an emulated scale, the browser reports half the distance.

@@ -31,6 +31,8 @@ export class TextInput {
     element.autocapitalize = 'off';
     element.autocomplete = 'off';
     element.spellcheck = false;
+    // Dialogs give the keyboard back by themselves: the browser would scroll to where the field stood before.
+    element.focus = () => HTMLElement.prototype.focus.call(element, { preventScroll: true });
     element.addEventListener('keydown', event => this.#key(event));
     element.addEventListener('beforeinput', event => this.#input(event));
     element.addEventListener('compositionstart', () => this.#begin());
@@ -47,7 +49,7 @@ export class TextInput {
   }
 
   focus(): void {
-    this.element.focus({ preventScroll: true });
+    this.element.focus();
   }
 
   /** Takes in what an input method holds: before a save, a click elsewhere or a command. */

@@ -6,10 +6,11 @@ import { hasChanges } from '#docx/edit/review/listed-changes.ts';
 import { caretBox } from '#docx/layout/places/text-places.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { balloonScene, balloonSheets } from '#docx/output/balloons/balloon-page.ts';
+import { balloonScene, balloonSheets, heightOnSheet } from '#docx/output/balloons/balloon-page.ts';
 import { commentLabels } from '#docx/output/balloons/comment-labels.ts';
 import type { PaperBalloon } from '#docx/output/balloons/place-balloons.ts';
 import { headingsOf, mainLanguage } from '#docx/output/headings.ts';
+import { linkPlaces } from '#docx/output/link-places.ts';
 import { pdfStructure } from '#docx/output/pdf-structure.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
@@ -44,14 +45,14 @@ export function printedDocument(view: WordView, layout?: string, hiddenText = fa
   const pages = isAsShown ? shownPages(view) : ownPages(model, options);
   const own = { pages, document: new WordEditingDocument(model), markup: options.markup };
   if (chosen === 'list') return listedMarkup(own);
-  const whole = { ...paperOf(model), count: pages.count, page: (index: number) => pages.printedScene(index) };
+  const whole = paperOf(model, pages);
   return chosen === 'markup' ? withBalloons(own, whole) : whole;
 }
 
 /** A document that no window shows, as it will be. */
 export function printedModel(model: WordDocumentModel): PrintedPages {
   const pages = ownPages(model, { markup: { view: 'none' } });
-  return { ...paperOf(model), count: pages.count, page: index => pages.printedScene(index) };
+  return paperOf(model, pages);
 }
 
 function shownPages({ pages }: WordView): WordPages {
@@ -66,9 +67,16 @@ function ownPages(model: WordDocumentModel, options: ViewOptions): WordPages {
   return pages;
 }
 
-function paperOf(model: WordDocumentModel): Pick<PrintedPages, 'headings' | 'structure' | 'info'> {
+function paperOf(model: WordDocumentModel, pages: WordPages): PrintedPages {
   const lang = mainLanguage(model);
-  return { headings: headingsOf(model), structure: pdfStructure(model), ...(lang && { info: { lang } }) };
+  return {
+    count: pages.count,
+    page: index => pages.printedScene(index),
+    headings: headingsOf(model),
+    structure: pdfStructure(model),
+    destinations: linkPlaces(model, pages),
+    ...(lang && { info: { lang } }),
+  };
 }
 
 /** Changes that stand in the text need no balloons: without any, pages keep their size. */
@@ -86,6 +94,9 @@ function withBalloons(source: CommentedPages, whole: PrintedPages): PrintedPages
   return {
     ...whole,
     count: sheets.length,
+    destinations: whole.destinations!.map(
+      ([name, page, top]) => [name, page, heightOnSheet(pages.size(page), top)] as const,
+    ),
     page(index) {
       const { page } = sheets[index]!;
       const own = page === undefined ? undefined : shaded(pages.printedScene(page), source, page);

@@ -2,14 +2,17 @@
 import { attribute } from '#core/lossless/attributes.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { linkAt } from '#docx/edit/references/links/hyperlinks.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { fieldHyperlink } from '#docx/read/fields/field-links.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
 /** Goes where the link at the selection leads; false where there is no link. */
 export function followLink(view: WordView, selection: WordSelection): boolean {
-  const address = linkAt(view.session.document, selection)?.address;
+  const { document } = view.session;
+  const address = linkAt(document, selection)?.address ?? referenceAt(view, selection);
   if (!address) return false;
   if (!address.startsWith('#')) {
     openAddress(address, view.host);
@@ -18,6 +21,13 @@ export function followLink(view: WordView, selection: WordSelection): boolean {
   const place = bookmarkPlace(view, address.slice(1));
   if (place) view.select(place);
   return true;
+}
+
+/** Where a reference leads to a heading, its number or its page. */
+function referenceAt(view: WordView, selection: WordSelection): string | undefined {
+  const field = fieldCodeAt(view.session, selection);
+  const target = field && fieldHyperlink(field.code);
+  return target && 'anchor' in target ? `#${target.anchor}` : undefined;
 }
 
 function bookmarkPlace(view: WordView, name: string): WordSelection | undefined {
