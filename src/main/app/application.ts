@@ -1,6 +1,5 @@
 // Wires the rooms of the main process, and opens the first windows.
-import { join, resolve } from 'node:path';
-import { fileURLToPath } from 'node:url';
+import { join } from 'node:path';
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import { installAgent } from '#main/agent/install-agent.ts';
 import { installAutomation } from '#main/automation/install-automation.ts';
@@ -38,7 +37,9 @@ import type { TemplateEntry } from '#shared/channels/templates.ts';
 import { IPC } from '#shared/channels.ts';
 import type { AheadAnswer } from '#shell/dialogs/answered-ahead.ts';
 import type { Launch, Shell, WindowId } from '#shell/shell.ts';
+import { tr } from '#types/tr.ts';
 import { type Duty, runDuties } from './duties.ts';
+import { launchFiles } from './launch-files.ts';
 import { menuActions } from './menu-actions.ts';
 import { Quitting } from './quitting.ts';
 import { reportStart } from './report-start.ts';
@@ -71,7 +72,7 @@ export async function startApplication(start: Start): Promise<void> {
   const sessions = new WindowSessionStore(() => data);
   const pictures = new StartPictures(join(data, 'start-picture.json'), async () => {
     const slots = workbench.slots();
-    if (slots.length !== 1 || filesOf(start.launch).length) return undefined;
+    if (slots.length !== 1 || launchFiles(start.launch).paths.length) return undefined;
     const language = settings.current.uiLocale ?? shell.application.languageTag;
     return { language, appearance: settings.current.appearance, session: await sessions.read(slots[0]) };
   });
@@ -297,8 +298,15 @@ export async function startApplication(start: Start): Promise<void> {
 
   const openFiles = async (launch: Launch) => {
     const window = await windows.ensure();
-    const paths = filesOf(launch);
+    const { paths, unreadable } = launchFiles(launch);
     if (paths.length) windows.gate(window).whenReady(() => void documents.openGiven(paths, window));
+    if (unreadable.length)
+      void shell.dialogs.message(window, {
+        kind: 'error',
+        message: tr('No file of this computer has this address.'),
+        detail: unreadable.join('\n'),
+        buttons: [tr('OK')],
+      });
   };
   // Widths of panes and the like are no reason not to start.
   await runDuties([
@@ -345,12 +353,6 @@ function listTemplates(templates: readonly TemplateEntry[], documents: Documents
   }));
   menu.update({ templates: listed });
 }
-
-const filesOf = ({ arguments: args, folder }: Launch): readonly string[] =>
-  args
-    .filter(arg => !arg.startsWith('-'))
-    // Desktops hand files over as addresses, too.
-    .map(arg => (/^file:\/\//i.test(arg) ? fileURLToPath(arg) : resolve(folder, arg)));
 
 const warmDecks = (decks: Decks, { application }: Shell): Promise<void> =>
   decks.warm(blankDocumentBytes('pptx', { languageTag: application.languageTag }));

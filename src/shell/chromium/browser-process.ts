@@ -72,7 +72,8 @@ export function startBrowser(options: BrowserOptions, address: string): BrowserP
     ...commonSwitches(options),
     'remote-debugging-pipe',
     ...(options.isForeign
-      ? ['host-resolver-rules=MAP *.localhost ~NOTFOUND, MAP localhost ~NOTFOUND']
+      ? // Somebody may work on a page of this machine. The application's own server stays out of reach.
+        ['host-resolver-rules=MAP *.kestro.localhost ~NOTFOUND']
       : // Own names lead to the loopback server. No other name, port or proxy leads anywhere.
         [
           `host-resolver-rules=MAP *.kestro.localhost:80 127.0.0.1:${options.port}, MAP * ~NOTFOUND`,

@@ -3,6 +3,7 @@ import type { Senders } from '#main/windows/send.ts';
 import type { WebPointer } from '#shared/channels/web-tabs.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ForeignPage, ForeignPages, Messages, WindowId } from '#shell/shell.ts';
+import { typedAddress } from './typed-address.ts';
 
 interface BrowserTab {
   readonly browserId: string;
@@ -18,16 +19,6 @@ export interface WebTabs {
   /** Shows the person that the agent works there. */
   activity(browserId: string, busy: boolean): void;
   pointer(browserId: string, pointer: WebPointer): void;
-}
-
-const isWebAddress = (address: string) => /^https?:\/\/[^/]/i.test(address) && URL.canParse(address);
-
-/** What a person types: an address with or without its beginning. */
-export function typedAddress(text: string): string {
-  const typed = text.trim();
-  const address = /^[a-z][a-z0-9+.-]*:\/\//i.test(typed) ? typed : `https://${typed}`;
-  if (!isWebAddress(address)) throw new Error(`“${typed}” is no web address.`);
-  return address;
 }
 
 export class BrowserTabs {
