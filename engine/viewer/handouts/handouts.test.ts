@@ -5,7 +5,7 @@ import type { SlideNotes } from '#pptx/deck-model/notes.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { handoutPage, handoutSizes } from './handout-pages.ts';
-import { notesPage } from './notes-page.ts';
+import { notesPages } from './notes-page.ts';
 import { outlinePages } from './outline-pages.ts';
 import { outlineRichText } from './outline-text.ts';
 import { withCorners } from './page-corners.ts';
@@ -69,15 +69,24 @@ test('slides stand side by side on a page, and nothing of one reaches another', 
 
 const textsOf = ({ primitives }: Scene) => primitives.flatMap(item => (item.kind === 'text' ? [item] : []));
 
-test('long notes are set smaller until they fit below their slide', () => {
+test('long notes are set a little smaller, or go on on further pages with nothing left out', () => {
   const notes = (length: number): SlideNotes => ({
     partPath: '',
     text: Array.from({ length }, () => 'word '.repeat(20)).join('\n'),
   });
-  const short = textsOf(notesPage(slide, notes(2), paper, measure));
-  const long = textsOf(notesPage(slide, notes(15), paper, measure));
-  assert.equal(short[0]!.font.size, 12);
-  assert.ok(long[0]!.font.size < 12 && long.at(-1)!.y < paper.height);
+  const pagesOf = (of: SlideNotes) => notesPages(slide, of, paper, measure).map(page => textsOf(page(slide)));
+  for (const [length, pages, size] of [
+    [2, 1, 12],
+    [12, 1, 11],
+    [100, 6, 12],
+  ] as const) {
+    const texts = pagesOf(notes(length));
+    assert.equal(texts.length, pages, `${length} lines`);
+    assert.equal(texts[0]![0]!.font.size, size, `${length} lines`);
+    const words = texts.flat().flatMap(({ text }) => text.trim().split(' '));
+    assert.equal(words.length, length * 20);
+    assert.ok(texts.every(page => page.every(({ y }) => y > 0 && y <= paper.height - 50)));
+  }
   const marked = {
     partPath: '',
     text: 'one two',
@@ -89,7 +98,7 @@ test('long notes are set smaller until they fit below their slide', () => {
     },
   } as const;
   assert.deepEqual(
-    textsOf(notesPage(slide, marked, paper, measure)).map(({ text, font }) => [text, font.bold]),
+    pagesOf(marked)[0]!.map(({ text, font }) => [text, font.bold]),
     [
       ['one ', undefined],
       ['two', true],

@@ -1,29 +1,38 @@
-// A slide with its speaker's notes below it.
+// A slide with its speaker's notes below it, which go on on further pages where they are long.
 import type { NotesFormat, NotesMark, SlideNotes } from '#pptx/deck-model/notes.ts';
 import type { Scene, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { emptyPage, type Paper } from './handout-pages.ts';
 import { fittedBox, placeScene } from './place-scene.ts';
-import { type ColumnParagraph, columnLines, placeLines } from './text-column.ts';
+import { type ColumnParagraph, columnLines, linesByPage, placeLines } from './text-column.ts';
 
 const margin = 54;
-/** Long notes are set smaller, until they fit or nobody could read them. */
-const sizes = [12, 11, 10, 9, 8, 7, 6];
+/** Notes that are a little too long are set smaller, as far as people can read them standing. */
+const sizes = [12, 11, 10];
 
-export function notesPage(
-  slide: Scene,
+/** A page on which the picture of the slide is still missing. */
+export type NotesPage = (slide: Scene) => Scene;
+
+/** At least one page, the first with the slide. `slide` has the form that the slide's picture will have. */
+export function notesPages(
+  slide: Pick<Scene, 'width' | 'height'>,
   notes: SlideNotes | undefined,
   paper: Paper,
   measure: TextMeasurer,
-): Scene {
+): readonly NotesPage[] {
   const width = paper.width - 2 * margin;
   const picture = fittedBox(slide, { x: margin, y: margin, width, height: paper.height * 0.42 });
   const top = picture.y + picture.height + 24;
-  const room = paper.height - margin - top;
-  const set = (size: number) => columnLines(paragraphsOf(notes, size), width, measure);
-  const heightOf = (lines: ReturnType<typeof set>) => lines.reduce((sum, line) => sum + line.height, 0);
-  const fitting = sizes.find(size => heightOf(set(size)) <= room) ?? sizes.at(-1)!;
-  return emptyPage(paper, [...placeScene(slide, picture), ...placeLines(set(fitting), margin, top)]);
+  const room = paper.height - margin;
+  const set = (size: number) =>
+    linesByPage(columnLines(paragraphsOf(notes, size), width, measure), room - margin, room - top);
+  const fitting = sizes.find(size => set(size).length === 1) ?? sizes[0]!;
+  return set(fitting).map(
+    (lines, index): NotesPage =>
+      index === 0
+        ? scene => emptyPage(paper, [...placeScene(scene, picture), ...placeLines(lines, margin, top)])
+        : () => emptyPage(paper, placeLines(lines, margin, margin)),
+  );
 }
 
 function paragraphsOf(notes: SlideNotes | undefined, size: number): ColumnParagraph[] {

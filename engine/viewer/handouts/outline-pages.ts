@@ -4,7 +4,7 @@ import type { Scene, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { emptyPage, type Paper } from './handout-pages.ts';
 import { deckOutline } from './outline.ts';
-import { type ColumnLine, type ColumnParagraph, columnLines, placeLines } from './text-column.ts';
+import { type ColumnParagraph, columnLines, linesByPage, placeLines } from './text-column.ts';
 
 const margin = 54;
 const [titleSize, textSize] = [14, 11];
@@ -21,17 +21,7 @@ const font = (size: number, bold = false): SceneFont => ({
 export function outlinePages(deck: DeckModel, paper: Paper, measure: TextMeasurer): Scene[] {
   const width = paper.width - 2 * margin;
   const room = paper.height - 2 * margin;
-  const lines = columnLines(paragraphsOf(deck), width, measure);
-  const pages: ColumnLine[][] = [[]];
-  let filled = 0;
-  for (const line of lines) {
-    if (filled + line.height > room && filled > 0) {
-      pages.push([]);
-      filled = 0;
-    }
-    pages.at(-1)!.push(line);
-    filled += line.height;
-  }
+  const pages = linesByPage(columnLines(paragraphsOf(deck), width, measure), room);
   return pages.map(page => emptyPage(paper, placeLines(page, margin, margin)));
 }
 

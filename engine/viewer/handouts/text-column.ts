@@ -40,6 +40,26 @@ export function columnLines(
   );
 }
 
+/** The lines page by page; there is one page at least, and the first may have less room than the others. */
+export function linesByPage(
+  lines: readonly ColumnLine[],
+  room: number,
+  firstRoom = room,
+): readonly (readonly ColumnLine[])[] {
+  const pages: ColumnLine[][] = [[]];
+  let left = firstRoom;
+  for (const line of lines) {
+    // A line that is higher than a page stands on one all the same.
+    if (line.height > left && left < room) {
+      pages.push([]);
+      left = room;
+    }
+    pages.at(-1)!.push(line);
+    left -= line.height;
+  }
+  return pages;
+}
+
 /** The lines from a place on the page downwards. */
 export function placeLines(lines: readonly ColumnLine[], left: number, top: number): Primitive[] {
   let y = top;

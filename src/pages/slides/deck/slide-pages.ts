@@ -8,7 +8,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
-import { notesPage } from '#viewer/handouts/notes-page.ts';
+import { notesPages } from '#viewer/handouts/notes-page.ts';
 import { outlinePages } from '#viewer/handouts/outline-pages.ts';
 import { withCorners } from '#viewer/handouts/page-corners.ts';
 import { slideDestinations, slideHeadings } from '#viewer/stage/deck-places.ts';
@@ -49,18 +49,20 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     return { count: pages.length, page: index => pages[index]! };
   }
   if (layout === 'notes') {
-    const withNotes = async (index: number) => {
-      const { notes } = deck.slides[index]!;
-      const number = deck.firstSlideNum + index;
+    const pages = deck.slides.flatMap(({ index, notes }) =>
+      notesPages(deck.dimensions, notes, paper(deck), pageMeasurer()).map(paint => ({ index, notes, paint })),
+    );
+    const withNotes = async (at: number) => {
+      const { index, notes, paint } = pages[at]!;
       return withCorners(
-        notesPage(await page(index), notes, paper(deck), pageMeasurer()),
+        paint(await page(index)),
         // A slide without notes has no page of its own yet; it would get what all have.
         notes ? notes.fields : deck.handoutFields,
-        number,
+        deck.firstSlideNum + index,
         pageMeasurer(),
       );
     };
-    return { count, page: withNotes };
+    return { count: pages.length, page: withNotes };
   }
   const lang = deckLanguage(deck);
   return {
