@@ -238,3 +238,17 @@ test('equations that changed and paragraphs that are set in another way are chan
   assert.equal(accept([1, 1], [1, 2]), body.replace(/<w:ins [^>]*>(<m:t>x<.m:t>)<.w:ins>/, '$1'));
   assert.equal(accept([2, 0], [2, 0]), body.replace(setting(3), set));
 });
+
+test('a new clause goes with the end of its paragraph, wherever somebody pressed Enter', () => {
+  const came = (text: string) => `<w:ins ${by(1)}>${t(text)}</w:ins>`;
+  const behind = p(mark('ins'), t('a')) + p(came('new')) + p(t('b'));
+  const before = p(t('a')) + p(mark('ins'), came('new')) + p(t('b'));
+  const whole = { anchor: caretAt(1, 0).anchor, focus: caretAt(1, 3).anchor };
+  for (const body of [behind, before])
+    for (const selection of [caretAt(1, 1), whole]) {
+      const left = resolved(body, resolveSelected('reject'), selection);
+      assert.equal(left.replace(/<w:pPr>.*?<\/w:pPr>/g, ''), p(t('a')) + p(t('b')), body);
+    }
+  const went = p(t('a')) + p(mark('del'), `<w:del ${by(1)}>${gone('x')}</w:del>`) + p(t('b'));
+  assert.equal(resolved(went, resolveSelected('accept'), caretAt(1, 1)), p(t('a')) + p(t('b')));
+});

@@ -10,6 +10,8 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import {
+  changeOf,
+  endOfChange,
   isBy,
   isLastOfHolder,
   type Reviewers,
@@ -137,7 +139,11 @@ function changesIn(
     const touched = items.filter(item =>
       isOnePlace ? item.start <= from && item.end >= to : item.start < to && item.end > from,
     );
-    const inText = touched.flatMap(each => withNeighbors(each, items)).flatMap(recordsOf);
+    const meant = touched.flatMap(each => withNeighbors(each, items));
+    const inText = meant.flatMap(recordsOf);
+    const change = meant[0] && changeOf(meant[0]);
+    const isWhole = change && items.every(each => meant.includes(each) && changeOf(each));
+    const end = isWhole ? endOfChange(document, paragraph, change) : undefined;
     const hasEnd = withMark || (to === text.length && isLastOfHolder(document, paragraph));
     const mark = hasEnd ? first(first(node, 'pPr'), 'rPr') : undefined;
     // How a paragraph or a table is set is meant where no change of text is nearer.
@@ -145,6 +151,7 @@ function changesIn(
     return [
       ...inText,
       ...(mark ? elements(mark).filter(isRecord) : []),
+      ...(end ? [end] : []),
       ...(withMark || !isNearer ? settingsAt(document, paragraph) : []),
       ...(isNearer ? [] : tableChangesAt(document, paragraph)),
     ];

@@ -1,7 +1,7 @@
 // Which records tell of the changes of a piece of text or a paragraph, and whose they are.
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { PlacedItem } from '#docx/edit/text/inline-items.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
@@ -42,6 +42,27 @@ export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode
 /** All records at and below an element, in the order of the text. */
 export const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>
   hasTrackedMarkup(node) ? [...(isRecord(node) ? [node] : []), ...elements(node).flatMap(recordsIn)] : [];
+
+/** Whether two records tell of the same kind of change by the same person. */
+export const isAlike = (one: LosslessNode, other: LosslessNode): boolean =>
+  localName(one) === localName(other) && attribute(one, 'author') === attribute(other, 'author');
+
+/**
+ * The record of the paragraph's end that came or went together with all of its text: its own, or that of the paragraph
+ * before, where somebody went on behind it. Without it, an empty paragraph would be left.
+ */
+export function endOfChange(
+  document: WordEditingDocument,
+  paragraph: number,
+  change: LosslessNode,
+): LosslessNode | undefined {
+  const markOf = (index: number) => {
+    const mark = first(first(document.paragraph(index)?.node, 'pPr'), 'rPr');
+    return mark && elements(mark).find(each => isRecord(each) && isAlike(each, change));
+  };
+  const isBehind = paragraph > 0 && !isLastOfHolder(document, paragraph - 1);
+  return markOf(paragraph) ?? (isBehind ? markOf(paragraph - 1) : undefined);
+}
 
 export const changeOf = ({ wrappers }: PlacedItem) => wrappers.findLast(isRecord);
 

@@ -12,6 +12,7 @@ import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import {
   changeOf,
+  isAlike,
   isBy,
   isLastOfHolder,
   type Reviewers,
@@ -129,6 +130,3 @@ export function changesOf(
   if (setting) changes.push({ selection: { anchor, focus }, record: setting });
   return changes;
 }
-
-const isAlike = (one: LosslessNode, other: LosslessNode): boolean =>
-  localName(one) === localName(other) && attribute(one, 'author') === attribute(other, 'author');
