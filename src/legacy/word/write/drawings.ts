@@ -4,6 +4,7 @@ import { type LookContext, lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { signedValue } from '#legacy/art/properties.ts';
 import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
+import { wordArtOf } from '#legacy/art/word-art.ts';
 import { tried, u32 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { MAX_DEPTH, MAX_SHAPES } from '#legacy/limits.ts';
@@ -13,7 +14,8 @@ import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import type { Part } from './part.ts';
 import { anchorXml, type DrawnObject, inlineXml } from './placement.ts';
 import type { Objects } from './run-writer.ts';
-import { shapeXml } from './shape-markup.ts';
+import { groupXml, shapeXml } from './shape-markup.ts';
+import { wordArtXml } from './word-art-markup.ts';
 
 const PICTURE_FRAME = 75;
 const NEXT_BOX = 0x8a;
@@ -55,7 +57,9 @@ export class Drawings implements Objects {
       return '';
     }
     const { shape, picture, cx, cy } = object;
-    return inlineXml(this.#drawn(shape, cx, cy, part, false, picture && part.image(picture)));
+    const drawn = this.#drawn(shape, cx, cy, part, false, picture && part.image(picture));
+    const art = shape && wordArtOf(shape);
+    return art ? wordArtXml(shape.type, art, drawn) : inlineXml(drawn);
   }
 
   floating(cp: number, part: Part, isInline: boolean): string {
@@ -68,19 +72,38 @@ export class Drawings implements Objects {
     }
     this.#drawingDepth++;
     try {
-      const leaves = flattened({ shape, rect: anchor });
+      const leaves = flattened({ shape, rect: anchor }).flatMap(leaf => {
+        const rect = unturned(leaf.rect, lookRotation(leaf.shape));
+        const object = this.#placed(leaf.shape, rect, part, isHeader);
+        return object ? [{ object, rect, shape: leaf.shape }] : [];
+      });
+      if (isInline) return this.#inLine(anchor, leaves);
+      const { properties } = shape;
       return leaves
-        .map(leaf => {
-          const rect = unturned(leaf.rect, lookRotation(leaf.shape));
-          const object = this.#placed(leaf.shape, rect, part, isHeader);
-          if (!object) return '';
-          const floating = { anchor, properties: shape.properties, rect, layer: this.#pictureId };
-          return isInline ? inlineXml(object) : anchorXml(object, floating);
+        .map(({ object, rect, shape }) => {
+          const place = { anchor, properties, rect, layer: object.id };
+          const art = wordArtOf(shape);
+          return art ? wordArtXml(shape.type, art, object, place) : anchorXml(object, place);
         })
         .join('');
     } finally {
       this.#drawingDepth--;
     }
+  }
+
+  /** Several objects that take the place of one letter stand there as a group. */
+  #inLine(anchor: ArtRect, leaves: readonly { object: DrawnObject; rect: ArtRect }[]): string {
+    const [only] = leaves;
+    if (!only) return '';
+    if (leaves.length === 1) return inlineXml(only.object);
+    const members = leaves.map(({ object, rect }) => ({
+      ...object,
+      x: emu(rect.left - anchor.left),
+      y: emu(rect.top - anchor.top),
+    }));
+    const [cx, cy] = [emu(anchor.right - anchor.left), emu(anchor.bottom - anchor.top)];
+    const id = ++this.#pictureId;
+    return inlineXml({ id, look: {}, cx, cy, kind: 'wpg', markup: groupXml(members, cx, cy) });
   }
 
   /** Nothing for a frame whose picture can't be read. */
@@ -91,8 +114,7 @@ export class Drawings implements Objects {
       if (number > 0) this.#leftOut.add('pictures');
       return undefined;
     }
-    const size = (length: number) => Math.max(0, Math.round(length * emuPerTwip));
-    const [cx, cy] = [size(rect.right - rect.left), size(rect.bottom - rect.top)];
+    const [cx, cy] = [emu(Math.max(0, rect.right - rect.left)), emu(Math.max(0, rect.bottom - rect.top))];
     return this.#drawn(shape, cx, cy, part, isHeader, picture && part.image(picture));
   }
 
@@ -115,8 +137,8 @@ export class Drawings implements Objects {
     };
     const text = shape && !picture ? this.#text(shape, part, isHeader) : '';
     const look = shape ? { ...lookOf(shape, context), ...(text && textBodyOf(shape.properties)) } : {};
-    const markup = shapeXml({ id, look, cx, cy, picture, text });
-    return { id, look, cx, cy, kind: picture ? 'pic' : 'wps', markup };
+    const drawn = { id, look, cx, cy, picture, text };
+    return { ...drawn, kind: picture ? 'pic' : 'wps', markup: shapeXml(drawn) };
   }
 
   #text(shape: ArtShape, part: Part, isHeader: boolean): string {
@@ -157,6 +179,7 @@ export class Drawings implements Objects {
   }
 }
 
+const emu = (twips: number): number => Math.round(twips * emuPerTwip);
 const lookRotation = ({ properties }: ArtShape): number => (signedValue(properties, 4) ?? 0) / 65536;
 
 /** The object itself, or all members of a group, however deep they lie. */

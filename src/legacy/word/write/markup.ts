@@ -8,7 +8,10 @@ const names = {
   wp: 'http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing',
   a: 'http://schemas.openxmlformats.org/drawingml/2006/main',
   pic: 'http://schemas.openxmlformats.org/drawingml/2006/picture',
+  wpg: 'http://schemas.microsoft.com/office/word/2010/wordprocessingGroup',
   wps: 'http://schemas.microsoft.com/office/word/2010/wordprocessingShape',
+  v: 'urn:schemas-microsoft-com:vml',
+  o: 'urn:schemas-microsoft-com:office:office',
   mc: 'http://schemas.openxmlformats.org/markup-compatibility/2006',
 };
 

@@ -5,15 +5,11 @@ import type { ArtProperties, ArtRect } from '#legacy/art/shape.ts';
 import { i16, i32 } from '#legacy/bytes.ts';
 import type { Anchor } from '#legacy/word/read/anchors.ts';
 import { emuPerTwip } from '#legacy/word/read/inline-pictures.ts';
-import type { FormatChange } from '#shapes/format/object-format.ts';
 import { attributeText } from './markup.ts';
+import type { ShapeMarkup } from './shape-markup.ts';
 
 /** An object's markup and what its drawing has to say of it. */
-export interface DrawnObject {
-  readonly id: number;
-  readonly look: FormatChange;
-  readonly cx: number;
-  readonly cy: number;
+export interface DrawnObject extends ShapeMarkup {
   readonly kind: 'pic' | 'wps' | 'wpg';
   readonly markup: string;
 }
@@ -76,26 +72,36 @@ export function anchorXml(object: DrawnObject, { anchor, properties, rect, layer
     `simplePos="0" relativeHeight="${layer}" behindDoc="${on(anchor.below)}" locked="${on(anchor.isLocked)}"`,
     `layoutInCell="${on(switchOf(properties, 0x3bf, 15) ?? true)}" allowOverlap="${on(switchOf(properties, 0x3bf, 9) ?? true)}"`,
   ].join(' ');
-  const value = (number: number) => properties.get(number)?.value;
-  const across = place(
-    'positionH',
-    horizontals[value(0x390) ?? anchor.bx] ?? 'column',
-    sidesAlong[value(0x38f) ?? 0],
-    rect.left,
-  );
-  const down = place(
-    'positionV',
-    verticals[value(0x392) ?? anchor.by] ?? 'paragraph',
-    sidesDown[value(0x391) ?? 0],
-    rect.top,
-  );
+  const { across, down } = placeNames({ anchor, properties });
   return drawing(
     object.kind,
-    `<wp:anchor ${head}><wp:simplePos x="0" y="0"/>${across}${down}<wp:extent cx="${object.cx}" cy="${object.cy}"/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wrapping(anchor, properties)}${described(object)}</wp:anchor>`,
+    `<wp:anchor ${head}><wp:simplePos x="0" y="0"/>${place('positionH', across, rect.left)}${place('positionV', down, rect.top)}<wp:extent cx="${object.cx}" cy="${object.cy}"/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wrapping(anchor, properties)}${described(object)}</wp:anchor>`,
   );
 }
 
-function place(name: string, from: string, side: string | undefined, twips: number): string {
+interface PlaceNames {
+  /** What the place counts from. */
+  readonly from: string;
+  /** Where it stands there; without it the distance counts. */
+  readonly side: string | undefined;
+}
+
+/** Later files tell what an object keeps to beside the place where it happened to lie. */
+export function placeNames({ anchor, properties }: Pick<Floating, 'anchor' | 'properties'>): {
+  readonly across: PlaceNames;
+  readonly down: PlaceNames;
+} {
+  const value = (number: number) => properties.get(number)?.value;
+  return {
+    across: {
+      from: horizontals[value(0x390) ?? anchor.bx] ?? 'column',
+      side: sidesAlong[value(0x38f) ?? 0],
+    },
+    down: { from: verticals[value(0x392) ?? anchor.by] ?? 'paragraph', side: sidesDown[value(0x391) ?? 0] },
+  };
+}
+
+function place(name: string, { from, side }: PlaceNames, twips: number): string {
   const where = side
     ? `<wp:align>${side}</wp:align>`
     : `<wp:posOffset>${Math.round(twips * emuPerTwip)}</wp:posOffset>`;

@@ -22,8 +22,6 @@ export interface ShapeMarkup {
 
 const flipped = (name: string, isFlipped: boolean | undefined) => (isFlipped ? ` ${name}="1"` : '');
 
-export const isPicture = ({ picture }: ShapeMarkup): boolean => picture !== undefined;
-
 /** `isMember` for one that stands in a group, which names it itself. */
 export function shapeXml(shape: ShapeMarkup, isMember = false): string {
   const { id, look, x = 0, y = 0, cx, cy, picture, text = '' } = shape;
@@ -38,4 +36,11 @@ export function shapeXml(shape: ShapeMarkup, isMember = false): string {
   writeFormat(object, paint);
   // The text is long, and needs no reading.
   return text ? serialize(object).replace('<wps:bodyPr', () => `${text}<wps:bodyPr`) : serialize(object);
+}
+
+/** Shapes and pictures in a group of that size. */
+export function groupXml(members: readonly ShapeMarkup[], cx: number, cy: number): string {
+  const frame = `<a:off x="0" y="0"/><a:ext cx="${cx}" cy="${cy}"/><a:chOff x="0" y="0"/><a:chExt cx="${cx}" cy="${cy}"/>`;
+  const shapes = members.map(member => shapeXml(member, true)).join('');
+  return `<wpg:wgp><wpg:cNvGrpSpPr/><wpg:grpSpPr><a:xfrm>${frame}</a:xfrm></wpg:grpSpPr>${shapes}</wpg:wgp>`;
 }

@@ -1,0 +1,77 @@
+// Words drawn as shapes, in the older markup of drawings: programs of today write theirs so, too, where a document is to
+// open in older ones, and know watermarks by it.
+import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { WordArt } from '#legacy/art/word-art.ts';
+import { emuPerPoint } from '#types/units.ts';
+import { attributeText } from './markup.ts';
+import { type Floating, placeNames } from './placement.ts';
+import type { ShapeMarkup } from './shape-markup.ts';
+
+const twipsPerPoint = 20;
+
+/** The words fill their box from one line to the other. */
+const typeXml = (type: number): string =>
+  `<v:shapetype id="_x0000_t${type}" coordsize="21600,21600" o:spt="${type}" path="m0,0l21600,0m0,21600l21600,21600e"><v:path textpathok="t" o:connecttype="rect"/><v:textpath on="t" fitshape="t"/></v:shapetype>`;
+
+/** `floating` tells where it lies beside the text; without it, it stands in the line. */
+export function wordArtXml(type: number, art: WordArt, shape: ShapeMarkup, floating?: Floating): string {
+  const { id, look, cx, cy } = shape;
+  const points = (emu: number) => `${Number((emu / emuPerPoint).toFixed(2))}pt`;
+  const style = [
+    ...(floating ? placeStyle(floating) : []),
+    `width:${points(cx)}`,
+    `height:${points(cy)}`,
+    ...(look.rotation ? [`rotation:${Math.round(look.rotation)}`] : []),
+  ].join(';');
+  const { text, font, size, bold, italic } = art;
+  const letters = [
+    `font-family:"${font}"`,
+    `font-size:${size}pt`,
+    ...(bold ? ['font-weight:bold'] : []),
+    ...(italic ? ['font-style:italic'] : []),
+  ].join(';');
+  return [
+    `<w:pict>${typeXml(type)}<v:shape id="${attributeText(look.name ?? `WordArt${id}`)}" o:spid="_x0000_s${2048 + id}"`,
+    ` type="#_x0000_t${type}" style="${style}"${fillOf(look.fill)}${lineOf(look.outline)}>`,
+    `${fillDetails(look.fill)}<v:textpath style="${attributeText(letters)}" string="${attributeText(text)}"/></v:shape></w:pict>`,
+  ].join('');
+}
+
+const plainColor = (color: string | undefined) => color?.split('|')[0];
+
+function fillOf(fill: Fill | null | undefined): string {
+  if (fill?.type === 'none') return ' filled="f"';
+  const color = plainColor(fill?.color ?? fill?.gradientStops?.[0]?.color);
+  return color ? ` fillcolor="${color}"` : '';
+}
+
+/** How solid the fill is, and the color to which it runs. */
+function fillDetails(fill: Fill | null | undefined): string {
+  const share = /\|alpha=(\d+)/.exec(fill?.color ?? '')?.[1];
+  const last = plainColor(fill?.gradientStops?.at(-1)?.color);
+  const opacity = share === undefined ? '' : ` opacity="${Number(share) / 100_000}"`;
+  const gradient = last ? ` type="gradient" color2="${last}"` : '';
+  return opacity || gradient ? `<v:fill${opacity}${gradient}/>` : '';
+}
+
+function lineOf(line: { readonly [Key in keyof Outline]?: Outline[Key] | null } | null | undefined): string {
+  if (!line || line.none) return ' stroked="f"';
+  return ` strokecolor="${plainColor(line.color ?? '#000000')}" strokeweight="${line.widthPt ?? 0.75}pt"`;
+}
+
+function placeStyle(floating: Floating): readonly string[] {
+  const { across, down } = placeNames(floating);
+  const { anchor, rect, layer } = floating;
+  const side = (name: string, from: string, align: string | undefined) => [
+    ...(align ? [`mso-position-${name}:${align}`] : []),
+    `mso-position-${name}-relative:${from === 'column' || from === 'paragraph' ? 'text' : from}`,
+  ];
+  return [
+    'position:absolute',
+    `margin-left:${across.side ? 0 : rect.left / twipsPerPoint}pt`,
+    `margin-top:${down.side ? 0 : rect.top / twipsPerPoint}pt`,
+    `z-index:${anchor.below ? layer - 251_658_752 : layer}`,
+    ...side('horizontal', across.from, across.side),
+    ...side('vertical', down.from, down.side),
+  ];
+}
