@@ -29,6 +29,7 @@ const end64Signature = 0x06064b50;
 const centralSignature = 0x02014b50;
 const localSignature = 0x04034b50;
 const endLength = 22;
+const picture = /\.(?:bmp|dib|emf|wmf|tiff?|png|jpe?g|gif)$/i;
 
 /** The entries in the order of the directory. Fails on bytes that are no zip file, and on one over the limits. */
 export function readZipDirectory(file: FileContent): ZipEntry[] {
@@ -56,19 +57,26 @@ function readEntries<Data extends EntryData>(
   if (count > limits.maxParts) throw tooManyParts(count);
   const entries: ZipEntry<Data | Uint8Array>[] = [];
   let inflated = 0;
-  let compressed = 0;
+  /** Without pictures: a white page scanned as a bitmap packs to next to nothing, and is unpacked only to be shown. */
+  const read = { inflated: 0, compressed: 0 };
   let at = placeOf(offset);
   for (let index = 0; index < count; index++) {
     if (at + 46 > bytes.length || view.getUint32(at, true) !== centralSignature) throw damaged();
     const { entry, next } = readEntry(bytes, view, at, apart, placeOf);
     entries.push(entry);
     inflated += entry.size;
-    compressed += entry.data.length;
+    if (!picture.test(entry.name)) {
+      read.inflated += entry.size;
+      read.compressed += entry.data.length;
+    }
     at = next;
   }
   if (inflated > limits.maxInflatedBytes) throw inflatedTooLarge(inflated);
-  if (inflated > limits.ratioGraceBytes && inflated > compressed * limits.maxCompressionRatio) {
-    throw ratioTooLarge(inflated, compressed);
+  if (
+    read.inflated > limits.ratioGraceBytes &&
+    read.inflated > read.compressed * limits.maxCompressionRatio
+  ) {
+    throw ratioTooLarge(read.inflated, read.compressed);
   }
   return entries;
 }

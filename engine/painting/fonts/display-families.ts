@@ -29,6 +29,12 @@ export function onFamilyAsked(listener: (family: string) => void): void {
   heard = listener;
 }
 
+/** The listener hears of these families again when a text asks for them: there was no time to look for them. */
+export function hearAgain(families: Iterable<string>): void {
+  for (const family of families) measured.delete(family.toLowerCase());
+  revision++;
+}
+
 /**
  * The asked families in order, each with the brought one that is as wide right behind it: where a family isn't
  * installed, its own stand-in shows its text, never the next font of another script. Then the brought one that comes

@@ -1,5 +1,6 @@
 // Families that documents name and the browser doesn't know: found on this machine, or at the font service.
 import { kestro } from '#bridge/kestro.ts';
+import { hearAgain } from '#painting/fonts/display-families.ts';
 import { broughtFamilies, letterFamilies, twinOf } from '#painting/fonts/twins.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import { IPC } from '#shared/channels.ts';
@@ -11,6 +12,8 @@ const mostAtOnce = 64;
 const mostFetched = 12;
 let fetched = 0;
 const looked = new Set<string>();
+/** Those that were one too many for their document. */
+const left = new Set<string>();
 const ours = new Set([...broughtFamilies, ...letterFamilies].map(({ family }) => family));
 
 /** Nothing needs to be looked for where a family comes with the application, or one that is exactly as wide. */
@@ -19,7 +22,14 @@ const isBrought = (family: string): boolean => ours.has(family) || twinOf(family
 /** Another document opens, for which as many may be fetched again. */
 export function allowFetching(): void {
   fetched = 0;
+  if (left.size === 0) return;
+  for (const family of left) looked.delete(family);
+  hearAgain(left);
+  left.clear();
 }
+
+/** The last part of its address. */
+const familyOf = (stylesheet: string) => decodeURIComponent(stylesheet.split('/').at(-1)!).toLowerCase();
 
 /** What can't be reached is left out: texts then show in the family that comes nearest. */
 export async function missingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
@@ -34,7 +44,10 @@ export async function missingFaces(families: readonly string[]): Promise<readonl
     found.push(...faces);
     // One after the other: a service that can't be reached isn't asked for every family.
     for (const url of stylesheets) {
-      if (fetched >= mostFetched) break;
+      if (fetched >= mostFetched) {
+        left.add(familyOf(url));
+        continue;
+      }
       fetched++;
       const stylesheet = await fetchFontStylesheetOnce(url).catch(() => '');
       found.push(...stylesheetFaces(stylesheet));

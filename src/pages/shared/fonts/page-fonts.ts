@@ -54,12 +54,14 @@ const searches = new Map<string, Promise<void>>();
 export async function addMissingFaces(families: readonly string[]): Promise<readonly FontFaceAddress[]> {
   const names = families.map(family => family.toLowerCase());
   const search = searchFaces(families);
-  for (const name of names)
-    if (!searches.has(name))
-      searches.set(
-        name,
-        search.catch(() => {}),
-      );
+  // A family that was one too many for an earlier document is looked for once more.
+  for (const name of names) {
+    const both = Promise.allSettled([searches.get(name), search]);
+    searches.set(
+      name,
+      both.then(() => {}),
+    );
+  }
   await Promise.all([search, ...names.map(name => searches.get(name))]);
   return found.filter(({ family }) => names.includes(family.toLowerCase()));
 }
