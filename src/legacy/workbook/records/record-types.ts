@@ -101,6 +101,7 @@ export const sheetRecord = {
   filterInfo: 0x9d,
   filter: 0x9e,
   filter12: 0x87e,
+  filterValue: 0x87f,
   note: 0x1c,
   object: 0x5d,
   objectText: 0x1b6,

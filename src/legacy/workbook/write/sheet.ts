@@ -1,10 +1,13 @@
 // A sheet of the new workbook, element by element in the order in which they are stored.
 import { u16 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { conditionalFormats } from '#legacy/workbook/conditions/conditions.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { columnsMarkup, mergedCells, sheetData, usualSizes } from './cells.ts';
+import { bookPalette } from './colors.ts';
+import { autoFilter } from './filters.ts';
 import { hyperlinks } from './links.ts';
 import { attributes } from './numbered-list.ts';
 import { pageMarkup } from './page.ts';
@@ -20,6 +23,8 @@ export interface SheetWriting {
   readonly isFront: boolean;
   readonly relations: PartRelations;
   readonly leftOut: LeftOut;
+  /** The cells of its AutoFilter. */
+  readonly filteredArea: string | undefined;
   /** Names the parts with what lies on the sheet. */
   readonly drawings: string;
 }
@@ -28,7 +33,7 @@ export const worksheetStart =
   '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">';
 
 export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
-  const { book, styles, isFront, relations, leftOut, drawings } = writing;
+  const { book, styles, isFront, relations, leftOut, drawings, filteredArea } = writing;
   return [
     worksheetStart,
     sheetProperties(sheet),
@@ -37,7 +42,15 @@ export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
     columnsMarkup(sheet, styles),
     sheetData(sheet, book.texts.length, styles),
     sheetProtection(sheet),
+    autoFilter(sheet, filteredArea),
     mergedCells(sheet),
+    conditionalFormats(sheet, {
+      context: book.context,
+      palette: bookPalette(book.palette),
+      numberFormat: index => styles.formatCode(index),
+      differential: markup => styles.differential(markup),
+      leftOut,
+    }),
     dataValidations(sheet, book.context, leftOut),
     hyperlinks(sheet, relations),
     pageMarkup(sheet),

@@ -136,6 +136,10 @@ export class Styles {
     return this.#differential.push(`<dxf>${markup}</dxf>`) - 1;
   }
 
+  formatCode(old: number): string | undefined {
+    return this.#book.formats.get(old) ?? builtInFormatCode(old);
+  }
+
   /** The number under which the new workbook knows a number format. */
   formatNumber(old: number): number {
     const code = this.#book.formats.get(old);

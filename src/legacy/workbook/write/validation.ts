@@ -45,7 +45,12 @@ function validation(data: Uint8Array, context: FormulaContext): string {
   });
   const ranges = rangeList(data, at);
   if (ranges.length === 0) throw new Error('A rule for entries names no cells');
-  const base = relativeTo(u16(data, at + 2), u16(data, at + 6));
+  // References count from the first row and the first column of all cells.
+  const places = ranges.map((_, index) => at + 2 + index * 8);
+  const base = relativeTo(
+    Math.min(...places.map(place => u16(data, place))),
+    Math.min(...places.map(place => u16(data, place + 4))),
+  );
   const isList = bits(0, 4) === 3 && bits(7, 1) === 1;
   const [first, second] = formulas.map(rgce => {
     const text = rgce.length > 0 ? formulaText(rgce, new Uint8Array(), context, base) : '';

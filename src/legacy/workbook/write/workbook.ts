@@ -63,7 +63,15 @@ export function writeWorkbook(
     const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
     const relations = new PartRelations();
     const drawings = sheetDrawings.add(records, relations);
-    const markup = worksheet(records, { book, styles, isFront: isFrontTab, relations, leftOut, drawings });
+    const markup = worksheet(records, {
+      book,
+      styles,
+      isFront: isFrontTab,
+      relations,
+      leftOut,
+      drawings,
+      filteredArea: filteredAreaOf(book, sheet.index),
+    });
     const name = parts.add('xl/worksheets/sheet1.xml', part(markup), `${types}worksheet+xml`);
     relations.store(parts, name);
     return [{ ...sheet, relationship: parts.relate(bookPart, 'worksheet', name) }];
@@ -142,6 +150,14 @@ function workbookMarkup(
     `<calcPr calcId="191029"${attributes({ fullPrecision: book.fullPrecision ? undefined : 0 })}/>`,
     '</workbook>',
   ].join('');
+}
+
+/** A hidden name tells the list that a sheet's AutoFilter is on. */
+function filteredAreaOf({ names, context }: OldBook, index: number): string | undefined {
+  const name = names.find(({ name, sheet }) => sheet === index && name === '_xlnm._FilterDatabase');
+  const text = name && tried(() => formulaText(name.rgce, name.rgcb, context));
+  const area = text?.slice(text.lastIndexOf('!') + 1).replaceAll('$', '');
+  return area && /^[A-Z]+\d+:[A-Z]+\d+$/.test(area) ? area : undefined;
 }
 
 /** Names of functions that were new to the old workbook are no names. */
