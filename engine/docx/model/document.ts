@@ -12,6 +12,7 @@ import type { DrawingImage, DrawingTextBox } from './drawing.ts';
 import type { Font } from './font.ts';
 import type { NoteKind, NoteSeparators, WordComment, WordNote } from './notes.ts';
 import type { WordParagraph } from './paragraph.ts';
+import type { EquationOptions } from './run.ts';
 import type { HeaderFooterSet, PageSettings, WordSection } from './section.ts';
 import type { SourceRef } from './source-ref.ts';
 import type { WordTable } from './table.ts';
@@ -52,6 +53,7 @@ export interface WordDocumentModel {
   readonly hyphenateCaps?: boolean;
   /** The widest room at a line's end that hyphenation leaves alone, and how many lines in a row may end so. */
   readonly hyphenationZone?: number;
+  readonly equations?: EquationOptions;
   readonly consecutiveHyphenLimit?: number;
   /** Whether hyphenation may break at this offset of a paragraph. */
   readonly hyphenateWord?: (source: SourceRef, offset: number) => boolean;

@@ -6,6 +6,7 @@ import { withFieldCodes } from './field-views.ts';
 import { withHiddenTextPrinted, withoutHiddenText } from './hidden-text.ts';
 import type { MarkupOptions } from './markup-options.ts';
 import { applyMarkupView, withoutRemovedText } from './markup-view.ts';
+import { withUsualEquations } from './usual-equations.ts';
 
 export interface ViewOptions {
   /** Without it, the document reads as it was saved, less its tracked deletions. */
@@ -23,7 +24,8 @@ export interface ViewOptions {
 export function preparedDocument(doc: WordDocumentModel, options: ViewOptions = {}): WordDocumentModel {
   const last = prepared.get(doc);
   if (last && sameContent(last.options, options)) return last.shown;
-  const fields = options.fieldCodes ? withFieldCodes(doc) : withTextFields(doc);
+  const whole = withUsualEquations(doc);
+  const fields = options.fieldCodes ? withFieldCodes(whole) : withTextFields(whole);
   const reviewed = options.markup ? applyMarkupView(fields, options.markup) : withoutRemovedText(fields);
   const shown =
     options.hiddenText === 'shown'

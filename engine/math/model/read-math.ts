@@ -32,9 +32,22 @@ export type ShowChange = (revision: MathRevision) => ShownChange;
 /** Changes as they are carried out. */
 const carriedOut: ShowChange = ({ type }) => (removedContent.has(type) ? { isHidden: true } : {});
 
+/** Where limits of large operators stand that say nothing of it: above and below their sign, or behind it. */
+export interface UsualLimits {
+  readonly integrals: 'around' | 'beside';
+  readonly sums: 'around' | 'beside';
+}
+
+const usualLimits: UsualLimits = { integrals: 'beside', sums: 'around' };
+
 /** `zone` is an `oMath` element. Places are those of the stored equation, however its changes show. */
-export function readMath(zone: XmlNode, fontOf: FontOf, show = carriedOut): MathNode {
-  return new Reader(zone, fontOf, show).row(zone);
+export function readMath(
+  zone: XmlNode,
+  fontOf: FontOf,
+  show = carriedOut,
+  limits: UsualLimits = usualLimits,
+): MathNode {
+  return new Reader(zone, fontOf, show, limits).row(zone);
 }
 
 const readTree: MathTree<XmlNode> = { nameOf: ({ name }) => name, childrenOf: children };
@@ -51,11 +64,13 @@ class Reader {
   readonly #paths = new Map<XmlNode, string>();
   readonly #fontOf: FontOf;
   readonly #show: ShowChange;
+  readonly #limits: UsualLimits;
   /** That of the change around what is read. */
   #color: string | undefined;
 
-  constructor(zone: XmlNode, fontOf: FontOf, show: ShowChange) {
+  constructor(zone: XmlNode, fontOf: FontOf, show: ShowChange, limits: UsualLimits) {
     this.#show = show;
+    this.#limits = limits;
     this.#fontOf = (properties, normal) => {
       const font = fontOf(properties, normal);
       return this.#color ? { ...font, color: this.#color } : font;
@@ -207,7 +222,8 @@ class Reader {
         const sub = this.#optional(element, 'sub', font);
         const sup = this.#optional(element, 'sup', font);
         const sign = value('chr', '∫');
-        const usual = /[∫-∳]/.test(sign) ? 'subSup' : 'undOvr';
+        const usual = this.#limits[/[∫-∳]/.test(sign) ? 'integrals' : 'sums'];
+        const stated = value('limLoc', '');
         return {
           kind: 'operator',
           font,
@@ -215,7 +231,7 @@ class Reader {
           ...(sub && { sub }),
           ...(sup && { sup }),
           body: argument('e'),
-          limitsAround: value('limLoc', usual) === 'undOvr',
+          limitsAround: stated ? stated === 'undOvr' : usual === 'around',
         };
       }
       case 'limLow':

@@ -4,12 +4,13 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { elements } from '#core/lossless/find.ts';
 import { localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { insertNodes, removeItems } from '#math/edit/change-items.ts';
 import { itemsOf } from '#math/edit/items.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
 import { tr } from '#types/tr.ts';
+import { type ChosenEquationOptions, setEquationOptions } from './equation-options.ts';
 import { insertEquation } from './insert-equation.ts';
 import { type Placement, placeEquation } from './place-equation.ts';
 import { equationsIn } from './stored-equations.ts';
@@ -83,6 +84,17 @@ export const equationKinds = {
     step: () => tr('Edit Equation'),
     command: ({ equation, ...each }) => inEquation(equation, rewrite(each)),
     help: `Writes an equation of the paragraph anew; “equation” counts them from 0. “text” is ${onOneLine}.`,
+  }),
+  set_equation_options: kind<ChosenEquationOptions>({
+    fields: {
+      align: optional(oneOf('left', 'center', 'right')),
+      integrals: optional(oneOf('around', 'beside')),
+      sums: optional(oneOf('around', 'beside')),
+    },
+    step: () => tr('Equation Options'),
+    command: setEquationOptions,
+    anywhere: always,
+    help: 'For all equations that say nothing of it: where those on lines of their own stand, and where limits of integrals and of other large operators do, around the sign or beside it.',
   }),
   place_equation: kind<{ readonly to: Placement } & Numbered>({
     fields: { to: oneOf('inline', 'left', 'center', 'right'), equation: number },

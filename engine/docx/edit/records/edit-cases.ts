@@ -70,6 +70,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     gives: /<m:oMath[^>]*><m:rad>.*<\/m:rad><\/m:oMath>/s,
     after: [{ op: 'insert_equation', paragraph: 0, text: 'a' }],
   },
+  set_equation_options: {
+    edit: { align: 'left', sums: 'beside' },
+    gives: /<m:mathPr[^>]*>.*<m:defJc m:val="left"\/>.*<m:naryLim m:val="subSup"\/><\/m:mathPr>/s,
+  },
   place_equation: {
     edit: { paragraph: 0, to: 'left' },
     gives: /<m:oMathPara>?.*<m:jc m:val="left"\/>.*<m:oMath/s,

@@ -87,9 +87,9 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
  * pieces between its operators; carets of the text around it stand beside the first one alone.
  */
 function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
-  const { node, display, show } = math!;
+  const { node, display, show, limits } = math!;
   const fontOf = defaultFont(font.size, font.family);
-  const formula = orPrompt(readMath(node, fontOf, show), fontOf);
+  const formula = orPrompt(readMath(node, fontOf, show, limits), fontOf);
   const { offset = 0, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
   const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), display ? 'display' : 'text');

@@ -1,6 +1,7 @@
 // The settings of a document that its model carries.
 import { attr, child, children, type XmlNode } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { EquationOptions } from '#docx/model/run.ts';
 import { isOn, switchOf, twips, valOf } from '#docx/read/markup.ts';
 
 type Settings = Pick<
@@ -19,6 +20,7 @@ type Settings = Pick<
   | 'autoHyphenation'
   | 'hyphenateCaps'
   | 'hyphenationZone'
+  | 'equations'
   | 'consecutiveHyphenLimit'
   | 'differentOddEvenPages'
   | 'mirrorMargins'
@@ -44,6 +46,7 @@ export function documentSettings(root: XmlNode | undefined): Settings {
   const trackBottom = setting('useWord2013TrackBottomHyphenation');
   const limit = Number.parseInt(valOf(root, 'consecutiveHyphenLimit') ?? '', 10);
   const zone = twips(child(root, 'hyphenationZone'), 'val');
+  const equations = equationOptions(root);
   return {
     defaultTabStop: twips(child(root, 'defaultTabStop'), 'val') ?? 36,
     decimalSymbol: valOf(root, 'decimalSymbol') || '.',
@@ -59,8 +62,22 @@ export function documentSettings(root: XmlNode | undefined): Settings {
     ...(switchOf(root, 'autoHyphenation') && { autoHyphenation: true }),
     hyphenateCaps: !switchOf(root, 'doNotHyphenateCaps'),
     ...(zone && { hyphenationZone: zone }),
+    ...(equations && { equations }),
     ...(limit > 0 && { consecutiveHyphenLimit: limit }),
     ...(switchOf(root, 'evenAndOddHeaders') && { differentOddEvenPages: true }),
     ...(switchOf(root, 'mirrorMargins') && { mirrorMargins: true }),
   };
+}
+
+/** Those that the settings part states; nothing where it has the usual ones. */
+function equationOptions(settings: XmlNode | undefined): EquationOptions | undefined {
+  const properties = child(settings, 'mathPr');
+  const value = (name: string) => valOf(properties, name);
+  const align = value('defJc');
+  const options: EquationOptions = {
+    ...((align === 'left' || align === 'right') && { align }),
+    ...(value('intLim') === 'undOvr' && { integrals: 'around' as const }),
+    ...(value('naryLim') === 'subSup' && { sums: 'beside' as const }),
+  };
+  return Object.keys(options).length > 0 ? options : undefined;
 }

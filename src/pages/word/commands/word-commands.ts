@@ -26,6 +26,7 @@ import { blockCommands } from '#pages/word/blocks/block-commands.ts';
 import { pasteFormCommands } from '#pages/word/clipboard/paste-options.ts';
 import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
 import { embeddedCommands, insertEmbeddedCommands } from '#pages/word/embedded/embedded-commands.ts';
+import { equationOptionCommands } from '#pages/word/equations/equation-options.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import { languageSource } from '#pages/word/spelling/text-language.ts';
 import { wordPanes } from '#pages/word/view/panes.ts';
@@ -87,6 +88,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   symbolCommands,
   tableFor(view => view.equations, insertEquationCommands('Alt+=')),
   tableFor(view => view.equations, openEquationCommands),
+  equationOptionCommands,
   layoutCommands,
   tableFor(documentTheme, themeCommands),
   blockCommands,

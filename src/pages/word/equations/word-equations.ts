@@ -168,7 +168,7 @@ export class WordEquations implements EquationHost, EquationSource {
     const open = this.#place;
     const paragraph = open && this.#view.session.document.paragraph(open.at.paragraph);
     const found = paragraph && equationAt(paragraph.node, open.at.offset);
-    return found && placementOf(found);
+    return found && placementOf(found, this.#view.session.document.model.equations?.align);
   }
 
   place(placement: EquationPlacement): void {

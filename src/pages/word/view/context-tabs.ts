@@ -40,7 +40,7 @@ export function contextTabs(
     ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data'] })] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
-    ...(context.has('equation') ? [equationTab([placementControl])] : []),
+    ...(context.has('equation') ? [equationTab([placementControl, button('equation.options')])] : []),
   ];
 }
 
