@@ -109,7 +109,7 @@ function describe(
     flipH,
     flipV,
     description: attr(identity, 'descr'),
-    isHollow: content.name === 'sp' && isHollow(content),
+    isHollow: content.name === 'sp' && isHollow(content) && descendants(content, 'oMath').length === 0,
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(child(anchor, 'clientData'), 'fLocksWithSheet') ?? true,
     ...(link && { link }),

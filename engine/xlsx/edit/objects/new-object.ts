@@ -24,6 +24,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { editDrawing } from './drawing-edit.ts';
 import { ensureDrawing } from './ensure-drawing.ts';
 import { placeAnchor } from './place-anchor.ts';
+import { refreshOlderCopy } from './text/older-copy.ts';
 
 export type NewObject = {
   /** What it is called; its number comes behind it. */
@@ -42,6 +43,8 @@ export type NewObject = {
       readonly vector?: Uint8Array;
     }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
+  /** A box that fits its formula, whose markup this is. */
+  | { readonly kind: 'equation'; readonly markup: string }
   /** A slicer or timeline, by what it filters. Its name is the label alone. */
   | { readonly kind: 'slicer'; readonly filters: 'table' | 'pivot' | 'timeline' }
 );
@@ -87,6 +90,7 @@ export function insertObject(
         return { id: store(bytes, type), ...(vector && { vectorId: store(vector, 'image/svg+xml') }) };
       };
       const anchor = anchorOf(object, id, content());
+      if (object.kind === 'equation') refreshOlderCopy(anchor);
       root.children.push(anchor);
       placeAnchor(anchor, nowhere, object.box, geometry);
     });
@@ -119,6 +123,11 @@ const outline = (ends = '') =>
 /** The look that the theme has for new shapes and lines. */
 const styleOf = (line: number, fill: number, ink: string) =>
   `<xdr:style><a:lnRef idx="${line}"><a:schemeClr val="accent1"/></a:lnRef><a:fillRef idx="${fill}"><a:schemeClr val="accent1"/></a:fillRef><a:effectRef idx="0"><a:schemeClr val="accent1"/></a:effectRef><a:fontRef idx="minor"><a:schemeClr val="${ink}"/></a:fontRef></xdr:style>`;
+
+/** Nothing of the theme but its text. */
+const plainStyle = `<xdr:style>${['lnRef', 'fillRef', 'effectRef']
+  .map(name => `<a:${name} idx="0"><a:scrgbClr r="0" g="0" b="0"/></a:${name}>`)
+  .join('')}<a:fontRef idx="minor"><a:schemeClr val="tx1"/></a:fontRef></xdr:style>`;
 
 const noText =
   '<xdr:txBody><a:bodyPr vertOverflow="clip" horzOverflow="clip" anchor="ctr"/><a:lstStyle/><a:p><a:endParaRPr/></a:p></xdr:txBody>';
@@ -171,6 +180,8 @@ function contentOf(
       return `<xdr:pic><xdr:nvPicPr>${identity}<xdr:cNvPicPr><a:picLocks noChangeAspect="1"/></xdr:cNvPicPr></xdr:nvPicPr><xdr:blipFill>${serialize(blipElement(link.id, link.vectorId))}<a:stretch><a:fillRect/></a:stretch></xdr:blipFill><xdr:spPr>${form('rect')}</xdr:spPr></xdr:pic>`;
     case 'line':
       return `<xdr:cxnSp macro=""><xdr:nvCxnSpPr>${identity}<xdr:cNvCxnSpPr/></xdr:nvCxnSpPr><xdr:spPr>${form(object.preset)}${outline(end('headEnd', object.headEnd) + end('tailEnd', object.tailEnd))}</xdr:spPr>${styleOf(1, 0, 'tx1')}</xdr:cxnSp>`;
+    case 'equation':
+      return `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr txBox="1"/></xdr:nvSpPr><xdr:spPr>${form('rect')}<a:noFill/></xdr:spPr>${plainStyle}<xdr:txBody><a:bodyPr vertOverflow="clip" horzOverflow="clip" wrap="none" lIns="0" tIns="0" rIns="0" bIns="0" rtlCol="0" anchor="t"><a:spAutoFit/></a:bodyPr><a:lstStyle/><a:p><a14:m>${object.markup}</a14:m><a:endParaRPr lang="en-US" sz="1100"/></a:p></xdr:txBody></xdr:sp>`;
     case 'textBox':
       return `<xdr:sp macro="" textlink=""><xdr:nvSpPr>${identity}<xdr:cNvSpPr txBox="1"/></xdr:nvSpPr><xdr:spPr>${form('rect')}${paper}</xdr:spPr>${styleOf(0, 0, 'dk1')}${topText}</xdr:sp>`;
     case 'shape':

@@ -8,15 +8,17 @@ export interface CaretLook {
   readonly turn?: number;
 }
 
+type CaretSurface = Pick<CanvasSurface, 'overlay' | 'place' | 'zoom'>;
+
 export class Caret {
-  readonly #surface: CanvasSurface;
+  readonly #surface: CaretSurface;
   readonly #element = document.createElement('div');
   readonly #input: HTMLElement;
   /** Where it stands, and how it looks there. */
   #place = '';
 
   /** `input` is the text field that follows the caret. */
-  constructor(surface: CanvasSurface, input: HTMLElement) {
+  constructor(surface: CaretSurface, input: HTMLElement) {
     this.#surface = surface;
     this.#input = input;
     this.#element.className = 'caret';

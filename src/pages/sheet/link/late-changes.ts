@@ -18,6 +18,7 @@ const changes: ReadonlySet<ActionName> = new Set([
   'pasteTable',
   'placeObjects',
   'typeText',
+  'writeEquation',
 ]);
 
 /** A worker at rest answers sooner, and its own state tells of the change. */

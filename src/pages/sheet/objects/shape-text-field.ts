@@ -27,6 +27,7 @@ export class ShapeTextField {
   /** Opens the selected shape, if it can hold text; `typed` comes behind what it says. */
   open(typed = ''): boolean {
     const text = this.#view.sheet?.objects.text;
+    if (text?.equation) return this.#view.equations.open();
     if (!text || text.onlyEquations || this.#view.refusesEdits()) return false;
     this.#open = { id: text.id, before: text.text };
     const { element } = this;

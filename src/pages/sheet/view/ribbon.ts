@@ -10,6 +10,7 @@ import type {
   RibbonTab,
 } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
@@ -322,6 +323,7 @@ const newRibbon = (
         controls: [insertChartControl(fittingCharts), large('pivot.chart'), sparklineMenu],
       },
       { label: tr('Links'), controls: [large('insert.link')] },
+      { label: tr('Symbols'), controls: insertEquationControls },
       { label: tr('Cell Controls'), controls: [large('cells.checkbox')] },
     ],
   },

@@ -21,6 +21,7 @@ import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
 import { fileOf } from '#pages/shared/editor/opened-package.ts';
 import { opensReadOnly, refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
+import { equationTab } from '#pages/shared/equations/equation-tab.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
@@ -32,6 +33,7 @@ import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
+import { SheetEquations } from '#pages/sheet/equations/sheet-equations.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { expectedSize } from '#pages/sheet/link/expected-size.ts';
@@ -91,6 +93,8 @@ export const openWorkbook = async (
   return view;
 };
 
+const sheetEquationTab = equationTab();
+
 const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
   key.length === 1 && !ctrlKey && !metaKey && !altKey;
 
@@ -113,6 +117,7 @@ export class SheetView implements DocumentView {
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
   readonly shapeText = new ShapeTextField(this);
+  readonly equations = new SheetEquations(this);
   readonly pulling = new ShapePulling(() => (this.sheet?.objects.unit ?? 1) * this.#pixel.width);
   readonly panes = new SidePanes(sheetPanes(this), () => this.tellFrameSoon());
   readonly #element = document.createElement('div');
@@ -237,7 +242,12 @@ export class SheetView implements DocumentView {
     });
     this.#grid.overlay.append(this.#rule.element, this.#controls.element, otherWays.element);
     this.cards = new CommentCards(this.#grid.overlay, this.comments);
-    this.#grid.overlay.append(this.noteField.element, this.shapeText.element, this.pulling.element);
+    this.#grid.overlay.append(
+      this.noteField.element,
+      this.shapeText.element,
+      this.equations.element,
+      this.pulling.element,
+    );
     this.#work = new WorkBar(() => this.do(client.run('stopWork')));
     this.#grid.element.append(this.#work.element);
     for (const { element } of [this.#grid, this.tabs]) element.dataset.takesPointing = '';
@@ -327,7 +337,7 @@ export class SheetView implements DocumentView {
   }
 
   focus(): void {
-    this.typing.focus();
+    if (!this.equations.focus()) this.typing.focus();
   }
 
   shown(visible: boolean): void {
@@ -594,6 +604,7 @@ export class SheetView implements DocumentView {
     this.cards.show(sheet, this.#grid.scale);
     this.noteField.show(sheet, this.#grid.scale);
     this.shapeText.show(sheet, this.#grid.scale);
+    this.equations.show(sheet, this.#grid.scale);
     this.typing.show(sheet, this.#grid.scale);
     this.#bar.show(sheet);
     this.tabs.show(sheet);
@@ -603,7 +614,10 @@ export class SheetView implements DocumentView {
     const isLate = this.client.late.wait.state();
     this.#store.set({
       commands: sheetCommands(this, sheet),
-      ribbon: sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects.chart),
+      ribbon: [
+        ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects.chart),
+        ...(this.equations.editor.isOpen ? [sheetEquationTab] : []),
+      ],
       status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),
       zoom: sheet.zoom,
       // The change that waits is one more than the worker has counted.

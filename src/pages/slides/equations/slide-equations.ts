@@ -1,13 +1,8 @@
 // Equations in the text of slides: a run holds the markup of its equation, so a key in one writes that run anew.
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, serialize } from '#core/lossless/node.ts';
-import { parseLossless } from '#core/lossless/parse.ts';
 import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
-import { applyMathEdit, type MathInput } from '#math/edit/apply-edit.ts';
-import { drawingLetters, promptRun } from '#math/edit/letters.ts';
+import type { MathInput } from '#math/edit/apply-edit.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
-import { readFormula } from '#math/input/new-equation.ts';
+import { newDrawnEquation, writtenEquation, zoneOf } from '#pages/shared/equations/drawn-equation.ts';
 import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
 import {
   EquationEditor,
@@ -16,7 +11,6 @@ import {
   type ShownCaret,
 } from '#pages/shared/equations/equation-editor.ts';
 import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
-import { mathSyntax } from '#pages/shared/equations/equation-syntax.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
@@ -29,7 +23,7 @@ import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';
 import { equationCarets } from '#text/places/equation-places.ts';
 import type { Caret } from '#text/places/text-places.ts';
-import { checkedEquation, textOfEquation } from '#text/reading/equation-markup.ts';
+import { textOfEquation } from '#text/reading/equation-markup.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 
@@ -47,18 +41,6 @@ interface FoundRun {
   readonly start: number;
   readonly end: number;
 }
-
-const trees = new WeakMap<object, LosslessNode>();
-
-/** The markup of a run as a tree to be read. */
-function treeOf(run: EquationRun): LosslessNode {
-  let tree = trees.get(run);
-  if (!tree) trees.set(run, (tree = first(parseLossless(run.equation))!));
-  return tree;
-}
-
-const zoneIn = (tree: LosslessNode): LosslessNode =>
-  tree.name === 'm:oMath' ? tree : walk(tree, 'oMath')[0]!;
 
 export class SlideEquations implements EquationHost, EquationSource {
   readonly editor = new EquationEditor(this);
@@ -102,7 +84,7 @@ export class SlideEquations implements EquationHost, EquationSource {
       const [from, to] = [this.#onSurface(found.open, top), this.#onSurface(found.open, foot)];
       return { ...stop, ...from, width: 0, height: Math.hypot(to.x - from.x, to.y - from.y) };
     });
-    return { zone: zoneIn(treeOf(found.run)), selection, carets };
+    return { zone: zoneOf(found.run.equation), selection, carets };
   }
 
   #carets({ open, start }: FoundRun) {
@@ -130,7 +112,7 @@ export class SlideEquations implements EquationHost, EquationSource {
     const { open } = this.#view.typing;
     const found = open && this.#runAt(open, place, from);
     if (!found) return false;
-    const { argument, index } = new MathPlaces(zoneIn(treeOf(found.run))).all.at(from === 'start' ? 0 : -1)!;
+    const { argument, index } = new MathPlaces(zoneOf(found.run.equation)).all.at(from === 'start' ? 0 : -1)!;
     this.#select(found, { focus: { argument, index } });
     return true;
   }
@@ -176,18 +158,16 @@ export class SlideEquations implements EquationHost, EquationSource {
     const { equation: selection } = this.#view.selection;
     if (!found || !selection) return;
     const { run, line, index, open } = found;
-    const tree = cloneTree(treeOf(run));
-    const letters = drawingLetters({
+    const written = writtenEquation(run.equation, selection, input, {
       ...(run.lang && { language: run.lang }),
       ...(run.fontSize && { size: run.fontSize }),
     });
-    const result = applyMathEdit(zoneIn(tree), selection, input, { letters, syntax: mathSyntax() });
-    if (!result) return;
-    if (!result.isChanged) {
-      this.select(result.selection);
+    if (!written) return;
+    const { markup: equation } = written;
+    if (equation === run.equation) {
+      this.select(written.selection);
       return;
     }
-    const equation = checkedEquation(serialize(tree));
     const text = run.text.replace(/[^\v]+/, () => textOfEquation(equation));
     const { paragraph } = open.range.focus;
     const next = lineOf(line, line.runs.with(index, { ...run, equation, text }));
@@ -198,7 +178,7 @@ export class SlideEquations implements EquationHost, EquationSource {
       open.lines.with(paragraph, next),
       open.range,
       'type' in input ? 'typing' : undefined,
-      result.selection,
+      written.selection,
     );
   }
 
@@ -232,7 +212,7 @@ export class SlideEquations implements EquationHost, EquationSource {
     const run = { ...lookAt(line, start.offset), ...newRun(formula, line.text === '') };
     const inserted = lineOf({ ...line, text: '', runs: [] }, [run]);
     const { lines } = replaceLines(open.lines, open.range, [inserted]);
-    const zone = zoneIn(treeOf(run));
+    const zone = zoneOf(run.equation);
     const { argument, index } = new MathPlaces(zone).all.at(-1)!;
     this.#view.typing.writeLines(tr('Insert Equation'), open, lines, caretAt(start), undefined, {
       focus: { argument, index },
@@ -278,10 +258,6 @@ export class SlideEquations implements EquationHost, EquationSource {
 
 /** The run of a new equation; alone in its paragraph, it stands on a line of its own. */
 function newRun(formula: string | undefined, isAlone: boolean): EquationRun {
-  const letters = drawingLetters();
-  const content = formula ? readFormula(formula, { letters }) : [promptRun(letters)];
-  const zone = create('m:oMath', {}, content);
-  const look = create('m:oMathParaPr', {}, [create('m:jc', { 'm:val': 'centerGroup' })]);
-  const equation = checkedEquation(serialize(isAlone ? create('m:oMathPara', {}, [look, zone]) : zone));
+  const equation = newDrawnEquation(formula, isAlone);
   return { equation, text: textOfEquation(equation) };
 }

@@ -1,16 +1,14 @@
 // Equations among the stored text of slides, which programs before 2010 see as plain letters.
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { elements, first, walk } from '#core/lossless/find.ts';
-import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { escapeText } from '#core/xml/entities.ts';
-import { parseXmlText } from '#core/xml/parse.ts';
 import { findShape, parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { storedAttribute } from '#pptx/stored/markup/attributes.ts';
 import type { Namespaces, NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
-import { checkedEquation, equationText } from '#text/reading/equation-markup.ts';
+import { checkedEquation } from '#text/reading/equation-markup.ts';
+import { writeOutEquations } from '#text/reading/written-out.ts';
 
 const namespace = 'http://schemas.microsoft.com/office/drawing/2010/main';
 const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
@@ -18,14 +16,6 @@ const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/20
 /** The element of an equation that comes from elsewhere. */
 export function newEquation(markup: string): LosslessNode {
   return first(parseLossless(`<a14:m xmlns:a14="${namespace}">${checkedEquation(markup)}</a14:m>`))!;
-}
-
-/** The properties of an equation's letters; those of its formulas have the same name in another namespace. */
-export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
-  const prefix = (node: LosslessNode) => node.name.slice(0, node.name.indexOf(':') + 1);
-  return [...walk(equation, 'r'), ...walk(equation, 'ctrlPr')].flatMap(owner =>
-    elements(owner, 'rPr').filter(each => prefix(each) !== prefix(owner)),
-  );
 }
 
 /**
@@ -46,7 +36,7 @@ export function withEquationCopy(text: string, id: string): string {
   if (!hasEquations) return spliced(text, [{ start, end, text: placedIn(outside) }]);
   const xml = placedIn({ ...outside, a14: namespace });
   const copy = parseElement(xml);
-  replaceEquations(copy);
+  writeOutEquations(copy);
   const choice = `<mc:Choice xmlns:a14="${namespace}" Requires="a14">${xml}</mc:Choice>`;
   const both = `${choice}<mc:Fallback>${serialize(copy)}</mc:Fallback>`;
   return spliced(text, [
@@ -63,22 +53,3 @@ const bindingsAround = ({ xml, namespaces }: NativeElement): Namespaces =>
   Object.fromEntries(
     Object.entries(namespaces).filter(([prefix]) => storedAttribute(xml, `xmlns:${prefix}`) === undefined),
   );
-
-function replaceEquations(node: LosslessNode): void {
-  const prefix = node.name.slice(0, node.name.indexOf(':') + 1);
-  node.children = node.children.map(each => {
-    if (typeof each === 'string') return each;
-    // A matrix inside an equation has the same name.
-    const isEquation = localName(each) === 'm' && (first(each, 'oMathPara') ?? first(each, 'oMath'));
-    if (!isEquation) {
-      replaceEquations(each);
-      return each;
-    }
-    const [look] = lettersIn(each);
-    const text = equationText(parseXmlText(serialize(each)));
-    return create(`${prefix}r`, {}, [
-      ...(look ? [cloneTree(look)] : []),
-      create(`${prefix}t`, {}, [escapeText(text)]),
-    ]);
-  });
-}

@@ -16,9 +16,10 @@ import {
   type TextPart,
 } from '#pptx/edit/text/runs/run-values.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
+import { lettersIn } from '#text/reading/written-out.ts';
 import { changedLines, commonEnds } from './compare-lines.ts';
 import { completedLines, type EditedLine } from './edited-line.ts';
-import { lettersIn, newEquation } from './equations.ts';
+import { newEquation } from './equations.ts';
 import {
   type Character,
   lengthOf,

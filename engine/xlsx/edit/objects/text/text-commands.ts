@@ -2,17 +2,23 @@
 
 import { attribute } from '#core/lossless/attributes.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
-import { first, walk } from '#core/lossless/find.ts';
+import { opened } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
 import { ensureBody, equationMark, textOfBody, typeText } from '#shapes/text/type-text.ts';
+import { checkedEquation, equationMarkup } from '#text/reading/equation-markup.ts';
+import { isEquation } from '#text/reading/written-out.ts';
 import { tr } from '#types/tr.ts';
 import { storedReference } from '#xlsx/edit/controls/control-error.ts';
 import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { refreshOlderCopy } from './older-copy.ts';
 import { linkedText, linkOf, linkText, unlinkText } from './text-links.ts';
 
 const main = { a: 'http://schemas.openxmlformats.org/drawingml/2006/main' };
@@ -20,6 +26,8 @@ const main = { a: 'http://schemas.openxmlformats.org/drawingml/2006/main' };
 /** What a person sees of a shape's text before typing into it. */
 export interface ShapeText {
   readonly text: string;
+  /** The markup of an equation that the shape holds and nothing else. */
+  readonly equation?: string;
   /** There are no words to type into. */
   readonly onlyEquations: boolean;
   /** The cell whose text it shows, as it is stored; "" for a text of its own. */
@@ -48,9 +56,12 @@ export function shapeText(
   const isOn = (name: string) => /^(?:1|true)$/.test(attribute(look, name) ?? '');
   const family = attribute(first(look, 'latin'), 'typeface');
   const text = textOfBody(body);
+  const onlyEquations = text.includes(equationMark) && text.replaceAll(equationMark, '').trim() === '';
+  const equation = text.trim() === equationMark ? equationIn(body!) : undefined;
   return {
     text,
-    onlyEquations: text.includes(equationMark) && text.replaceAll(equationMark, '').trim() === '',
+    onlyEquations,
+    ...(equation && { equation }),
     link: linkOf(shape),
     size: Number(attribute(look, 'sz') ?? 1100) / 100,
     // Names such as +mn-lt stand for the theme's fonts.
@@ -70,6 +81,19 @@ export function typeIntoShape(editor: WorkbookEditor, ref: SheetRef, id: string,
   editShape(editor, ref, id, tr('Edit Text'), shape => {
     if (linkOf(shape)) unlinkText(shape);
     typeText(ensureBody(shape), text);
+  });
+}
+
+const equationIn = (body: LosslessNode): string | undefined => {
+  const found = elements(body, 'p').flatMap(paragraph => elements(paragraph).filter(isEquation))[0];
+  return found && equationMarkup(parseXmlText(serialize(found)));
+};
+
+/** Puts a formula in place of the equation that a shape holds. */
+export function writeShapeEquation(editor: WorkbookEditor, ref: SheetRef, id: string, markup: string): void {
+  editShape(editor, ref, id, tr('Edit Equation'), shape => {
+    const found = walk(shape, 'p').flatMap(paragraph => elements(paragraph).filter(isEquation))[0];
+    if (found) opened(found).children = [first(parseLossless(checkedEquation(markup)))!];
   });
 }
 
@@ -100,6 +124,7 @@ function editShape(
       const shape = contentOf(anchor);
       if (!shape || localName(shape) !== 'sp') continue;
       change(shape);
+      refreshOlderCopy(anchor);
       declarePrefixes(anchor, main, bindingsAt(root));
     }
   });

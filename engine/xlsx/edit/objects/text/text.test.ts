@@ -6,11 +6,14 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { textOfBody, typeText } from '#shapes/text/type-text.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { linkShapeText, shapeText, typeIntoShape } from './text-commands.ts';
+import { linkShapeText, shapeText, typeIntoShape, writeShapeEquation } from './text-commands.ts';
 
 const bold = '<a:r><a:rPr b="1"/><a:t>Net &amp; </a:t></a:r>';
 const plain = '<a:r><a:rPr/><a:t>gross</a:t></a:r>';
@@ -51,6 +54,29 @@ test('equations stay in their places while text beside them is typed', () => {
       wanted,
     );
   }
+});
+
+test('an equation stands in the drawing for older programs, too, as long as it is there', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const geometry = printedGeometry(sheetGeometry(editor.book.sheets[0]!, 7));
+  const formula = (text: string) => `<m:oMath xmlns:m="urn:m"><m:r><m:t>${text}</m:t></m:r></m:oMath>`;
+  const box = { x: 10, y: 10, width: 40, height: 20 };
+  const id = insertObject(
+    editor,
+    1,
+    'New',
+    { kind: 'equation', label: 'Box', markup: formula('a'), box },
+    geometry,
+  );
+  const drawing = () => new TextDecoder().decode(editor.book.package.partPeek('xl/drawings/drawing1.xml'));
+  const shown = () => shapeText(editor.book, editor.book.sheets[0]!, id)!;
+  assert.match(shown().equation!, /<m:oMath .*<m:t>a</);
+  writeShapeEquation(editor, 1, id, formula('x+1'));
+  assert.match(drawing(), /<mc:Choice [^>]*Requires="a14">.*<m:t>x\+1<.*<mc:Fallback>.*<a:t>x\+1<\/a:t>/);
+  assert.equal(drawing().split('oMath>').length, 2);
+  typeIntoShape(editor, 1, id, 'words');
+  assert.doesNotMatch(drawing(), /oMath|Alternate/);
+  assert.equal(shown().equation, undefined);
 });
 
 test('a linked text says what its cell says, until somebody types another one', () => {

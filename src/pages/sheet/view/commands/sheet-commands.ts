@@ -11,6 +11,7 @@ import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
+import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -55,6 +56,8 @@ import { sumCommands, viewCommands } from './view-commands.ts';
 import { workbookTheme } from './workbook-theme.ts';
 
 export const sheetTables: readonly CommandTable<SheetView>[] = [
+  tableFor(view => view.equations, insertEquationCommands()),
+  tableFor(view => view.equations, openEquationCommands),
   tableFor(editSource, editCommands),
   tableFor(painterSource, painterCommands()),
   pasteCommands,

@@ -3,6 +3,7 @@
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { watchActions } from '#pages/sheet/checks/watch-actions.ts';
 import { controlActions } from '#pages/sheet/controls/control-actions.ts';
+import { insertEquation, writeEquation } from '#pages/sheet/equations/equation-actions.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
@@ -125,8 +126,10 @@ export const actions = {
   duplicateObjects,
   gridLines,
   groupSelected,
+  insertEquation,
   insertNew,
   insertPulled,
+  writeEquation,
   orderSelected,
   placeHeaderPicture,
   placeObjects,

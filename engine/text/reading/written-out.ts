@@ -1,0 +1,37 @@
+// Text with equations as programs read it that know none: formulas on one line.
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
+import { parseXmlText } from '#core/xml/parse.ts';
+import { equationText } from './equation-markup.ts';
+
+/** The properties of an equation's letters; those of its formulas have the same name in another namespace. */
+export function lettersIn(equation: LosslessNode): readonly LosslessNode[] {
+  const prefix = (node: LosslessNode) => node.name.slice(0, node.name.indexOf(':') + 1);
+  return [...walk(equation, 'r'), ...walk(equation, 'ctrlPr')].flatMap(owner =>
+    elements(owner, 'rPr').filter(each => prefix(each) !== prefix(owner)),
+  );
+}
+
+/** Whether an element of a paragraph is an equation: a matrix inside one has the same name. */
+export const isEquation = (node: LosslessNode): boolean =>
+  localName(node) === 'm' && (first(node, 'oMathPara') ?? first(node, 'oMath')) !== undefined;
+
+/** Puts a run of text in place of every equation below a node that may be changed. */
+export function writeOutEquations(node: LosslessNode): void {
+  const prefix = node.name.slice(0, node.name.indexOf(':') + 1);
+  node.children = node.children.map(each => {
+    if (typeof each === 'string') return each;
+    if (!isEquation(each)) {
+      writeOutEquations(each);
+      return each;
+    }
+    const [look] = lettersIn(each);
+    const text = equationText(parseXmlText(serialize(each)));
+    return create(`${prefix}r`, {}, [
+      ...(look ? [cloneTree(look)] : []),
+      create(`${prefix}t`, {}, [escapeText(text)]),
+    ]);
+  });
+}
