@@ -175,6 +175,20 @@ test('headers that only the revised document has come as changes', () => {
   assert.equal(compareDocuments(wordFile(p('text')), revised, track, { headers: false }), undefined);
 });
 
+test('updated fields and tables are no change, and an amount changes as a whole', () => {
+  const run = (content: string) => `<w:r>${content}</w:r>`;
+  const field = (code: string, shown: string) =>
+    `${run('<w:fldChar w:fldCharType="begin"/>')}${run(`<w:instrText>${code}</w:instrText>`)}${run('<w:fldChar w:fldCharType="separate"/>')}${t(shown)}${run('<w:fldChar w:fldCharType="end"/>')}`;
+  const version = (mark: string, page: string, price: string) =>
+    `<w:p>${run('<w:fldChar w:fldCharType="begin"/>')}${run('<w:instrText>TOC \\o</w:instrText>')}${run('<w:fldChar w:fldCharType="separate"/>')}${t(`One ${page}`)}</w:p><w:p>${run('<w:fldChar w:fldCharType="end"/>')}</w:p><w:p>${t('see ')}${field(`REF ${mark}`, '3.1')}${t(` for ${price}`)}</w:p>`;
+  const [before, after] = [version('_Ref1', '2', '0.42'), version('_Ref2', '12', '0.42')].map(body =>
+    wordFile(body),
+  );
+  assert.equal(compareDocuments(before!, after!, track), undefined);
+  const changed = compareDocuments(before!, wordFile(version('_Ref2', '12', '0.45')), track)!;
+  assert.match(serialize(open(changed).body), />0\.42<\/w:delText>.*>0\.45<\/w:t>/);
+});
+
 test('combined copies keep whose changes they hold', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;
@@ -198,6 +212,22 @@ test('combined copies keep whose changes they hold', () => {
       p('The very  brown dog jumps'),
       p('The quick brown fox jumps'),
       ['Ann', 'Ben'],
+    ],
+    [
+      'an amount in words and figures',
+      p('within ninety (90) days'),
+      paragraph(t('within '), del('Ben', 'ninety (90)'), ins('Ben', 'sixty (60)'), t(' days')),
+      p('within sixty (60) days'),
+      p('within ninety (90) days'),
+      ['Ben'],
+    ],
+    [
+      'a paragraph that somebody began behind another',
+      p('one') + last,
+      paragraph(mark('ins', 'Ben'), t('one')) + paragraph(ins('Ben', 'two')) + last,
+      p('one') + p('two') + last,
+      p('one') + last,
+      ['Ben'],
     ],
     [
       'a paragraph that runs on into new text',

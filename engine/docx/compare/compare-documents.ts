@@ -17,6 +17,7 @@ import { ObjectSigns } from './object-signs.ts';
 import { addHeaders, changePages } from './paired-sections.ts';
 import { pairedHeaders, pairedNotes } from './paired-stories.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
+import { withTablesOf } from './same-tables.ts';
 import { ComparedSide } from './side.ts';
 import { writeChanges } from './write-changes.ts';
 
@@ -54,7 +55,8 @@ function compared(
 ): Uint8Array | undefined {
   const from = form(original);
   progress(0.2);
-  const to = form(inEditionOf(from.package, new OfficePackage(revised)));
+  const read = form(inEditionOf(from.package, new OfficePackage(revised)));
+  const to = runCommand(read, caretAt(0, 0), withTablesOf(from)).document;
   progress(0.4);
   const comparison = new Comparison(from, to.model, options, track);
   comparison.compareAll(progress);

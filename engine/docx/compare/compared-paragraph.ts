@@ -1,7 +1,9 @@
 // A paragraph as it is compared: its items, each with the characters that it counts for.
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import { OBJECT_CHARACTER } from '#docx/model/run.ts';
 import type { ObjectPlace, ObjectSigns } from './object-signs.ts';
 
 export interface ComparedItem {
@@ -46,7 +48,15 @@ function countedText(item: InlineItem, signs: ObjectSigns, place: ObjectPlace): 
   const isFloating = item.marker && item.atomic && hasDrawing(item.node);
   if (!isFloating && !item.atomic) return item.text;
   const length = isFloating ? 1 : item.text.length;
-  return length === 0 ? '' : signs.signOf([item.node], place).repeat(length);
+  if (length === 0) return '';
+  const sign = isFloating ? undefined : shownByField(item);
+  return (sign === undefined ? signs.signOf([item.node], place) : signs.signFor(sign)).repeat(length);
+}
+
+/** Two fields that show the same are the same: programs give the places that they lead to other names with each update. */
+function shownByField(item: InlineItem): string | undefined {
+  const [code] = item.text.includes(OBJECT_CHARACTER) ? [] : (codePieces(item) ?? []);
+  return typeof code === 'string' ? `${code.trim().split(/\s/, 1)[0]} ${item.text}` : undefined;
 }
 
 const hasDrawing = (run: LosslessNode) =>

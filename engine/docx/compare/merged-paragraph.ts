@@ -3,7 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { commentMark } from '#docx/edit/comments/comment-anchors.ts';
 import { deletedContent } from '#docx/edit/text/deleted-content.ts';
-import type { InlineItem } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
 import type { RevisionContext, TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { containersOf } from '#docx/edit/text/typed-format.ts';
@@ -56,7 +56,10 @@ export function mergedItems(
     );
     const goes: IsWhole = each => isRemoved(each) && !around.includes(each);
     const left = theirs.find(({ item, from }) => from >= at && from <= atEnd && recordOf(item, 'del'));
-    const deleter = (left && stampOf(recordOf(left.item, 'del')!)) ?? track;
+    // Of a replacement in several pieces, only the first one stands beside what was deleted.
+    const beside = added.map(({ item }) => recordOf(item, 'ins')).find(record => record !== undefined);
+    const deletion = left && recordOf(left.item, 'del');
+    const deleter = stampOf(deletion ?? beside) ?? track;
     merged.push(...deletedItems(context, removed, goes, deleter));
     merged.push(...insertedItems(context, added, around, isWhole(theirs, at, atEnd), track));
   }
@@ -163,12 +166,22 @@ function insertedItems(
   return items.map(({ item }) => (commentMark(item.node) ? { ...item, wrappers: around } : inserted(item)));
 }
 
+/** Who inserted all text of a paragraph; nothing where several did, or nobody says so. */
+export function inserterOf(paragraph: LosslessNode): TrackingStamp | undefined {
+  const records = flattenInline(paragraph)
+    .filter(({ text }) => text !== '')
+    .map(item => recordOf(item, 'ins'));
+  const [first] = records;
+  const isByOne = records.every(each => each && attribute(each, 'author') === attribute(first, 'author'));
+  return isByOne ? stampOf(first) : undefined;
+}
+
 /** The tracked change of that kind that an item stands in; moved text comes or goes as well. */
 const recordOf = ({ wrappers }: InlineItem, kind: 'ins' | 'del') =>
   wrappers.findLast(each => anyLocalName(each, kind === 'ins' ? ['ins', 'moveTo'] : ['del', 'moveFrom']));
 
 /** Who made a tracked change; nothing where it doesn't say so. */
-export function stampOf(record: LosslessNode): TrackingStamp | undefined {
+export function stampOf(record: LosslessNode | undefined): TrackingStamp | undefined {
   const [author, date] = [attribute(record, 'author'), attribute(record, 'date')];
   return author && date ? { author, date } : undefined;
 }

@@ -35,9 +35,12 @@ export class ObjectSigns {
   /** Every part that an object has named so far, once. */
   readonly #parts: PartBytes[] = [];
 
-  /** One character. After 6,400 different objects, signs are used again. */
   signOf(nodes: readonly LosslessNode[], place: ObjectPlace): string {
-    const said = nodes.map(node => this.#textOf(node, place)).join('');
+    return this.signFor(nodes.map(node => this.#textOf(node, place)).join(''));
+  }
+
+  /** One character for what an object says. After 6,400 different ones, signs are used again. */
+  signFor(said: string): string {
     let sign = this.#signs.get(said);
     if (!sign) this.#signs.set(said, (sign = String.fromCharCode(FIRST + (this.#signs.size % COUNT))));
     return sign;

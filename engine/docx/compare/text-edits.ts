@@ -20,9 +20,9 @@ export interface TextOptions {
 /** Cuts a text into pieces that are compared whole, and that give the text again when they are joined. */
 export type Splitter = (text: string) => readonly string[];
 
-/** What stands for an object of the text is a piece of its own, however many characters long (`object-signs.ts`). */
+/** An amount is one piece, and so is what stands for an object, however many characters long (`object-signs.ts`). */
 const piece =
-  /([\uE000-\uF8FF])\1*|[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]\p{M}*|(?:(?![\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}])[\p{L}\p{M}\p{N}_])+|./gsu;
+  /([\uE000-\uF8FF])\1*|\p{Nd}+(?:[.,]\p{Nd}+)+|[\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}]\p{M}*|(?:(?![\p{sc=Han}\p{sc=Hiragana}\p{sc=Katakana}\p{sc=Thai}])[\p{L}\p{M}\p{N}_])+|./gsu;
 const blanks = /\s+|[^\s]+/gu;
 
 /** Words, signs and blanks; `joinsBlanks` makes one piece of blanks that follow each other. */

@@ -21,7 +21,7 @@ import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
 import type { ComparedParagraph } from './compared-paragraph.ts';
 import type { FormatRange } from './formats.ts';
 import { setLook } from './looks.ts';
-import { mergedItems, stampOf } from './merged-paragraph.ts';
+import { inserterOf, mergedItems, stampOf } from './merged-paragraph.ts';
 import type { BlockChange, ChangePlan, EndChange, ParagraphChange } from './plan-changes.ts';
 import type { ComparedSide } from './side.ts';
 import type { TextEdit } from './text-edits.ts';
@@ -86,7 +86,8 @@ class ChangeWriter {
 
   #insert(holder: LosslessNode, { block, before, end }: BlockChange & { readonly kind: 'insert' }): void {
     dropDeleted(block);
-    markBlockInserted(this.#edit, block, this.#track, end === 'inserted');
+    const track = (hasLocalName(block, 'p') && inserterOf(block)) || this.#track;
+    markBlockInserted(this.#edit, block, track, end === 'inserted');
     const { children } = opened(holder);
     const next = before ? this.#edit.current(before) : first(holder, 'sectPr');
     children.splice(next ? children.indexOf(next) : children.length, 0, block);
@@ -111,7 +112,7 @@ class ChangeWriter {
     if (edits.length > 0 || commentMarkers(revised).length > 0)
       this.#merge(paragraph, this.#original.read(paragraph, view), this.#revised.read(revised), edits);
     const properties = first(revised, 'pPr');
-    const signed = (record: LosslessNode | undefined) => (record && stampOf(record)) ?? this.#track;
+    const signed = (record: LosslessNode | undefined) => stampOf(record) ?? this.#track;
     if (isSetAnew) this.#setAs(paragraph, properties, signed(first(properties, 'pPrChange')));
     this.#markEnd(paragraph, end, signed(first(first(properties, 'rPr'), 'del')));
   }
