@@ -14,6 +14,7 @@ import {
   namesChanged,
   type StepChanges,
 } from './changed-areas.ts';
+import { changedLinks } from './changed-links.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
 import { edgeAt } from './reads.ts';
@@ -91,13 +92,15 @@ export class Calculator {
       reads.usesNames || reads.isVolatile || (!known.has(sheet) && readsNamedSheet(reads));
     const rowsCameOrWent = visibilityChanged(before, after);
     const linesMoved = seams.length > 0;
+    const links = changedLinks(before, after);
     const seeds =
-      restructured || rowsCameOrWent || linesMoved
+      restructured || rowsCameOrWent || linesMoved || links.size > 0
         ? [...this.#index!.all()].filter(
             run =>
               (restructured && isStale(run)) ||
               (rowsCameOrWent && run.reads.seesHidden) ||
-              (linesMoved && run.reads.seesPlaces),
+              (linesMoved && run.reads.seesPlaces) ||
+              !links.isDisjointFrom(run.reads.links),
           )
         : [];
     return this.#settle(target, changed, seeds, this.#automaticTables(after));

@@ -1,6 +1,7 @@
 // What a formula may read, told from its tree without calculating it.
 
 import type { FormulaHost } from '#xlsx/formula/evaluate/context.ts';
+import { externalPlace } from '#xlsx/formula/language/book-names.ts';
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
@@ -34,6 +35,8 @@ export interface Reads {
   readonly seesHidden: boolean;
   /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
+  /** The numbers of other workbooks that it reads, also through names. */
+  readonly links: ReadonlySet<number>;
   /** It names columns of the table around it without that table's name, so that it reads other cells in another one. */
   readonly usesOwnTable: boolean;
   /** It may tell where the workbook's file is. */
@@ -65,6 +68,8 @@ export function readsOf(
   let tellsFile = false;
   let seesPlaces = false;
   const names = new Set<string>();
+  const links = new Set<number>();
+  const readLink = (prefix: string) => links.add(Number(externalPlace(prefix)?.book));
 
   const fixed = (on: number | undefined, { top, left, bottom, right }: Range) => {
     const edge = (at: number): Edge => ({ at, relative: false });
@@ -75,11 +80,15 @@ export function readsOf(
     switch (node.k) {
       case 'ref':
         areas.push(...referenceReads(node.ref, host, home));
+        if (node.ref.sheet !== undefined && isExternalPrefix(node.ref.sheet)) readLink(node.ref.sheet);
         if (prefixSheets(node.ref.sheet ?? '').length > 1) usesNames = true;
         return;
       case 'struct': {
         usesNames = true;
-        if (node.book !== undefined) return;
+        if (node.book !== undefined) {
+          links.add(Number(node.book));
+          return;
+        }
         usesOwnTable ||= node.ref.table === '';
         const own = node.ref.table === '' ? host.tableAt(sheet, row, column) : undefined;
         const found = own ? { sheet, table: own } : host.table(node.ref.table);
@@ -127,9 +136,10 @@ export function readsOf(
 
   const readName = (name: string, home: Home) => {
     const key = name.toLowerCase();
-    if (names.has(key) || name.startsWith('[')) return;
+    if (names.has(key)) return;
     names.add(key);
     const mark = name.lastIndexOf('!');
+    if (isExternalPrefix(name)) return void readLink(name.slice(0, mark));
     const on = mark < 0 ? home.sheet : host.sheetNamed(prefixSheets(name.slice(0, mark))[0] ?? '');
     const plain = name.slice(mark + 1);
     const defined = on === undefined ? undefined : host.definedName(plain, on);
@@ -149,7 +159,7 @@ export function readsOf(
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
   // On another sheet, the cell beside the formula is another one once either of them moved.
   seesPlaces ||= areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
-  return { areas, isVolatile, seesHidden, usesNames, usesOwnTable, tellsFile, seesPlaces };
+  return { areas, isVolatile, seesHidden, usesNames, usesOwnTable, links, tellsFile, seesPlaces };
 }
 
 /** Whether the area has several cells of another sheet. */

@@ -2,19 +2,21 @@
 import { type DateSystem, serialFromYmd } from '#formats/dates/serials.ts';
 import type { FormulaHost, SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { externalPlace } from '#xlsx/formula/language/book-names.ts';
+import { mapReferences } from '#xlsx/formula/language/map-references.ts';
+import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { findPivotValue, type WantedItem } from '#xlsx/formula/pivot-data/find-value.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { type FormulaError, storedError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
+import { ERR, type FormulaError, storedError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table, tableAt } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { linkedField } from '#xlsx/read/cells/linked-fields.ts';
 import { phoneticReadings } from '#xlsx/read/cells/phonetic-readings.ts';
-import { type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
+import { type LinkedBook, type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
 
 export interface HostOptions {
   readonly locale?: string;
@@ -29,6 +31,11 @@ export interface HostOptions {
 const padding = 5 / 7;
 
 const notKept = 'The values of another workbook weren’t kept';
+
+interface LinkedSheet {
+  readonly cells: LinkedCells;
+  readonly unread: readonly Range[];
+}
 
 /** Sheets of other workbooks have ids below 0. */
 const isLinked = (sheet: number) => sheet < 0;
@@ -45,8 +52,9 @@ export class WorkbookHost implements FormulaHost {
   /** Most cells are read on the sheet of the one before. */
   #last: { readonly sheet: number; readonly grid: CellGrid } | undefined;
   readonly #bounds = new Map<number, { writes: number; rows: number; columns: number }>();
+  #books: readonly (LinkedBook | undefined)[] | undefined;
   /** The first has the id -1. */
-  readonly #linked: LinkedCells[] = [];
+  readonly #linked: LinkedSheet[] = [];
   #names: ReadonlyMap<string, DefinedName> | undefined;
   #tables: ReadonlyMap<string, { sheet: number; table: Table }> | undefined;
 
@@ -94,7 +102,9 @@ export class WorkbookHost implements FormulaHost {
     const data: Scalar[] = new Array((bottom - top + 1) * width).fill(null);
     if (isLinked(area.sheet)) {
       let isKept = false;
-      for (const [row, cells] of this.#linked[-area.sheet - 1]) {
+      const { cells: linked, unread } = this.#linked[-area.sheet - 1]!;
+      if (unread.some(each => rangesMeet(each, area))) throw new UnsupportedFormula(notKept);
+      for (const [row, cells] of linked) {
         if (row < top || row > bottom) continue;
         for (const [column, value] of cells) {
           if (column < left || column > right) continue;
@@ -120,7 +130,7 @@ export class WorkbookHost implements FormulaHost {
   }
 
   bounds(sheet: number): { readonly rows: number; readonly columns: number } {
-    if (isLinked(sheet)) return linkedBounds(this.#linked[-sheet - 1]);
+    if (isLinked(sheet)) return linkedBounds(this.#linked[-sheet - 1]!.cells);
     const grid = this.grid(sheet);
     const known = this.#bounds.get(sheet);
     if (known?.writes === grid.writes) return known;
@@ -141,18 +151,42 @@ export class WorkbookHost implements FormulaHost {
     return this.sheet(sheet).name;
   }
 
-  linkedSheet(prefix: string): number | undefined {
+  linkedSheet(prefix: string): number | FormulaError | undefined {
     const place = externalPlace(prefix);
-    const book = place && linkedBooks(this.book)[Number(place.book) - 1];
-    const cells = book?.sheets.get(place!.sheet.toLowerCase());
+    const book = place && this.#linkedBook(place.book);
+    const sheet = place?.sheet.toLowerCase() ?? '';
+    if (book?.goneSheets.has(sheet)) return ERR.ref;
+    const cells = book?.sheets.get(sheet);
     if (!cells || cells.size === 0) return undefined;
-    const at = this.#linked.indexOf(cells);
-    return at < 0 ? -this.#linked.push(cells) : -at - 1;
+    const at = this.#linked.findIndex(each => each.cells === cells);
+    if (at >= 0) return -at - 1;
+    const unread = (this.book.unreadLinks ?? []).filter(
+      each => each.book === Number(place!.book) && each.sheet === sheet,
+    );
+    return -this.#linked.push({ cells, unread });
+  }
+
+  linkedName(prefix: string, name: string): string | undefined {
+    const number = externalPlace(prefix)?.book;
+    const formula = number && this.#linkedBook(number)?.names.get(name.toLowerCase());
+    return formula
+      ? mapReferences(formula, reference => ({
+          ...reference,
+          ...(reference.sheet !== undefined && {
+            sheet: `'[${number}]${unquote(reference.sheet).replaceAll("'", "''")}'`,
+          }),
+        }))
+      : undefined;
+  }
+
+  #linkedBook(number: string): LinkedBook | undefined {
+    this.#books ??= linkedBooks(this.book);
+    return this.#books[Number(number) - 1];
   }
 
   /** A cell that no formula read when the values were kept isn't known. */
   #linkedValue(sheet: number, row: number, column: number): Scalar {
-    const value = this.#linked[-sheet - 1].get(row)?.get(column);
+    const value = this.#linked[-sheet - 1]!.cells.get(row)?.get(column);
     if (value === undefined) throw new UnsupportedFormula(notKept);
     return value;
   }

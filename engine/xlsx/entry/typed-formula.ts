@@ -1,7 +1,8 @@
 // Formulas as people write them: with the names and separators of their region, and other workbooks by their files.
+import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { renameBooks } from '#xlsx/formula/language/book-names.ts';
+import { type BookName, renameBooks } from '#xlsx/formula/language/book-names.ts';
 import { displayFormula, enteredFormula } from '#xlsx/formula/language/stored-form.ts';
 import {
   leavesOutTable,
@@ -34,12 +35,9 @@ export function storedFormula(
   writing: FormulaWriting,
   tableHere?: string,
 ): string {
-  const english = delocalizeFunctionNames(
-    delocalizeFormula(typed.trim(), formulaSeparators(writing.locale)),
-    writing.formulaLanguage,
-  );
   try {
-    const entered = enteredFormula(renameBooks(closed(english), file => numberOfBook(book, file)));
+    const english = englishFormula(typed, writing);
+    const entered = enteredFormula(renameBooks(english, named => numberOfBook(book, named)));
     const formula = thisRowStoredFormula(entered, tableHere);
     if (leavesOutTable(formula)) {
       throw refused(tr('outside of a table, the name of the table has to stand before its columns'));
@@ -52,6 +50,33 @@ export function storedFormula(
   }
 }
 
+const englishFormula = (typed: string, { locale, formulaLanguage }: FormulaWriting): string =>
+  closed(
+    delocalizeFunctionNames(delocalizeFormula(typed.trim(), formulaSeparators(locale)), formulaLanguage),
+  );
+
+/**
+ * The other workbooks that a typed formula names and that this one isn't linked to yet, as they are typed. Nothing for a
+ * formula that can't be read.
+ */
+export function unlinkedBooks(typed: string, book: Workbook, writing: FormulaWriting): readonly string[] {
+  const files = new Set<string>();
+  try {
+    renameBooks(englishFormula(typed, writing), named => {
+      try {
+        return numberOfBook(book, named);
+      } catch (error) {
+        if (!(error instanceof UnlinkedBookError)) throw error;
+        files.add(error.file);
+        return named;
+      }
+    });
+  } catch (error) {
+    if (!(error instanceof FormulaSyntaxError)) throw error;
+  }
+  return [...files];
+}
+
 /** A stored formula as the formula bar shows it in a cell of the table `tableHere`, without an equals sign. */
 export function shownFormula(
   stored: string,
@@ -59,9 +84,8 @@ export function shownFormula(
   writing: FormulaWriting,
   tableHere?: string,
 ): string {
-  const files = linkedBooks(book);
   const short = thisRowDisplayFormula(displayFormula(stored), tableHere);
-  const shown = renameBooks(short, number => files[Number(number) - 1]?.file ?? number);
+  const shown = renameBooks(short, ({ book: number }) => shownBook(book, number));
   return localizeFormula(
     localizeFunctionNames(shown, writing.formulaLanguage),
     formulaSeparators(writing.locale),
@@ -81,21 +105,47 @@ function closed(formula: string): string {
 /** A formula names a workbook that this one isn't linked to. */
 export class UnlinkedBookError extends UserFacingError {
   override name = 'UnlinkedBookError';
+  /** As it was typed: its folder, if any, and its name. */
+  readonly file: string;
+
+  constructor({ folder, book }: BookName) {
+    super(tr('This workbook has no link to {file}.', { file: folder + book }));
+    this.file = folder + book;
+  }
 }
 
-/** The file format knows workbooks by number only: one that isn't linked has none. */
-function numberOfBook(book: Workbook, file: string): string {
+/** The file's name, with its folder where another linked file is called the same. */
+function shownBook(book: Workbook, number: string): BookName | string {
   const books = linkedBooks(book);
+  const link = books[Number(number) - 1];
+  if (!link) return linkedFileName(number);
+  const isAlone = books.filter(each => isSameName(each?.file, link.file)).length === 1;
+  return isAlone ? link.file : { folder: link.folder, book: link.file };
+}
+
+/** Some programs write the whole address where a number belongs. */
+const linkedFileName = (text: string): string => readLinkedFile(text.replace(/^'(.*)'$/, '$1'))?.name ?? text;
+
+/** The file format knows workbooks by number only: one that isn't linked has none. */
+function numberOfBook(book: Workbook, named: BookName): string {
+  const books = linkedBooks(book);
+  const { folder, book: file } = named;
   // Number 0 is the workbook itself.
   if (file === '0' || books[Number(file) - 1]) return file;
-  const at = books.findIndex(each => each?.file.toLowerCase() === file.toLowerCase());
-  if (at >= 0) return String(at + 1);
-  throw new UnlinkedBookError(
-    tr(
-      'This workbook has no link to {file}. Formulas can read only workbooks that it is linked to already.',
-      {
-        file,
-      },
-    ),
-  );
+  const candidates = books.filter(each => isSameName(each?.file, file));
+  const wanted = plainFolder(folder);
+  const found =
+    candidates.find(each => plainFolder(each!.folder) === wanted) ??
+    candidates.find(
+      each => candidates.length === 1 && (!wanted || wanted.endsWith(plainFolder(each!.folder))),
+    );
+  if (!found) throw new UnlinkedBookError(named);
+  return String(books.indexOf(found) + 1);
 }
+
+const isSameName = (one: string | undefined, other: string) => one?.toLowerCase() === other.toLowerCase();
+const plainFolder = (folder: string) =>
+  folder
+    .replaceAll('\\', '/')
+    .replace(/^(?:file:)?\/*/i, '')
+    .toLowerCase();

@@ -1,7 +1,7 @@
 // An open workbook. It is a value: every step of the editor gives a new version that shares what stayed, so undo is
 // the version before, and a save writes what differs from the version that the file holds.
 import type { OfficePackage } from '#core/package/office-package.ts';
-import type { Position } from './address.ts';
+import type { Position, Range } from './address.ts';
 import type { Formats } from './formats.ts';
 import type { Sheet, TabEntry } from './sheet.ts';
 import type { Texts } from './strings.ts';
@@ -27,6 +27,14 @@ export interface DefinedName {
   readonly comment?: string;
   /** Not listed for the user. */
   readonly hidden: boolean;
+}
+
+/** Cells of another workbook that a formula names, and that were never read. */
+export interface UnreadArea extends Range {
+  /** The link's number in formulas. */
+  readonly book: number;
+  /** In small letters. */
+  readonly sheet: string;
 }
 
 /** A cell of some worksheet. */
@@ -75,6 +83,7 @@ export interface Workbook {
   readonly calculation: CalculationSettings;
   /** Formulas that somebody keeps outside of the file. They follow cells as all others do, and are never saved. */
   readonly followed?: readonly string[];
+  readonly unreadLinks?: readonly UnreadArea[];
   /** The formulas that depend on themselves, as far as calculations came across them, in reading order. */
   readonly circular: readonly CellPlace[];
 }

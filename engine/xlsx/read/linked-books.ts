@@ -1,6 +1,16 @@
 // Other workbooks that this one reads: their names, and the values that were kept of their cells.
+import { fileNameOf } from '#core/linked-files/linked-file.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
-import { attr, attrIfAny, child, children, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  numberAttr,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { storedError } from '#xlsx/formula/values/errors.ts';
 import { position } from '#xlsx/model/address.ts';
@@ -10,48 +20,81 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 export type LinkedCells = ReadonlyMap<number, ReadonlyMap<number, Scalar>>;
 
 export interface LinkedBook {
+  /** The part that keeps its values. */
+  readonly part: string;
+  /** Its address as it is stored. */
+  readonly target: string;
   /** The file's name without its folder. */
   readonly file: string;
+  /** What stands before the name in its address, such as "../2024/"; empty for a file beside this one. */
+  readonly folder: string;
+  /** In their order there. */
+  readonly sheetNames: readonly string[];
   /** By the sheet's name in small letters; a sheet of which nothing was kept is there too. */
   readonly sheets: ReadonlyMap<string, LinkedCells>;
+  /** Sheets that the file no longer had when it was read last, in small letters. */
+  readonly goneSheets: ReadonlySet<string>;
+  /** What its names stand for, without an equals sign, by the names in small letters. */
+  readonly names: ReadonlyMap<string, string>;
 }
 
-const known = new WeakMap<object, readonly (LinkedBook | undefined)[]>();
+interface KnownLink {
+  /** The file's address stands there: another one makes it another link. */
+  readonly relationships: object;
+  readonly book: LinkedBook | undefined;
+}
+
+const known = new WeakMap<XmlNode, KnownLink>();
 
 /** In the order of their numbers: `[1]` in a stored formula means the first. Links to no workbook keep their place. */
 export function linkedBooks({ package: source, part }: Workbook): readonly (LinkedBook | undefined)[] {
-  const version = source.partVersion(part);
-  if (!version) return [];
-  let books = known.get(version);
-  if (!books) {
-    const targets = new Map(source.relationships(part).map(({ id, target }) => [id, target]));
-    const references = children(child(source.xml(part), 'externalReferences'), 'externalReference');
-    books = references.map(each => readBook(source, targets.get(attr(each, 'id'))));
-    known.set(version, books);
-  }
-  return books;
+  if (!source.has(part)) return [];
+  const references = children(child(source.xml(part), 'externalReferences'), 'externalReference');
+  if (references.length === 0) return [];
+  const targets = new Map(source.relationships(part).map(({ id, target }) => [id, target]));
+  return references.map(each => bookOf(source, targets.get(attr(each, 'id'))));
 }
 
-function readBook(source: OfficePackage, part: string | undefined): LinkedBook | undefined {
+function bookOf(source: OfficePackage, part: string | undefined): LinkedBook | undefined {
   if (part === undefined || !source.has(part)) return undefined;
-  const book = child(source.xml(part), 'externalBook');
-  const path = source.relationships(part).find(({ id }) => id === attrIfAny(book, 'id'))?.target;
-  if (!book || path === undefined) return undefined;
-  const names = children(child(book, 'sheetNames'), 'sheetName').map(name => attr(name, 'val').toLowerCase());
-  const sheets = new Map<string, LinkedCells>(names.map(name => [name, new Map()]));
-  for (const data of children(child(book, 'sheetDataSet'), 'sheetData')) {
-    const name = names[numberAttr(data, 'sheetId', -1)];
-    if (name !== undefined) sheets.set(name, readCells(data));
-  }
-  return { file: fileName(path), sheets };
+  const root = source.xml(part);
+  const relationships = source.relationships(part);
+  const found = known.get(root);
+  if (found?.relationships === relationships) return found.book;
+  const book = readBook(source, part, root);
+  known.set(root, { relationships, book });
+  return book;
 }
 
-function fileName(path: string): string {
-  const name = path.slice(Math.max(path.lastIndexOf('/'), path.lastIndexOf('\\')) + 1);
+function readBook(source: OfficePackage, part: string, root: XmlNode): LinkedBook | undefined {
+  const book = child(root, 'externalBook');
+  const target = source.relationships(part).find(({ id }) => id === attrIfAny(book, 'id'))?.target;
+  if (!book || target === undefined) return undefined;
+  const sheetNames = children(child(book, 'sheetNames'), 'sheetName').map(name => attr(name, 'val'));
+  const sheets = new Map<string, LinkedCells>(sheetNames.map(name => [name.toLowerCase(), new Map()]));
+  const goneSheets = new Set<string>();
+  for (const data of children(child(book, 'sheetDataSet'), 'sheetData')) {
+    const name = sheetNames[numberAttr(data, 'sheetId', -1)]?.toLowerCase();
+    if (name === undefined) continue;
+    sheets.set(name, readCells(data));
+    if (booleanAttr(data, 'refreshError')) goneSheets.add(name);
+  }
+  const names = children(child(book, 'definedNames'), 'definedName').map(
+    name => [attr(name, 'name').toLowerCase(), attr(name, 'refersTo').replace(/^=/, '')] as const,
+  );
+  return { part, target, ...addressParts(target), sheetNames, sheets, goneSheets, names: new Map(names) };
+}
+
+function addressParts(address: string): Pick<LinkedBook, 'file' | 'folder'> {
+  const file = fileNameOf(address);
+  return { file: decoded(file), folder: decoded(address.slice(0, address.length - file.length)) };
+}
+
+function decoded(text: string): string {
   try {
-    return decodeURIComponent(name);
+    return decodeURIComponent(text);
   } catch {
-    return name;
+    return text;
   }
 }
 

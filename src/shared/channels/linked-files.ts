@@ -9,9 +9,10 @@ import type { DocumentCopy } from './uploads.ts';
  */
 export type LinkedFileState = 'open' | 'there' | 'unchecked' | 'missing' | 'nowhere';
 
-/** A workbook's package, with the path by which documents name it; or a sentence that tells why it can't be read. */
+/** A workbook's package, with the address by which the document names it; or a sentence that tells why it can't be read. */
 export type LinkedContent =
-  { readonly path: string; readonly name: string; readonly bytes: Uint8Array } | { readonly error: string };
+  | { readonly address: string; readonly name: string; readonly bytes: Uint8Array }
+  | { readonly error: string };
 
 export const linkedFileChannels = {
   /** In the order of the addresses. */

@@ -195,11 +195,11 @@ test('formulas read what was kept of other workbooks, and name these by their fi
   enter('B1', '3');
   assert.equal(at('A1')?.value, 15);
   assert.equal(inputText(editor, at('A1')), "='[Old Budget.xlsx]Data'!B2*B1");
-  enter('C1', "='C:\\sums\\[Old Budget.xlsx]Data'!B2+1");
+  enter('C1', "='C:\\[Old Budget.xlsx]Data'!B2+1");
   assert.deepEqual([at('C1')?.value, at('C1')?.formula], [6, '[1]Data!B2+1']);
   enter('C2', '=[1]Data!C9');
   enter('D2', '=SUM([1]Data!C8:C9)');
   enter('E2', '=SUM([1]Data!B1:B9)');
-  assert.deepEqual([at('C2')?.value, at('D2')?.value, at('E2')?.value], ['#N/A', '#N/A', 5]);
+  assert.deepEqual([at('C2')?.value, at('D2')?.value, at('E2')?.value], ['#N/A', '#N/A', '#N/A']);
   assert.throws(() => enter('C3', '=[Other.xlsx]Data!A1'), /no link to Other\.xlsx/);
 });

@@ -3,6 +3,7 @@ import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { tr } from '#types/tr.ts';
 import { shownNumber } from '#xlsx/calculation/shown-precision.ts';
+import { noteUnread } from '#xlsx/edit/links/unread.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type CellInput, parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
@@ -113,6 +114,7 @@ function formulaCell(editor: WorkbookEditor, ref: SheetRef, blank: Cell, typed: 
   const { row, column } = blank;
   const sheet = editor.sheet(ref);
   const entered = storedFormula(typed, editor.book, editor.options, tableAt(sheet, row, column)?.name);
+  noteUnread(editor, entered);
   const single: Range = { top: row, left: column, bottom: row, right: column };
   const place = { book: editor.book, sheet: sheet.id, row, column };
   const plain = plainEquivalent(entered, place);

@@ -1,7 +1,7 @@
 // From a reference as written to the cells that it means.
 import type { FormulaReference, RefPart } from '#xlsx/formula/language/reference.ts';
 import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
-import { ERR, type FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
+import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { lastColumn, lastRow } from '#xlsx/model/address.ts';
 import { type FormulaHost, Ref, type SheetArea } from './context.ts';
 
@@ -55,7 +55,7 @@ function sheetsOf(prefix: string, host: FormulaHost): number[] | FormulaError {
   if (isExternalPrefix(prefix)) {
     const linked = host.linkedSheet(prefix);
     if (linked === undefined) throw new UnsupportedFormula('External workbook reference');
-    return [linked];
+    return linked instanceof FormulaError ? linked : [linked];
   }
   const ends = prefixSheets(prefix).map(name => host.sheetNamed(name));
   const [first, last = first] = ends;

@@ -80,9 +80,11 @@ export interface FormulaHost {
   sheetName(sheet: number): string;
   /**
    * A sheet of another workbook, by the text before the reference's "!", as far as its values were kept. Nothing when
-   * none of them were.
+   * none of them were, an error when the sheet is gone.
    */
-  linkedSheet(prefix: string): number | undefined;
+  linkedSheet(prefix: string): number | FormulaError | undefined;
+  /** What a name of another workbook stands for, said with that workbook before its sheets. */
+  linkedName(prefix: string, name: string): string | undefined;
   /** A defined name as seen from a sheet: the names of the sheet come before those of the workbook. */
   definedName(name: string, sheet: number): { readonly formula: string; readonly sheet?: number } | undefined;
   table(name: string): { readonly sheet: number; readonly table: Table } | undefined;

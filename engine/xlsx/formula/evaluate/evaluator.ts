@@ -249,7 +249,7 @@ class Evaluator implements Evaluation {
   }
 
   #name(name: string): RawValue {
-    if (isExternalPrefix(name)) throw new UnsupportedFormula('External workbook reference');
+    if (isExternalPrefix(name)) return this.#linkedName(name);
     const wanted = name.toLowerCase();
     for (let bound = this.bindings; bound; bound = bound.outer) if (bound.name === wanted) return bound.value;
     const mark = name.lastIndexOf('!');
@@ -262,6 +262,14 @@ class Evaluator implements Evaluation {
     if (!found) return ERR.name;
     const area = structuredArea({ table: plain, items: [], columns: undefined }, found.table, this.site.row);
     return area instanceof FormulaError ? area : new Ref([{ ...area, sheet: found.sheet }]);
+  }
+
+  /** A name of another workbook: what it stood for when that was read. */
+  #linkedName(name: string): RawValue {
+    const mark = name.lastIndexOf('!');
+    const formula = this.host.linkedName(name.slice(0, mark), name.slice(mark + 1));
+    if (formula === undefined) throw new UnsupportedFormula('External workbook reference');
+    return this.#definedName(formula, this.#sheet);
   }
 
   /** A name's relative references are stored as seen from A1 and follow the cell that uses it. */

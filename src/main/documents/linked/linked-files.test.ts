@@ -42,13 +42,13 @@ test('what an address names is known without asking anybody, and without reachin
 });
 
 test('a file is read once the person agrees; whatever can’t be read is named', async () => {
-  const path = file('agreed.xlsx', workbook(1));
+  file('agreed.xlsx', workbook(1));
   here.dialogs.buttons.push('Cancel');
   assert.equal(await read('agreed.xlsx'), null);
   here.dialogs.buttons.push('Open');
   const content = await read('agreed.xlsx');
   assert.ok(content && 'bytes' in content);
-  assert.deepEqual([content.path, content.bytes], [path, workbook(1)]);
+  assert.deepEqual([content.address, content.bytes], ['agreed.xlsx', workbook(1)]);
 
   const asked = here.dialogs.asked.length;
   const refused = async (target: string) => {
@@ -73,7 +73,7 @@ test('a file is read once the person agrees; whatever can’t be read is named',
 test('an open workbook counts with what isn’t saved yet', async () => {
   const source = await opened(file('open.xlsx', workbook(1)));
   assert.deepEqual((await read('open.xlsx')) as object, {
-    path: join(folder, 'open.xlsx'),
+    address: 'open.xlsx',
     name: 'open.xlsx',
     bytes: workbook(1),
   });

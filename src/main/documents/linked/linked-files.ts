@@ -3,7 +3,12 @@
 import { constants } from 'node:fs';
 import { open, stat } from 'node:fs/promises';
 import { basename, dirname, isAbsolute } from 'node:path';
-import { type LinkedFile, linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
+import {
+  type LinkedFile,
+  linkedFileAddress,
+  linkedFilePath,
+  readLinkedFile,
+} from '#core/linked-files/linked-file.ts';
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
@@ -52,12 +57,13 @@ export class LinkedFiles {
   /** The workbook behind an address of the document; null when the person doesn't agree. */
   async read(docId: string, target: string, window: WindowId): Promise<LinkedContent | null> {
     const { path, source, name } = this.#find(docId, target);
-    if (source) return this.#readOpen(source, path ?? source.name);
+    const address = target;
+    if (source) return this.#readOpen(source, address);
     if (path === undefined) return { error: nowhere(name) };
     try {
       if (!isElsewhere(path) && !(await isFile(path))) return missing(path);
       await this.#host.consent.ask(path, window);
-      return await readWorkbook(path);
+      return await readWorkbook(path, address);
     } catch (error) {
       if (error instanceof FileAccessCancelled) return null;
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return missing(path);
@@ -75,7 +81,8 @@ export class LinkedFiles {
     if (path === undefined) return null;
     await this.#host.consent.given([path]);
     const source = this.#host.desk.registry.byPath(path);
-    return source ? this.#readOpen(source, path) : readWorkbook(path);
+    const address = linkedFileAddress(path, beside ?? null);
+    return source ? this.#readOpen(source, address) : readWorkbook(path, address);
   }
 
   /** The file gets a tab; where it isn't open yet, the page asks for it, and so the person is asked. */
@@ -108,9 +115,9 @@ export class LinkedFiles {
     return this.#host.desk.registry.all().find(doc => isIt(doc) && stem(doc.name) === stem(name));
   }
 
-  async #readOpen(doc: DocumentRecord, path: string): Promise<LinkedContent> {
+  async #readOpen(doc: DocumentRecord, address: string): Promise<LinkedContent> {
     const bytes = wholeOf(await this.#host.currentContent(doc));
-    return { path, name: doc.name, bytes };
+    return { address, name: doc.name, bytes };
   }
 }
 
@@ -140,7 +147,7 @@ const isFile = (path: string) =>
 const isCompoundFile = (bytes: Uint8Array) => bytes[0] === 0xd0 && bytes[1] === 0xcf;
 
 /** Reads no further than the limit, however the file grows meanwhile. */
-async function readWorkbook(path: string): Promise<LinkedContent> {
+async function readWorkbook(path: string, address: string): Promise<LinkedContent> {
   const name = basename(path);
   const type = fileTypeOf(path);
   if (!type || !isWorkbookPackage(type))
@@ -159,7 +166,7 @@ async function readWorkbook(path: string): Promise<LinkedContent> {
     const bytes = room.subarray(0, length);
     if (isCompoundFile(bytes))
       return { error: tr('“{name}” has a password, so its cells can’t be read from here.', { name }) };
-    return { path, name, bytes };
+    return { address, name, bytes };
   } finally {
     await file.close();
   }

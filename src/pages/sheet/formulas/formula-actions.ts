@@ -4,9 +4,6 @@ import type { SessionWriting, SheetSession } from '#pages/sheet/worker/session/s
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { convertToNumbers, ignoreCheck, includeNumbers } from '#xlsx/edit/cells/checked-cells.ts';
-import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
-import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
-import { breakLinks } from '#xlsx/edit/workbook/break-links.ts';
 import { setDate1904 } from '#xlsx/edit/workbook/date-system.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { storedFormula } from '#xlsx/entry/typed-formula.ts';
@@ -64,19 +61,6 @@ function setCalculation(session: SheetSession, changes: Partial<CalculationSetti
   });
 }
 
-/** Gives the links that had to stay. `texts` are imported ones, by their parts: their cells aren't filled again. */
-function breakWorkbookLinks(
-  { editor }: SheetSession,
-  links: readonly number[],
-  texts: readonly string[],
-): readonly number[] {
-  return editor.transact(tr('Break Links'), () => {
-    for (const text of importedTexts(editor.book))
-      if (texts.includes(text.part)) removeQueryTable(editor, text);
-    return [...breakLinks(editor, new Set(links))];
-  });
-}
-
 function countDatesFrom1904({ editor }: SheetSession, date1904: boolean): void {
   editor.transact(tr('Calculation Options'), () => setDate1904(editor, date1904));
 }
@@ -113,7 +97,6 @@ export const formulaActions = {
   saveName,
   selectObstructions,
   setCalculation,
-  breakLinks: breakWorkbookLinks,
   setPrecisionAsDisplayed: ({ editor }: SheetSession, on: boolean) => setPrecisionAsDisplayed(editor, on),
   stepThroughFormula,
   writeAs: (session: SheetSession, writing: SessionWriting) => session.writeAs(writing),

@@ -1,13 +1,11 @@
 // What the page shows of formulas beside their results: circles, arrays without room, and how the workbook calculates.
 
-import { child } from '#core/xml/node.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { type CellCheck, failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
 import { isFormulaHidden } from '#xlsx/calculation/audit/formula-steps.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
 import { dataTableText, inputText } from '#xlsx/edit/cells/input-text.ts';
-import { connectionsOf } from '#xlsx/edit/data/imports/imported-texts.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
@@ -45,8 +43,6 @@ export interface FormulaState {
   readonly date1904: boolean;
   /** Other workbooks that formulas read, by the numbers of their links. */
   readonly linkedFiles: readonly { readonly number: number; readonly file: string }[];
-  /** Cells were filled from text files, and can be filled again. */
-  readonly readsTexts: boolean;
 }
 
 export function formulaState(session: SheetSession): FormulaState {
@@ -73,7 +69,6 @@ export function formulaState(session: SheetSession): FormulaState {
     linkedFiles: linkedBooks(session.book).flatMap((each, at) =>
       each ? [{ number: at + 1, file: each.file }] : [],
     ),
-    readsTexts: connectionsOf(session.book).some(connection => child(connection, 'textPr')),
     ...(circular && { circular }),
     ...(check && { check }),
     ...(spill && { spill }),

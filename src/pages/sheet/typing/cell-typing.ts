@@ -1,5 +1,6 @@
 // Typing into a cell: in the cell itself or in the formula bar, both of which show the same text. A field that isn't in
 // use yet waits over the active cell, so that the first key already goes into it, also from an input method.
+
 import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
@@ -15,6 +16,7 @@ import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
 import { coloredFormula, takesReference, turnedReference } from './formula-text.ts';
+import { type LinkedText, namesBooks } from './typed-links.ts';
 
 /** A busy worker may take its time to tell how the cells are called that a click named. */
 const longestWaitMs = 30_000;
@@ -42,6 +44,8 @@ export interface TypingHandlers {
   changed(): void;
   /** What becomes of an entry that the cell's rule is for. */
   judge(text: string): Promise<Judgement>;
+  /** With the workbooks that a formula names for the first time; nothing when one isn't to be read. */
+  withLinks(text: string): Promise<LinkedText | undefined>;
   /** A key was meant for a cell that can't be changed now. */
   locked(): void;
   /** Alt and the arrow down ask for the entries to choose from. */
@@ -278,8 +282,15 @@ export class CellTyping {
       } else if (how !== 'one') {
         await this.#client.edit({ op: how === 'all' ? 'enter_in_all' : 'enter_array', text });
         await this.#client.run('stopTyping');
-      } else if (!(await this.#client.run('enter', text, after, { runs, guessed })))
-        this.#reopen(entry, text, runs);
+      } else {
+        // What is done next must reach the worker behind the entry: only who names other workbooks waits here.
+        const linked = namesBooks(text) ? await this.#handlers.withLinks(text) : { text, links: [] };
+        const { links } = linked ?? {};
+        if (!linked || !(await this.#client.run('enter', linked.text, after, { runs, guessed, links }))) {
+          this.#reopen(entry, text, runs);
+          return linked !== undefined;
+        }
+      }
       return true;
     } catch (error) {
       this.#reopen(entry, text, runs);

@@ -2,6 +2,7 @@
 
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { linksPane } from '#pages/shared/links/links-pane.tsx';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
@@ -18,4 +19,5 @@ export const sheetPanes = (view: SheetView): readonly SidePane[] => [
   pivotPane(view),
   ...checkPanes(view),
   commentsPane(view, () => view.comments),
+  linksPane(() => ({ view, host: view.host, desk: view.links })),
 ];

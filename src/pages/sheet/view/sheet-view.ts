@@ -23,6 +23,7 @@ import { opensReadOnly, refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { equationTab } from '#pages/shared/equations/equation-tab.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
@@ -49,6 +50,7 @@ import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
+import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
@@ -65,6 +67,7 @@ import { gridMenu, tabMenu } from './commands/menus.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands, sheetTables } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
+import { sheetLinks } from './data/sheet-links.ts';
 import { WorkBar } from './data/work-bar.ts';
 import { ChosenPrintSettings } from './dialogs/print-settings.tsx';
 import { FormulaBar } from './formula-bar.ts';
@@ -113,6 +116,7 @@ export class SheetView implements DocumentView {
   readonly objects: SheetObjects;
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
+  readonly links = new LinkDesk(sheetLinks(this));
   readonly comments = new CommentDesk(new SheetComments(this), isNew => this.#commented(isNew));
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
@@ -163,6 +167,7 @@ export class SheetView implements DocumentView {
       failed,
       changed: () => this.#bar.typingChanged(),
       judge: text => this.#judge(text),
+      withLinks: text => withLinks(client, this.docId, text),
       keyOnObjects: event => {
         if (this.sheet?.showsChart) return this.charts.key(event) || isForCells(event);
         if (this.objects.selected().length === 0) return false;

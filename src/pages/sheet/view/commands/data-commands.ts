@@ -1,6 +1,5 @@
 // What is done with lists.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { openBreakLinks } from '#pages/sheet/view/data/break-links.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filters/filter-menu.tsx';
@@ -26,13 +25,6 @@ async function sort({ view, client }: SheetNow, descending: boolean): Promise<vo
 }
 
 export const dataCommands = commandTable(sheetNow, [
-  {
-    id: 'links.break',
-    label: tr('Break Links…'),
-    icon: 'LinkDismiss',
-    now: ({ sheet: { formulas } }) => ({ enabled: formulas.linkedFiles.length > 0 || formulas.readsTexts }),
-    run: openBreakLinks,
-  },
   {
     id: 'data.ascending',
     label: tr('Sort A to Z'),

@@ -12,7 +12,7 @@ export const dataGroups: readonly RibbonGroup[] = [
       { kind: 'button', command: 'data.refreshAll', text: true },
       { kind: 'break' },
       { kind: 'button', command: 'data.refresh', text: true },
-      { kind: 'button', command: 'links.break', text: true },
+      { kind: 'button', command: 'pane.links', text: true },
     ],
   },
   {

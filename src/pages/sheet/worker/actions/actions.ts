@@ -5,6 +5,7 @@ import { watchActions } from '#pages/sheet/checks/watch-actions.ts';
 import { controlActions } from '#pages/sheet/controls/control-actions.ts';
 import { insertEquation, writeEquation } from '#pages/sheet/equations/equation-actions.ts';
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
+import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
@@ -110,6 +111,7 @@ export const actions = {
   placeSummaries,
   showDetail,
   ...formulaActions,
+  ...linkActions,
   ...protectionActions,
   ...pivotActions,
   ...whatIfActions,

@@ -1,4 +1,5 @@
 // What somebody typed goes into cells, and cells are named for a formula that is being typed.
+
 import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { isSingleCell, rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
@@ -12,6 +13,7 @@ import { autoCorrectLink } from '#xlsx/edit/cells/hyperlinks.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { keptRuns } from '#xlsx/edit/cells/looks/rich-text.ts';
 import { widenColumns } from '#xlsx/edit/lines/widen-columns.ts';
+import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { withTypedSum } from '#xlsx/entry/parse-cell-input.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -19,6 +21,7 @@ import { askForPivotValue } from '#xlsx/formula/pivot-data/ask-for-value.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { unmarkCopied } from './clipboard.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
@@ -41,6 +44,8 @@ export interface EditedText {
   readonly runs?: readonly TextRun[];
   /** What the cell seemed to hold when it was opened, where nobody could know yet what it does. */
   readonly guessed?: string;
+  /** The other workbooks that a formula names for the first time. */
+  readonly links?: readonly { readonly address: string; readonly bytes: Uint8Array }[];
 }
 
 /** Whoever selects a cell and types on in it at once adds to what it holds, not to what the last one held. */
@@ -69,6 +74,7 @@ export function enter(
   const { date1904 } = session.book;
   const own = isText ? entry : { ...entry, text: withTypedSum(entry.text, date1904, options.locale) };
   const sheets = session.groupOf(sheet);
+  const links = (edited.links ?? []).map(({ address, bytes }) => ({ address, source: parseXlsx(bytes) }));
   let taken = false;
   const done = longChange(
     session,
@@ -77,7 +83,7 @@ export function enter(
       const cell = { top: row, left: column, bottom: row, right: column };
       for (const id of sheets) {
         const before = cellOrBlank(editor, id, row, column);
-        setInput(editor, id, row, column, own.text, own.runs);
+        enterLinked(editor, links, () => setInput(editor, id, row, column, own.text, own.runs));
         if (isBlank(before)) extendTotals(editor, id, { row, column });
         editor.whenCalculated(() => widenColumns(editor, id, [cell], options.measure, options.locale));
       }

@@ -56,7 +56,7 @@ function booksIn(formula: string): readonly number[] {
 
 function renamed(formula: string, rename: (book: string) => string): string {
   try {
-    return renameBooks(formula, rename);
+    return renameBooks(formula, ({ book }) => rename(book));
   } catch (error) {
     if (error instanceof FormulaSyntaxError) return formula;
     throw error;

@@ -1,0 +1,195 @@
+// The parts that tie a workbook to others: which file each link names, and the values that are kept of it.
+import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import type { Scalar } from '#xlsx/formula/values/arr.ts';
+import { FormulaError } from '#xlsx/formula/values/errors.ts';
+import { cellAddress, rangeHolds } from '#xlsx/model/address.ts';
+import {
+  elementChildren,
+  ensureChild,
+  type RawElement,
+  rawChild,
+  rawElement,
+  sameNamespace,
+  setChildren,
+  setRawChild,
+} from '#xlsx/raw-xml/element.ts';
+import { type LinkedBook, type LinkedCells, linkedBooks } from '#xlsx/read/linked-books.ts';
+import type { SourceValues } from './source-values.ts';
+
+const linkType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.externalLink+xml';
+const pathKind = 'externalLinkPath';
+const namespaces =
+  'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
+const bookChildren = ['sheetNames', 'definedNames', 'sheetDataSet'] as const;
+
+/** What stands in a workbook before the list of its links. */
+const beforeLinks = ['externalReferences', 'definedNames', 'calcPr', 'oleSize', 'customWorkbookViews'];
+
+/** Ties the workbook to another one, and gives the link's number. Nothing is kept of the file yet. */
+export function addLink(step: WorkbookStep, address: string): number {
+  return changeParts(step, parts => {
+    const empty = `<externalLink ${namespaces}><externalBook r:id="rId1"><sheetNames/></externalBook></externalLink>`;
+    const part = parts.add('xl/externalLinks/externalLink1.xml', empty, linkType);
+    const id = parts.relateOutside(part, pathKind, address);
+    rawChild(parts.tree(part).root, 'externalBook')?.attrs.set('r:id', id);
+    const { root } = parts.tree(step.book.part);
+    const list = ensureChild(root, 'externalReferences', beforeLinks);
+    const prefix = [...root.attrs].find(([, value]) => value.endsWith('/relationships'))?.[0].slice(6);
+    if (prefix === undefined) throw new Error('The workbook has no links to its parts');
+    const link = parts.relate(step.book.part, 'externalLink', part);
+    setChildren(list, [
+      ...elementChildren(list),
+      rawElement(sameNamespace(list, 'externalReference'), { [`${prefix}:id`]: link }),
+    ]);
+    return elementChildren(list).length;
+  });
+}
+
+/** Leads the link to another file. */
+export function leadLink(step: WorkbookStep, { part, target }: LinkedBook, address: string): void {
+  if (address === target) return;
+  changeParts(step, parts => {
+    const book = rawChild(parts.tree(part).root, 'externalBook');
+    const id = book && [...book.attrs].find(([name]) => name.endsWith(':id'));
+    if (!book || !id) return;
+    book.attrs.set(id[0], parts.relateOutside(part, pathKind, address));
+    parts.unlink(part, new Set([id[1]]));
+  });
+}
+
+/** What a link keeps: the source's sheets by their place there, and what its names stand for. */
+interface Kept {
+  readonly sheets: readonly {
+    readonly name: string;
+    readonly cells: LinkedCells;
+    readonly isGone: boolean;
+  }[];
+  readonly names: ReadonlyMap<string, string>;
+}
+
+/**
+ * Keeps what the source answered, in the place of what was known of the same cells. Cells that it wasn't asked for stay.
+ * Nothing is written when all is known already.
+ */
+export function keepValues(step: WorkbookStep, number: number, values: SourceValues): void {
+  const book = linkedBooks(step.book)[number - 1];
+  if (!book) return;
+  const before: Kept = {
+    sheets: book.sheetNames.map(name => ({
+      name,
+      cells: book.sheets.get(name.toLowerCase())!,
+      isGone: book.goneSheets.has(name.toLowerCase()),
+    })),
+    names: book.names,
+  };
+  const after = updated(before, values);
+  if (isSame(before, after)) return;
+  changeParts(step, parts => {
+    const element = rawChild(parts.tree(book.part).root, 'externalBook');
+    if (element) writeKept(element, after, values);
+  });
+}
+
+const isSame = (one: Kept, other: Kept) => JSON.stringify(plain(one)) === JSON.stringify(plain(other));
+
+/** In reading order, with errors as they are written, so that two of them can be compared. */
+const plain = ({ sheets, names }: Kept) => [
+  sheets.map(({ name, cells, isGone }) => [
+    name,
+    isGone,
+    inOrder(cells).map(([row, values]) => [
+      row,
+      inOrder(values).map(([at, value]) => [at, typeOf(value), storedText(value)]),
+    ]),
+  ]),
+  [...names],
+];
+
+const inOrder = <Value>(lines: ReadonlyMap<number, Value>): (readonly [at: number, value: Value])[] =>
+  [...lines].sort(([one], [other]) => one - other);
+
+function updated(before: Kept, { sheetNames, askedSheets, areas, names }: SourceValues): Kept {
+  const isThere = new Set(sheetNames.map(name => name.toLowerCase()));
+  const wanted = areas.map(({ sheet }) => sheet).filter(sheet => !hasSheet(before, sheet));
+  const known = [...before.sheets, ...new Set(wanted)].map(each =>
+    typeof each === 'string' ? { name: each, cells: new Map() as LinkedCells, isGone: false } : each,
+  );
+  const sheets = known.map(({ name, cells }) => {
+    const own = areas.filter(({ sheet }) => sheet.toLowerCase() === name.toLowerCase());
+    const isGone = !isThere.has(name.toLowerCase());
+    return { name, isGone, cells: isGone ? new Map() : withAreas(cells, own) };
+  });
+  // Sheets are counted by their place: only the last ones can go.
+  while (sheets.at(-1)?.isGone && !askedSheets.has(sheets.at(-1)!.name.toLowerCase())) sheets.pop();
+  const now = names.map(({ name, formula }) => [name.toLowerCase(), formula] as const);
+  return { sheets, names: new Map([...before.names, ...now]) };
+}
+
+const hasSheet = ({ sheets }: Kept, wanted: string) =>
+  sheets.some(({ name }) => name.toLowerCase() === wanted.toLowerCase());
+
+function withAreas(before: LinkedCells, areas: SourceValues['areas']): LinkedCells {
+  const cells = new Map<number, Map<number, Scalar>>();
+  const put = (row: number, column: number, value: Scalar) =>
+    cells.set(row, (cells.get(row) ?? new Map<number, Scalar>()).set(column, value));
+  for (const [row, values] of before) {
+    for (const [column, value] of values)
+      if (!areas.some(area => rangeHolds(area, row, column))) put(row, column, value);
+  }
+  for (const area of areas) for (const { row, column, value } of area.cells) put(row, column, value);
+  return cells;
+}
+
+function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValues): void {
+  const element: typeof rawElement = (name, ...content) => rawElement(sameNamespace(book, name), ...content);
+  const put = (name: (typeof bookChildren)[number], children: readonly RawElement[]) =>
+    setRawChild(book, children.length > 0 ? element(name, {}, children) : undefined, name, bookChildren);
+
+  const stored = elementChildren(rawChild(book, 'definedNames'));
+  const nameOf = (each: RawElement) => each.attrs.get('name')?.toLowerCase() ?? '';
+  for (const each of stored) {
+    const formula = names.get(nameOf(each));
+    if (formula !== undefined) each.attrs.set('refersTo', `=${formula}`);
+  }
+  const known = new Set(stored.map(nameOf));
+  const added = asked.names.filter(({ name }) => !known.has(name.toLowerCase()));
+
+  const cellOf = (r: number, column: number, value: Scalar) =>
+    element('cell', { r: cellAddress(r, column), t: typeOf(value) }, [element('v', {}, [storedText(value)])]);
+  const rowsOf = (cells: LinkedCells) =>
+    inOrder(cells)
+      .filter(([, values]) => values.size > 0)
+      .map(([r, values]) =>
+        element(
+          'row',
+          { r },
+          inOrder(values).map(([column, value]) => cellOf(r, column, value)),
+        ),
+      );
+
+  put(
+    'sheetNames',
+    sheets.map(({ name }) => element('sheetName', { val: name })),
+  );
+  put('definedNames', [
+    ...stored,
+    ...added.map(({ name, formula }) => element('definedName', { name, refersTo: `=${formula}` })),
+  ]);
+  put(
+    'sheetDataSet',
+    sheets.map(({ cells, isGone }, sheetId) =>
+      element('sheetData', { sheetId, refreshError: isGone ? 1 : undefined }, rowsOf(cells)),
+    ),
+  );
+}
+
+function typeOf(value: Scalar): string | undefined {
+  if (value instanceof FormulaError) return 'e';
+  return typeof value === 'string' ? 'str' : typeof value === 'boolean' ? 'b' : undefined;
+}
+
+function storedText(value: Scalar): string {
+  if (value instanceof FormulaError) return value.code;
+  return typeof value === 'boolean' ? String(Number(value)) : String(value);
+}

@@ -1,0 +1,76 @@
+// What a workbook answers to another one that reads it.
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
+import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
+import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
+import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import type { Scalar } from '#xlsx/formula/values/arr.ts';
+import { absoluteText, type Range } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+/** More cells than this aren't carried from one workbook to another. */
+export const mostLinkedCells = 100_000;
+
+export interface SourceValues {
+  /** The source's worksheets, in the order of their tabs. */
+  readonly sheetNames: readonly string[];
+  /** Those that were asked for, whether they are there or not, in small letters. */
+  readonly askedSheets: ReadonlySet<string>;
+  /** What was asked for, with the cells there that hold something. */
+  readonly areas: readonly SourceArea[];
+  /** Where the names stand for that were asked for, such as `'Defines'!$B$2`. */
+  readonly names: readonly { readonly name: string; readonly formula: string }[];
+}
+
+export interface SourceArea extends Range {
+  readonly sheet: string;
+  readonly cells: readonly { readonly row: number; readonly column: number; readonly value: Scalar }[];
+}
+
+/** Nothing when the texts name more cells than are carried. What isn't there is left out. */
+export function sourceValues(book: Workbook, texts: Iterable<string>): SourceValues | undefined {
+  const host = new WorkbookHost(book);
+  const site = { sheet: book.sheets[0]?.id ?? 0, row: 1, column: 1 };
+  const areas: SourceArea[] = [];
+  const names: { name: string; formula: string }[] = [];
+  const askedSheets = new Set<string>();
+  let count = 0;
+  for (const text of texts) {
+    const mark = text.lastIndexOf('!');
+    for (const name of prefixSheets(text.slice(0, Math.max(mark, 0)))) askedSheets.add(name.toLowerCase());
+    const found = areasIn(text, host, site);
+    if (!found) continue;
+    for (const area of found) {
+      const read = readArea(area, host);
+      count += read.cells.length;
+      if (count > mostLinkedCells) return undefined;
+      areas.push(read);
+    }
+    if (/^[^!]+$/.test(text))
+      names.push({ name: text, formula: found.map(area => areaText(area, host)).join() });
+  }
+  return { sheetNames: book.sheets.map(({ name }) => name), askedSheets, areas, names };
+}
+
+function areasIn(text: string, host: WorkbookHost, site: { sheet: number; row: number; column: number }) {
+  try {
+    return evaluateAreas(text, host, site);
+  } catch {
+    // A name may stand for something that has no cells.
+    return undefined;
+  }
+}
+
+const areaText = (area: SheetArea, host: WorkbookHost) =>
+  `${sheetPrefixText(host.sheetName(area.sheet))}!${absoluteText(area)}`;
+
+function readArea(area: SheetArea, host: WorkbookHost): SourceArea {
+  const { sheet, ...range } = area;
+  const { area: used } = cutToUsed(area, host);
+  const width = used.right - used.left + 1;
+  const cells = host.area(used).data.flatMap((value, at) => {
+    if (value === null) return [];
+    return [{ row: used.top + Math.floor(at / width), column: used.left + (at % width), value }];
+  });
+  return { sheet: host.sheetName(sheet), ...range, cells };
+}

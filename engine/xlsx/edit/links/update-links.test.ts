@@ -1,0 +1,66 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { changeSource, enterLinked, updateLinks } from './update-links.ts';
+
+const cell = (at: string, formula: string, value: number) =>
+  `<c r="${at}"><f>${formula}</f><v>${value}</v></c>`;
+const reader = sheetFile(
+  {
+    One: `<sheetData><row r="1">${cell('A1', 'SUM([1]Data!A1:B2)', 1)}${cell('B1', '[1]!Rate*2', 2)}${cell('C1', 'A1+1', 2)}${cell('D1', '[1]Old!A1', 7)}</row></sheetData>`,
+  },
+  {
+    'xl/workbook.xml': `<workbook ${sheetNamespaces}><sheets><sheet name="One" sheetId="1" r:id="rId1"/></sheets><externalReferences><externalReference r:id="rId2"/></externalReferences></workbook>`,
+    'xl/_rels/workbook.xml.rels': relationships({
+      rId1: ['worksheet', 'worksheets/sheet1.xml'],
+      rId2: ['externalLink', 'externalLinks/externalLink1.xml'],
+    }),
+    'xl/externalLinks/externalLink1.xml': `<externalLink ${sheetNamespaces}><externalBook r:id="rId1"><sheetNames><sheetName val="Data"/><sheetName val="Old"/></sheetNames><definedNames><definedName name="Rate" refersTo="='Data'!$A$1"/></definedNames><sheetDataSet><sheetData sheetId="0"><row r="1"><cell r="A1"><v>1</v></cell></row><row r="2"><cell r="B2"><v>9</v></cell></row></sheetData><sheetData sheetId="1"><row r="1"><cell r="A1"><v>7</v></cell></row></sheetData></sheetDataSet></externalBook></externalLink>`,
+    'xl/externalLinks/_rels/externalLink1.xml.rels': relationships({
+      rId1: ['externalLinkPath', 'source.xlsx', true],
+    }),
+  },
+);
+const row = (number: number, ...values: number[]) =>
+  `<row r="${number}">${values.map((value, at) => `<c r="${'AB'[at]}${number}"><v>${value}</v></c>`).join('')}</row>`;
+const source = parseXlsx(sheetFile({ Data: `<sheetData>${row(1, 10, 20)}${row(2, 30)}</sheetData>` }));
+
+const shown = ({ book }: Pick<WorkbookEditor, 'book'>) =>
+  ['A1', 'B1', 'C1', 'D1'].map(at => book.sheets[0]!.cells.get(at)!.value);
+
+test('an update takes over what the other workbook holds now, and one undo takes it back', () => {
+  const editor = new WorkbookEditor(parseXlsx(reader));
+  assert.equal(editor.transact('Update', () => updateLinks(editor, new Map([[1, source]]))).size, 0);
+  assert.deepEqual(shown(editor), [60, 20, 61, '#REF!']);
+  const saved = parseXlsx(saveWorkbook(editor.book, editor.saved));
+  assert.deepEqual(shown({ book: saved }), [60, 20, 61, '#REF!']);
+
+  const kept = editor.book;
+  editor.transact('Update', () => updateLinks(editor, new Map([[1, source]])));
+  assert.equal(editor.book, kept, 'nothing new leaves no step');
+  editor.undo();
+  assert.deepEqual(shown(editor), [1, 2, 2, 7]);
+});
+
+test('a link can be led to another file, and new ones are made for typed formulas', () => {
+  const editor = new WorkbookEditor(parseXlsx(reader));
+  editor.transact('Change Source', () => changeSource(editor, 1, 'other.xlsx', source));
+  assert.deepEqual([linkedBooks(editor.book)[0]!.file, shown(editor)[0]], ['other.xlsx', 60]);
+  const typed = '=SUM([prices.xlsx]Data!A1:B9)';
+  assert.deepEqual(unlinkedBooks(typed, editor.book, {}), ['prices.xlsx']);
+  editor.transact('Typing', () =>
+    enterLinked(editor, [{ address: '../2024/prices.xlsx', source }], () =>
+      setInput(editor, editor.book.sheets[0]!, 1, 5, typed),
+    ),
+  );
+  const saved = parseXlsx(saveWorkbook(editor.book, editor.saved));
+  assert.equal(saved.sheets[0]!.cells.get('E1')!.value, 60);
+  const [, added] = linkedBooks(saved);
+  assert.deepEqual([added!.file, added!.folder], ['prices.xlsx', '../2024/']);
+});

@@ -1,0 +1,59 @@
+// Takes over what other workbooks hold now: their values are kept first, and then the formulas that read them calculate.
+import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { addLink, keepValues, leadLink } from './link-parts.ts';
+import { sourceValues } from './source-values.ts';
+import { wantedReferences } from './wanted.ts';
+
+/**
+ * By the numbers of the links. Gives those whose formulas want more cells than can be kept: they stay as they are. Call it
+ * within a step.
+ */
+export function updateLinks(step: WorkbookStep, sources: ReadonlyMap<number, Workbook>): ReadonlySet<number> {
+  const wanted = wantedReferences(step);
+  const left = new Set<number>();
+  for (const [number, source] of sources) {
+    const values = sourceValues(source, wanted.get(number) ?? []);
+    if (values) keepValues(step, number, values);
+    else left.add(number);
+    forgetUnread(step, number);
+  }
+  return left;
+}
+
+function forgetUnread(step: WorkbookStep, number: number): void {
+  const { unreadLinks = [] } = step.book;
+  const others = unreadLinks.filter(({ book }) => book !== number);
+  if (others.length < unreadLinks.length) step.changeBook({ unreadLinks: others });
+}
+
+/** Leads a link to another file, whose values it takes over. */
+export function changeSource(
+  step: WorkbookStep,
+  number: number,
+  address: string,
+  source: Workbook,
+): ReadonlySet<number> {
+  const book = linkedBooks(step.book)[number - 1];
+  if (!book) return new Set();
+  leadLink(step, book, address);
+  return updateLinks(step, new Map([[number, source]]));
+}
+
+/** A file that a formula names while it is entered. */
+export interface TypedLink {
+  readonly address: string;
+  readonly source: Workbook;
+}
+
+/**
+ * Makes the links that a formula needs, has it entered, and takes over what it reads there. Call it within a step.
+ */
+export function enterLinked(step: WorkbookStep, links: readonly TypedLink[], enter: () => void): void {
+  const numberOf = ({ address }: TypedLink) =>
+    linkedBooks(step.book).findIndex(book => book?.target === address) + 1 || addLink(step, address);
+  const sources = new Map(links.map(link => [numberOf(link), link.source]));
+  enter();
+  if (sources.size > 0) updateLinks(step, sources);
+}

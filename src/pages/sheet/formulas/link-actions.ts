@@ -1,0 +1,105 @@
+// What the page may ask of the ties to other workbooks. Their files come from the page, since only the main process reads any.
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
+import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
+import { breakLinks } from '#xlsx/edit/links/break-links.ts';
+import { unreadAreas } from '#xlsx/edit/links/unread.ts';
+import { changeSource, updateLinks } from '#xlsx/edit/links/update-links.ts';
+import { wantedReferences } from '#xlsx/edit/links/wanted.ts';
+import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+export interface LinkedFile {
+  readonly number: number;
+  readonly target: string;
+  /** What formulas read there, such as `Sheet1!A1:B9`. */
+  readonly reads: readonly string[];
+}
+
+function linkedFiles({ editor }: SheetSession): readonly LinkedFile[] {
+  let wanted: ReturnType<typeof wantedReferences> = new Map();
+  // It looks through all parts, as edits do, and changes none.
+  editor.transact('', () => {
+    wanted = wantedReferences(editor);
+  });
+  return linkedBooks(editor.book).flatMap((book, at) => {
+    if (!book) return [];
+    const reads = [...(wanted.get(at + 1) ?? [])].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
+    return [{ number: at + 1, target: book.target, reads }];
+  });
+}
+
+interface ReadFile {
+  readonly number: number;
+  readonly bytes: Uint8Array;
+}
+
+const tooMany = () => tr('Formulas read more cells of another workbook than can be kept here.');
+
+/** All at once, as one step. Answers what couldn't be taken over. */
+function updateLinkedFiles({ editor }: SheetSession, files: readonly ReadFile[]): readonly string[] {
+  const sources = new Map(files.map(({ number, bytes }) => [number, parseXlsx(bytes)]));
+  const left = editor.transact(tr('Update Links'), () => updateLinks(editor, sources));
+  return left.size > 0 ? [tooMany()] : [];
+}
+
+function leadLinkedFile(
+  { editor }: SheetSession,
+  { number, bytes, address }: ReadFile & { readonly address: string },
+): readonly string[] {
+  const source = parseXlsx(bytes);
+  const left = editor.transact(tr('Change Source'), () => changeSource(editor, number, address, source));
+  return left.size > 0 ? [tooMany()] : [];
+}
+
+/** Another workbook that a typed formula reads, and what of it isn't known here. */
+export interface FileToRead {
+  /** As it is typed, or the address of a link that there is. */
+  readonly file: string;
+  readonly isLinked: boolean;
+}
+
+function filesToRead({ book, editor }: SheetSession, text: string): readonly FileToRead[] {
+  const typed = text.slice(1);
+  const unlinked = unlinkedBooks(typed, book, editor.options);
+  if (unlinked.length > 0) return unlinked.map(file => ({ file, isLinked: false }));
+  const numbers = new Set<number>();
+  try {
+    const formula = storedFormula(typed, book, editor.options);
+    editor.transact('', () => {
+      for (const area of unreadAreas(editor, formula)) numbers.add(area.book);
+    });
+  } catch (error) {
+    // The entry itself will tell what is wrong with it.
+    if (!(error instanceof UserFacingError)) throw error;
+  }
+  const links = linkedBooks(book);
+  return [...numbers].flatMap(number => {
+    const target = links[number - 1]?.target;
+    return target === undefined ? [] : [{ file: target, isLinked: true }];
+  });
+}
+
+/** Gives the links that had to stay. `texts` are imported ones, by their parts: their cells aren't filled again. */
+function breakLinkedFiles(
+  { editor }: SheetSession,
+  links: readonly number[],
+  texts: readonly string[],
+): readonly number[] {
+  return editor.transact(tr('Break Links'), () => {
+    for (const text of importedTexts(editor.book))
+      if (texts.includes(text.part)) removeQueryTable(editor, text);
+    return [...breakLinks(editor, new Set(links))];
+  });
+}
+
+export const linkActions = {
+  linkedFiles,
+  updateLinkedFiles,
+  leadLinkedFile,
+  filesToRead,
+  breakLinks: breakLinkedFiles,
+};
