@@ -15,7 +15,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { answerClips } from './clips/answer-clips.ts';
 import { KeptClips } from './clips/kept-clips.ts';
-import { partAnswer } from './clips/part-answer.ts';
+import { partAnswer, partOfFile } from './clips/part-answer.ts';
 import { DeckThreads } from './deck-threads.ts';
 import { lendBytes } from './lend-bytes.ts';
 
@@ -142,8 +142,14 @@ export function installDecks(host: DecksHost): Decks {
 
   shell.schemes.handle(deckMediaScheme, async request => {
     const { host: docId, pathname, searchParams } = new URL(request.url);
-    if (docId === keptHost)
-      return played(await shell.schemes.file(clips.pathOf(pathname.slice(1)), request), request);
+    if (docId === keptHost) {
+      const file = clips.pathOf(pathname.slice(1));
+      const isSound = /\.wav$/i.test(file);
+      const answer = isSound
+        ? partAnswer(file, partOfFile(file), request)
+        : shell.schemes.file(file, request);
+      return played(await answer, request);
+    }
     const points = Number(searchParams.get('points')) || 0;
     const [, version = '', path = ''] = /^\/([\d.]+)(\/.*)$/.exec(decodeURIComponent(pathname)) ?? [];
     const deck = `${docId}/${version}`;
