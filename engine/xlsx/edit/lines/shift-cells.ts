@@ -21,21 +21,6 @@ export function shiftedCells(
       : movedCells(cells, allRows(cells), column => shiftedColumn(column, at, count), follow);
 }
 
-/** What deleted formulas had filled, emptied: it goes with them. */
-export function emptiedOrphans(before: CellGrid, cells: CellGrid, shift: Shift): readonly Cell[] {
-  const orphans: Cell[] = [];
-  if (shift.count > 0) return orphans;
-  before.forEachFilling(({ array, row, column }) => {
-    if (!array?.dynamic || shiftRange({ top: row, bottom: row, left: column, right: column }, shift)) return;
-    const rest = shiftRange(array.range, shift);
-    if (!rest) return;
-    cells.forEachIn(rest, ({ spilled, ...cell }) => {
-      if (spilled) orphans.push({ ...cell, value: null, valueType: 'n' });
-    });
-  });
-  return orphans;
-}
-
 function* allRows(cells: CellGrid) {
   for (let row = 1; row < cells.rowsEnd; row++) yield { from: row, to: row };
 }

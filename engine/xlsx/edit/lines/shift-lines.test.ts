@@ -2,8 +2,14 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { contentTypes, relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
+import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseRange } from '#xlsx/model/address.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { deleteCells, deleteLines, insertCells, insertLines } from './shift-lines.ts';
 
 const x14 =
@@ -185,4 +191,51 @@ test('cells across a whole table are rows of it', () => {
   assert.deepEqual(rows(), { ...across, top: 4, bottom: 8 });
   deleteCells(editor, 1, { ...across, bottom: 8 }, 'up');
   assert.deepEqual(rows(), { ...across, top: 4, bottom: 5 });
+});
+
+test('a dynamic array leaves nothing behind when cells move, are sorted, cut or replaced', () => {
+  const cut = (editor: WorkbookEditor, from: string, to: string) => {
+    const range = parseRange(from);
+    pasteCells(editor, 1, parseRange(to), { book: editor.book, sheet: 1, range, cut: true });
+  };
+  const steps: Record<string, [(editor: WorkbookEditor) => void, string]> = {
+    'insert down': [each => insertCells(each, 1, parseRange('A2'), 'down'), 'A1:1 A2:2 A3:3 A4:4'],
+    'insert right': [each => insertCells(each, 1, parseRange('A2'), 'right'), 'A1:1 A2:2 A3:3 A4:4'],
+    'insert at the formula': [each => insertCells(each, 1, parseRange('A1'), 'right'), 'B1:1 B2:2 B3:3 B4:4'],
+    'delete up': [each => deleteCells(each, 1, parseRange('A2:A3'), 'up'), 'A1:1 A2:2 A3:3 A4:4'],
+    'delete left': [each => deleteCells(each, 1, parseRange('A3'), 'left'), 'A1:1 A2:2 A3:3 A4:4'],
+    'delete the formula': [each => deleteCells(each, 1, parseRange('A1'), 'up'), ''],
+    'insert a row': [each => insertLines(each, 1, 'row', 3, 1), 'A1:1 A2:2 A3:3 A4:4'],
+    'delete its row': [each => deleteLines(each, 1, 'row', [{ from: 1, to: 1 }]), ''],
+    'sort down': [
+      each => sortRows(each, 1, parseRange('A1:A4'), [{ line: 1, descending: true }]),
+      'A4:1 A5:2 A6:3 A7:4',
+    ],
+    'sort its results': [
+      each => sortRows(each, 1, parseRange('A2:A4'), [{ line: 1, descending: true }]),
+      'A1:1 A2:2 A3:3 A4:4',
+    ],
+    'cut all': [each => cut(each, 'A1:A4', 'C1'), 'C1:1 C2:2 C3:3 C4:4'],
+    'cut the formula': [each => cut(each, 'A1', 'A3'), 'A3:1 A4:2 A5:3 A6:4'],
+    'cut the rest': [each => cut(each, 'A3:A4', 'C1'), 'A1:1 C1:3 A2:2 C2:4 A3:3 A4:4'],
+    replace: [
+      each => runRecord(each, { op: 'replace_texts', at: 'A1:A4', find: '3', text: '9' }),
+      'A1:1 A2:2 A3:3 A4:4',
+    ],
+  };
+  for (const [name, [change, expected]] of Object.entries(steps)) {
+    const opened = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+    const editor = new WorkbookEditor(opened);
+    setInput(editor, 1, 1, 1, '=SEQUENCE(4)');
+    const filled = ({ book }: { readonly book: Workbook }) =>
+      [...book.sheets[0].cells.values()]
+        .filter(cell => cell.value !== null)
+        .map(cell => `${cell.address}:${cell.value}`)
+        .join(' ');
+    change(editor);
+    assert.equal(filled(editor), expected, name);
+    assert.equal(filled({ book: parseXlsx(saveWorkbook(editor.book, opened)) }), expected, `${name}, saved`);
+    if (editor.undoLabel !== 'Typing') editor.undo();
+    assert.equal(filled(editor), 'A1:1 A2:2 A3:3 A4:4', `${name}, undone`);
+  }
 });

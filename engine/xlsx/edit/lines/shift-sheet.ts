@@ -1,4 +1,5 @@
 // Moves the cells of a sheet, and with them everything in the workbook that names them.
+import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { rewriteFormulas } from '#xlsx/edit/cells/rewrite-formulas.ts';
 import { keepPoints, pointsOn } from '#xlsx/edit/charts/chart-points.ts';
 import { queryTablesOn, removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
@@ -13,7 +14,7 @@ import { rangeText } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { assertShiftable, partsRange } from './may-shift.ts';
-import { emptiedOrphans, inheritingCells, shiftedCells } from './shift-cells.ts';
+import { inheritingCells, shiftedCells } from './shift-cells.ts';
 import { shiftedLines } from './shift-line-fields.ts';
 import { shiftAnchors, shiftObjects } from './shift-objects.ts';
 import { shiftPlaces } from './shift-places.ts';
@@ -21,9 +22,10 @@ import { shiftTables } from './shift-tables.ts';
 
 /** Runs within a step. Throws a `UserFacingError` before any change when something stands against it. */
 export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift): void {
+  assertShiftable(editor, editor.sheet(ref), shift);
+  releaseArrays(editor, ref, range => partsRange(range, shift));
   const before = editor.book;
   const sheet = editor.sheet(ref);
-  assertShiftable(editor, sheet, shift);
   const points = pointsOn(editor, sheet);
   const { tables, gone } = shiftTables(editor, sheet, shift);
   shiftPivotTables(editor, sheet, shift);
@@ -50,7 +52,6 @@ export function shiftSheet(editor: WorkbookEditor, ref: SheetRef, shift: Shift):
   keepPoints(editor, editor.sheet(ref), points, shift);
   editor.noteMovedCells(before, ref, shift);
   for (const cell of inheritingCells(sheet.cells, shift)) editor.putCell(ref, cell);
-  for (const cell of emptiedOrphans(sheet.cells, cells, shift)) editor.putCell(ref, cell);
 }
 
 /** A merged range that only a part of moves is parted. */

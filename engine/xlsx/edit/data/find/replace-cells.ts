@@ -18,7 +18,8 @@ export function* replacing(
     if (at % pauseEvery === pauseEvery - 1) yield at / cells.length;
     const sheet = editor.sheet(id);
     const cell = sheet.cells.at(row, column);
-    const text = cell ? searchedText(editor, sheet, cell) : '';
+    // What a formula beside it gave isn't its own.
+    const text = cell && !cell.spilled ? searchedText(editor, sheet, cell) : '';
     const next = text && pattern.replaced(text, replacement);
     if (next === text) continue;
     try {

@@ -3,6 +3,7 @@ import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { linksOn } from '#xlsx/edit/cells/hyperlinks.ts';
+import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { pasteLinks } from '#xlsx/edit/clipboard/paste-links.ts';
 import { moveNotes } from '#xlsx/edit/notes/copied-notes.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
@@ -47,7 +48,8 @@ export function* sortingRows(
     const sources = new Map(sorted.map((from, index) => [lines[index], from]));
     if (isAcross) rearrangeColumns(editor, ref, range, sources);
     else {
-      const cells = yield* portion(rearranged(sheet.cells, range, sources), 0.6, 1);
+      releaseArrays(editor, ref, array => rangesMeet(array, range));
+      const cells = yield* portion(rearranged(editor.sheet(ref).cells, range, sources), 0.6, 1);
       editor.changeSheet(ref, { cells });
     }
     takeAlong(editor, ref, range, sources, isAcross);
