@@ -189,6 +189,20 @@ test('updated fields and tables are no change, and an amount changes as a whole'
   assert.match(serialize(open(changed).body), />0\.42<\/w:delText>.*>0\.45<\/w:t>/);
 });
 
+test('a style that looks different does so for all of its text, without a change for each', () => {
+  const version = (size: number, word: string) =>
+    wordFile(`${p(`one ${word}`)}${p('two')}`, {
+      'word/styles.xml': `<w:styles ${wordNamespaces}><w:style w:type="paragraph" w:default="1" w:styleId="Normal"><w:name w:val="Normal"/><w:rPr><w:sz w:val="${size}"/></w:rPr></w:style></w:styles>`,
+      'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+    });
+  const { model, body } = open(compareDocuments(version(22, 'old'), version(20, 'new'), track)!);
+  assert.doesNotMatch(serialize(body), /rPrChange/);
+  const sizes = model.blocks.flatMap(block =>
+    block.kind === 'paragraph' ? block.runs.map(run => run.font.size) : [],
+  );
+  assert.deepEqual([...new Set(sizes)], [10]);
+});
+
 test('combined copies keep whose changes they hold', () => {
   const by = (author: string) => `w:id="1" w:author="${author}" w:date="2025-01-01T00:00:00Z"`;
   const ins = (author: string, text: string) => `<w:ins ${by(author)}>${t(text)}</w:ins>`;

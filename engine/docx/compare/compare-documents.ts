@@ -17,6 +17,7 @@ import { ObjectSigns } from './object-signs.ts';
 import { addHeaders, changePages } from './paired-sections.ts';
 import { pairedHeaders, pairedNotes } from './paired-stories.ts';
 import { ChangePlan, type CompareOptions, type NotePair } from './plan-changes.ts';
+import { withStylesOf } from './same-styles.ts';
 import { withTablesOf } from './same-tables.ts';
 import { ComparedSide } from './side.ts';
 import { writeChanges } from './write-changes.ts';
@@ -88,7 +89,10 @@ class Comparison {
 
   compareAll(progress: Progress): void {
     const { formatting, headers } = this.#options;
-    if (formatting !== false) this.#run(changePages(this.#revised, this.#track));
+    if (formatting !== false) {
+      this.#run(withStylesOf(this.#revised));
+      this.#run(changePages(this.#revised, this.#track));
+    }
     if (headers !== false) this.#run(addHeaders(this.#revised));
     const original = this.model;
     const marks = this.#compare();
