@@ -98,7 +98,12 @@ const inks: Readonly<Record<Role, (accent: string) => readonly [fill: string, li
     text: () => [scheme('lt1', change('alpha', 0)), scheme('dk1', change('alpha', 0)), scheme('tx1')],
   };
 
-function colors(name: string, label: string, category: string, accents: readonly string[]): DiagramLook {
+export interface DiagramColors extends DiagramLook {
+  /** The theme's colors that its shapes take in turns. */
+  readonly accents: readonly string[];
+}
+
+function colors(name: string, label: string, category: string, accents: readonly string[]): DiagramColors {
   const id = `urn:kestro:diagrams:colors:${name}`;
   const labels = forEachName((kind, role) => {
     const all = accents.map(inks[role]);
@@ -110,12 +115,13 @@ function colors(name: string, label: string, category: string, accents: readonly
     id,
     label,
     category,
+    accents,
     definition: `<dgm:colorsDef ${namespaces} uniqueId="${id}"><dgm:title val=""/><dgm:desc val=""/><dgm:catLst><dgm:cat type="${category}" pri="11200"/></dgm:catLst>${labels}</dgm:colorsDef>`,
   };
 }
 
 /** The first is that of new diagrams. */
-export const diagramColors: readonly DiagramLook[] = [
+export const diagramColors: readonly DiagramColors[] = [
   ...[1, 2, 3, 4, 5, 6].map(number =>
     colors(`accent${number}`, tr('Accent {number}', { number }), `accent${number}`, [`accent${number}`]),
   ),

@@ -26,7 +26,7 @@ export interface PlacedIcon {
 }
 
 /** What editors can put there so far; an icon that does nothing would only mislead. */
-const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'table', 'chart']);
+const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'smartart', 'table', 'chart']);
 
 const [iconSize, gap, perRow] = [26, 12, 3];
 

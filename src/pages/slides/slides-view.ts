@@ -6,6 +6,7 @@ import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
+import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import {
   type DocumentView,
   type DocumentViewFactory,
@@ -65,6 +66,7 @@ import { SlidePointer } from './shapes/pointer/pointer.ts';
 import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
+import { SlideDiagrams } from './shapes/slide-diagrams.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
 import { SpellingLines } from './spelling/spelling-lines.ts';
 import { FrontSlide } from './stage/front-slide.ts';
@@ -118,6 +120,7 @@ export class SlidesView implements DocumentView {
   readonly objects = new SlideObjects(this);
   /** The same, with the elements of a selected chart. */
   readonly charts = new ChartEditor(new SlideCharts(this));
+  readonly diagrams = new DiagramDesk(new SlideDiagrams(this), () => this.tellFrameSoon());
   readonly commentEditor = new SlideComments(this);
   readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
   readonly panes = new SidePanes(slidePanes(this), () => this.tellFrameSoon());

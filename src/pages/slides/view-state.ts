@@ -32,6 +32,7 @@ export function viewState(
       transition: slide?.transition?.kind ?? 'none',
       hasClips: selectedClips(view).length > 0,
       inEquation: view.equations.editor.isOpen,
+      inDiagram: view.diagrams.host.diagram() !== undefined,
       animation: animation ? effectKey(animation.effect) : 'none',
     }),
     status: [

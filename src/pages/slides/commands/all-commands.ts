@@ -13,6 +13,7 @@ import { menuLines } from '#pages/shared/commands/places.ts';
 import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
@@ -91,6 +92,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
+  ...tablesFor((view: SlidesView) => view.diagrams, diagramTables),
   slideLookCommands,
   sketchCommands,
   tableFor(view => view.moves.points, pointTable),

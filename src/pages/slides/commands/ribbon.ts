@@ -10,13 +10,14 @@ import {
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
 import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
+import { diagramTab, insertDiagramControl } from '#pages/shared/diagrams/diagram-tab.ts';
+import { equationTab, insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import {
   alignCommands,
   groupCommands,
   orderCommands,
 } from '#pages/shared/objects/commands/arrange-commands.ts';
 import type { FormatKind } from '#pages/shared/objects/format-tab.ts';
-import { equationTab, insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
@@ -48,6 +49,7 @@ export interface RibbonState {
   /** Whether films or sounds are selected. */
   readonly hasClips: boolean;
   readonly inEquation: boolean;
+  readonly inDiagram: boolean;
   /** The effect of what is selected. */
   readonly animation: string;
 }
@@ -65,6 +67,7 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.transition === state.transition &&
     known.hasClips === state.hasClips &&
     known.inEquation === state.inEquation &&
+    known.inDiagram === state.inDiagram &&
     known.animation === state.animation;
   if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
@@ -78,6 +81,7 @@ function newRibbon({
   transition,
   hasClips,
   inEquation,
+  inDiagram,
   animation,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
@@ -180,7 +184,10 @@ function newRibbon({
         {
           label: tr('Illustrations'),
           rank: 2,
-          controls: [{ kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true }],
+          controls: [
+            { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+            insertDiagramControl(),
+          ],
         },
         { label: tr('Links'), controls: [large('insert.link'), button('insert.hoverLink')] },
         {
@@ -295,6 +302,7 @@ function newRibbon({
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
     ...(selected === 'chart' ? [chartTab({ colors: theme.colors, data: ['chart.data'] })] : []),
+    ...(inDiagram ? [diagramTab(theme.colors)] : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
     ...(inEquation ? [equationTab()] : []),
     // What it holds stands with its commands.

@@ -44,6 +44,7 @@ const iconCommands: Partial<Record<InsertIcon, string>> = {
   picture: 'insert.picture',
   table: 'insert.table',
   chart: 'insert.chart',
+  smartart: 'insert.smartArt',
 };
 
 export class SlidePointer {

@@ -1,0 +1,143 @@
+// What can be done with diagrams, alike in every editor.
+import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
+import { diagramLayout, diagramLayouts } from '#smartart/create/layouts.ts';
+import type { Branch, ItemPlace } from '#smartart/data/move-items.ts';
+import { tr } from '#types/tr.ts';
+import type { DiagramDesk } from './diagram-desk.ts';
+import { canMove } from './item-moves.ts';
+
+function factsOf(desk: DiagramDesk) {
+  const { host, item } = desk;
+  const facts = host.facts();
+  return facts && { desk, host, facts, item, enabled: !host.readOnly };
+}
+
+type Facts = NonNullable<ReturnType<typeof factsOf>>;
+type Row = CommandRow<Facts>;
+
+const places: readonly (readonly [ItemPlace, string])[] = [
+  ['after', tr('Add Shape After')],
+  ['before', tr('Add Shape Before')],
+  ['above', tr('Add Shape Above')],
+  ['below', tr('Add Shape Below')],
+  ['assistant', tr('Add Assistant')],
+];
+
+const moves = [
+  ['promote', tr('Promote'), 'TextIndentDecrease'],
+  ['demote', tr('Demote'), 'TextIndentIncrease'],
+  ['up', tr('Move Up'), 'ArrowUp'],
+  ['down', tr('Move Down'), 'ArrowDown'],
+] as const;
+
+const branches: readonly (readonly [Branch, string])[] = [
+  ['std', tr('Standard')],
+  ['hang', tr('Both')],
+  ['l', tr('Left Hanging')],
+  ['r', tr('Right Hanging')],
+];
+
+export const addMenu: readonly string[] = places.map(([place]) => `smartArt.add.${place}`);
+export const branchMenu: readonly string[] = branches.map(([branch]) => `smartArt.branch.${branch}`);
+export const convertMenu: readonly string[] = ['smartArt.toText', 'smartArt.toShapes'];
+
+const insertTable = commandTable(
+  ({ host }: DiagramDesk) => ({ host, enabled: !host.readOnly }),
+  [
+    {
+      id: 'insert.smartArt',
+      label: tr('SmartArt'),
+      icon: 'Organization',
+      run: ({ host }, id) => host.insert(diagramLayout(id ?? '') ? id! : diagramLayouts[0]!.id),
+    },
+  ],
+);
+
+const designTable = commandTable(
+  factsOf,
+  [
+    ...places.map(
+      ([place, label]): Row => ({
+        id: `smartArt.add.${place}`,
+        label,
+        async run({ desk, item }) {
+          await desk.add(label, { do: 'add', ...(item && { item: item.id }), place });
+          desk.host.openText();
+        },
+      }),
+    ),
+    ...moves.map(
+      ([what, label, icon]): Row => ({
+        id: `smartArt.${what}`,
+        label,
+        icon,
+        now: ({ facts, item, enabled }) => ({
+          enabled: enabled && item !== undefined && canMove(facts.items, item.id, what),
+        }),
+        run: ({ host, item }) => host.edit(label, { do: what, item: item!.id }),
+      }),
+    ),
+    ...branches.map(
+      ([branch, label]): Row => ({
+        id: `smartArt.branch.${branch}`,
+        label,
+        now: ({ item, enabled }) => ({
+          enabled: enabled && item?.branch !== undefined,
+          checked: item?.branch === branch || (branch === 'std' && item?.branch === 'init'),
+        }),
+        run: ({ host, item }) => host.edit(label, { do: 'branch', item: item!.id, branch }),
+      }),
+    ),
+    {
+      id: 'smartArt.fromRight',
+      label: tr('Right to Left'),
+      icon: 'ArrowSwap',
+      now: ({ facts }) => ({ checked: facts.fromRight }),
+      run: ({ host, facts }) =>
+        host.edit(tr('Right to Left'), { do: 'direction', fromRight: !facts.fromRight }),
+    },
+    {
+      id: 'smartArt.layout',
+      label: tr('Layouts'),
+      icon: 'Grid',
+      now: ({ facts }) => ({ value: facts.layoutId }),
+      run: ({ host }, id) => (id ? host.edit(tr('Change Layout'), { do: 'layout', id }) : undefined),
+    },
+    {
+      id: 'smartArt.style',
+      label: tr('SmartArt Styles'),
+      icon: 'PaintBrush',
+      now: ({ facts }) => ({ value: facts.styleId }),
+      run: ({ host }, id) => (id ? host.edit(tr('SmartArt Styles'), { do: 'style', id }) : undefined),
+    },
+    {
+      id: 'smartArt.colors',
+      label: tr('Change Colors'),
+      icon: 'ColorBackground',
+      now: ({ facts }) => ({ value: facts.colorsId }),
+      run: ({ host }, id) => (id ? host.edit(tr('Change Colors'), { do: 'colors', id }) : undefined),
+    },
+    {
+      id: 'smartArt.reset',
+      label: tr('Reset Graphic'),
+      icon: 'ArrowReset',
+      run: ({ host }) => host.edit(tr('Reset Graphic'), { do: 'reset' }),
+    },
+    ...(['text', 'shapes'] as const).map(
+      (to): Row => ({
+        id: to === 'text' ? 'smartArt.toText' : 'smartArt.toShapes',
+        label: to === 'text' ? tr('Convert to Text') : tr('Convert to Shapes'),
+        icon: to === 'text' ? 'TextBulletList' : 'Shapes',
+        now: ({ host }) => ({ absent: host.convert === undefined }),
+        run: ({ host }) => host.convert?.(to),
+      }),
+    ),
+  ],
+  {
+    menus: {
+      object: ['pane.smartArtText', 'smartArt.add.after', 'smartArt.add.below', '', ...convertMenu],
+    },
+  },
+);
+
+export const diagramTables: readonly CommandTable<DiagramDesk>[] = [insertTable, designTable];

@@ -1,0 +1,19 @@
+// What an editor answers about its diagrams. It gets the gallery, the tab, the menu and the text pane for them.
+import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
+import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
+
+export interface DiagramHost {
+  readonly readOnly: boolean;
+  /** Names the only selected object, where that is a diagram. */
+  diagram(): string | undefined;
+  /** Of that diagram; the same record until it changes. */
+  facts(): DiagramFacts | undefined;
+  /** Puts one into the document and selects it. */
+  insert(layoutId: string): void | Promise<void>;
+  /** `name` is that of the undo step; steps with the same `joins` become one. Settles once `facts` tell of it. */
+  edit(name: string, edit: DiagramEdit, joins?: string): Promise<void>;
+  /** Puts plain shapes or text in the diagram's place, where the document can hold them. */
+  convert?(to: 'shapes' | 'text'): void | Promise<void>;
+  /** Shows the pane with the diagram's texts. */
+  openText(): void;
+}

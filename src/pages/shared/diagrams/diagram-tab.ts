@@ -1,0 +1,68 @@
+// The ribbon's tab for a selected diagram, and how diagrams are inserted.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { RibbonControl, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { tr } from '#types/tr.ts';
+import { addMenu, branchMenu, convertMenu } from './diagram-commands.ts';
+import { colorChoices, layoutChoices, styleChoices } from './diagram-gallery.ts';
+
+export const insertDiagramControl = (): RibbonControl => ({
+  kind: 'gallery',
+  command: 'insert.smartArt',
+  choices: layoutChoices(),
+  button: tr('SmartArt'),
+  large: true,
+});
+
+export const diagramTab = (colors: ColorsBySlot): RibbonTab => ({
+  id: 'smartArt',
+  label: tr('SmartArt Design'),
+  contextual: true,
+  opens: true,
+  groups: [
+    {
+      label: tr('Create Graphic'),
+      rank: 2,
+      controls: [
+        menu(tr('Add Shape'), 'AddSquare', addMenu, true),
+        { kind: 'toggle', command: 'pane.smartArtText', large: true },
+        button('smartArt.promote', true),
+        button('smartArt.up', true),
+        toggle('smartArt.fromRight', true),
+        rows,
+        button('smartArt.demote', true),
+        button('smartArt.down', true),
+        { kind: 'menu', label: tr('Branches'), icon: 'Organization', commands: branchMenu, named: true },
+      ],
+    },
+    {
+      label: tr('Layouts'),
+      controls: [{ kind: 'gallery', command: 'smartArt.layout', choices: layoutChoices() }],
+    },
+    {
+      label: tr('SmartArt Styles'),
+      rank: 1,
+      controls: [
+        {
+          kind: 'gallery',
+          command: 'smartArt.colors',
+          choices: colorChoices(colors),
+          button: tr('Change Colors'),
+          large: true,
+          smallTiles: true,
+        },
+        {
+          kind: 'gallery',
+          command: 'smartArt.style',
+          choices: styleChoices(),
+          button: tr('SmartArt Styles'),
+          large: true,
+        },
+      ],
+    },
+    {
+      label: tr('Reset'),
+      controls: [large('smartArt.reset'), menu(tr('Convert'), 'Shapes', convertMenu, true)],
+    },
+  ],
+});

@@ -1,0 +1,94 @@
+// The diagrams of the slide in front, as the window's tools for diagrams know them.
+import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
+import { placedOnSlide, slotFor } from '#pages/slides/commands/insert-commands.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
+import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
+import { tr } from '#types/tr.ts';
+import { withoutShape } from './insert-shape.ts';
+import { nothing } from './selection.ts';
+import { diagramOf } from './shape-tree.ts';
+
+export class SlideDiagrams implements DiagramHost {
+  readonly #view: SlidesView;
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  get readOnly(): boolean {
+    return this.#view.readOnly;
+  }
+
+  /** The only selected one, or that whose text is being typed. */
+  get shape(): SlideShape | undefined {
+    const { selected, slide } = this.#view;
+    const [shape, ...others] = selected;
+    if (!shape || !slide || others.length > 0) return undefined;
+    const diagram = shape.diagram ? shape : diagramOf(slide, shape);
+    return diagram?.diagram?.items ? diagram : undefined;
+  }
+
+  diagram(): string | undefined {
+    const { shape } = this;
+    return shape && `${this.#view.slide!.partPath} ${shape.id}`;
+  }
+
+  facts(): DiagramFacts | undefined {
+    return this.shape?.diagram as DiagramFacts | undefined;
+  }
+
+  openText(): void {
+    this.#view.panes.show('smartArtText');
+  }
+
+  /** In the place of an empty placeholder for it, or in the middle of the slide. */
+  async insert(layoutId: string): Promise<void> {
+    const view = this.#view;
+    const { slide } = view;
+    if (!slide) return;
+    const slot = slotFor(view, ['ORG_CHART', 'OBJECT']);
+    const { width, height } = view.deck.dimensions;
+    const usual = placedOnSlide(view, { width: width * 0.75, height: height * 0.62 });
+    const { x: left, y: top } = usual;
+    const box = slot ?? { left, top, width: usual.width, height: usual.height };
+    const before = new Set(slide.shapes.filter(shape => shape.diagram).map(({ id }) => id));
+    await view.edit(
+      [
+        {
+          type: 'smartart.insert',
+          slideIndex: slide.index,
+          box: { left: box.left, top: box.top, width: box.width, height: box.height },
+          layoutId,
+          ...(slot && { placeholderShapeId: String(slot.id) }),
+        },
+      ],
+      { select: nothing, ...(slot && { foreseen: withoutShape(view, slot) }) },
+    );
+    const made = view.slide?.shapes.find(({ id, diagram }) => diagram && !before.has(id));
+    if (!made) return;
+    view.select({ shapes: [made.id] });
+    this.openText();
+  }
+
+  async edit(name: string, edit: DiagramEdit, joins?: string): Promise<void> {
+    const [shape, slide] = [this.shape, this.#view.slide];
+    if (!shape || !slide) return;
+    await this.#view.edit(
+      [{ type: 'smartart.edit', slideIndex: slide.index, shapeId: String(shape.id), edit }],
+      { name, ...(joins !== undefined && { joins }) },
+    );
+  }
+
+  async convert(to: 'shapes' | 'text'): Promise<void> {
+    const [shape, slide] = [this.shape, this.#view.slide];
+    if (!shape || !slide) return;
+    const shapeId = String(shape.id);
+    const name = to === 'text' ? tr('Convert to Text') : tr('Convert to Shapes');
+    await this.#view.edit([{ type: 'smartart.convert', slideIndex: slide.index, shapeId, to }], {
+      name,
+      select: { shapes: [shape.id] },
+    });
+  }
+}
