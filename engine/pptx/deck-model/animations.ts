@@ -8,6 +8,8 @@ export type EffectClass = 'entr' | 'exit' | 'emph' | 'path' | 'verb' | 'mediacal
 export interface AnimationEffect {
   /** 0 for an effect on something else than a shape. */
   readonly shapeId: number;
+  /** The shape is a graphic of the slide's layout or master. */
+  readonly layer?: 'layout' | 'master';
   /** The paragraphs that it is about, both ends included; without them it is about the whole shape. */
   readonly paragraphs?: readonly [first: number, last: number];
   /** What of a chart it is about: a series, a category, or one point; without either, what stands around them. */

@@ -61,6 +61,8 @@ export interface Slide {
   readonly transition?: SlideTransition;
   /** What plays as the slide is shown. */
   readonly animations?: readonly AnimationEffect[];
+  /** What its layout and master have play before. */
+  readonly inheritedAnimations?: readonly AnimationEffect[];
   /** They play, but aren't stored in a way that edits could change. */
   readonly animationsFixed?: true;
   /** How its films and sounds play. */

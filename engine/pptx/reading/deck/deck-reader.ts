@@ -15,6 +15,7 @@ import { type ReadRecords, RecordKeeper } from '#pptx/reading/reuse/read-records
 import { readShapes } from '#pptx/reading/shapes/read-shapes.ts';
 import { inheritedBackground, readBackground } from '#pptx/reading/slides/backgrounds.ts';
 import { CommentReader } from '#pptx/reading/slides/comments.ts';
+import { inheritedEffects } from '#pptx/reading/slides/inherited-effects.ts';
 import { colorMapOverride, LayoutLayer, MasterLayer } from '#pptx/reading/slides/layers.ts';
 import { readNotes } from '#pptx/reading/slides/notes.ts';
 import { readOlderInk } from '#pptx/reading/slides/older-ink.ts';
@@ -109,6 +110,10 @@ export class DeckReader {
     const comments = this.#comments.comments(path);
     const layoutId = this.#outline.layouts.get(layout.path)?.listed.number;
     const surroundings = layout.surroundings(context);
+    const tree = child(child(root, 'cSld'), 'spTree');
+    const shapes = readShapes(tree, surroundings);
+    const hidesGraphics = booleanAttr(root, 'showMasterSp') === false;
+    const inheritedAnimations = inheritedEffects(layout, { tree, shapes, hidesGraphics });
     const ink = readOlderInk(surroundings);
     const { stub: _, ...place } = head;
     return {
@@ -116,13 +121,14 @@ export class DeckReader {
       ...(name && { name }),
       ...(layoutId !== undefined && { layoutId }),
       hidden: booleanAttr(root, 'show') === false,
-      shapes: readShapes(child(child(root, 'cSld'), 'spTree'), surroundings),
+      shapes,
       ...(ink.length > 0 && { ink }),
       ...(override && { colorMap: override }),
       ...inheritedBackground(readBackground(root, context), layout.background),
-      ...(booleanAttr(root, 'showMasterSp') === false && { hideBackgroundGraphics: true }),
+      ...(hidesGraphics && { hideBackgroundGraphics: true }),
       ...(transition && { transition }),
       ...(animations.length > 0 && { animations }),
+      ...(inheritedAnimations.length > 0 && { inheritedAnimations }),
       ...(!canChangeEffects(root) && { animationsFixed: true as const }),
       ...(clips.length > 0 && { clips }),
       ...(notes && { notes }),

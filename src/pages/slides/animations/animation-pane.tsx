@@ -47,8 +47,16 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
   return (
     <div className="object-pane">
       <PaneTools ids={tools} commands={commands} />
-      {effects.length === 0 && (
-        <p>{tr('Nothing moves on this slide. Select a shape and choose an effect.')}</p>
+      {view.showsMasters ? (
+        <p>
+          {tr(
+            'What moves on masters and layouts plays in the show. Effects can be given to shapes of slides.',
+          )}
+        </p>
+      ) : (
+        effects.length === 0 && (
+          <p>{tr('Nothing moves on this slide. Select a shape and choose an effect.')}</p>
+        )
       )}
       {view.slide?.animationsFixed && (
         <p>{tr('The effects of this slide play in the show, but can’t be changed here.')}</p>

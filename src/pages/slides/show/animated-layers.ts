@@ -36,8 +36,11 @@ export function layersOf(
     else layers.push({ primitives: [...primitives], ...(part && { part }), place });
   };
   for (const each of drawn.shapes) {
-    const shape = movingShape(each, slide.shapes, new Set(effects.map(({ shapeId }) => shapeId)));
-    const own = effects.filter(({ shapeId }) => shapeId === shape?.id);
+    const layer = layerOf(each.shape);
+    const there = effects.filter(effect => effect.layer === layer);
+    const around = layer ? drawn.shapes.map(({ shape }) => shape) : slide.shapes;
+    const shape = movingShape(each, around, new Set(there.map(({ shapeId }) => shapeId)));
+    const own = there.filter(({ shapeId }) => shapeId === shape?.id);
     if (each.shape.media) {
       const part = keyOf({ shapeId: shape?.id ?? each.shape.id });
       const place = placeOf(each.shape, drawn);
@@ -50,7 +53,7 @@ export function layersOf(
     }
     const place = placeOf(shape, drawn);
     const whole = own.some(({ paragraphs, chartPart }) => !paragraphs && !chartPart)
-      ? keyOf({ shapeId: shape.id })
+      ? keyOf({ shapeId: shape.id, ...(layer && { layer }) })
       : undefined;
     const chartParts = own.filter(({ chartPart }) => chartPart);
     const piecesOf =
@@ -76,14 +79,22 @@ function movingShape(
   shapes: readonly SlideShape[],
   moving: ReadonlySet<number>,
 ): SlideShape | undefined {
-  if (shape.sourceLayer !== undefined) return undefined;
+  const { sourceLayer } = shape;
+  if (sourceLayer === 'ink') return undefined;
   let each: SlideShape | undefined = shape;
   while (each && !moving.has(each.id)) {
     const group: number | undefined = each.parentGroupId;
-    each = group === undefined ? undefined : shapes.find(({ id }) => id === group);
+    each =
+      group === undefined
+        ? undefined
+        : shapes.find(({ id, sourceLayer: layer }) => id === group && layer === sourceLayer);
   }
   return each;
 }
+
+/** Old ink is nothing that an effect could name. */
+const layerOf = ({ sourceLayer }: SlideShape): AnimationEffect['layer'] =>
+  sourceLayer === 'ink' ? undefined : sourceLayer;
 
 /** What a drawing shows; copies behind a text, which make it look thick, show the same as that. */
 function textSources(primitives: readonly Primitive[]): (item: Primitive) => SceneSource | undefined {

@@ -51,10 +51,12 @@ export class AnimatedSlide {
     this.ready = ready;
     this.#pixels = pixels;
     this.#clipOf = clipOf;
-    const { shapes, animations = [] } = ready.slide;
+    const { shapes, animations = [], inheritedAnimations = [] } = ready.slide;
     const ids = new Set(shapes.map(({ id }) => id));
     // Effects on shapes that are gone play nothing.
-    const effects = isStill ? [] : animations.filter(({ shapeId }) => ids.has(shapeId));
+    const effects = isStill
+      ? []
+      : [...inheritedAnimations, ...animations].filter(({ shapeId, layer }) => layer || ids.has(shapeId));
     this.#layers = layersOf(ready, effects);
     const pieces = (effect: AnimationEffect) =>
       Math.max(0, ...this.#layers.map(layer => (layer.part === keyOf(effect) && layer.pieces?.length) || 0));

@@ -23,10 +23,11 @@ export interface AnimationStep {
 }
 
 /** What moves on its own: a shape, paragraphs of its text, or a part of a chart. */
-export type Part = Pick<AnimationEffect, 'shapeId' | 'paragraphs' | 'chartPart'>;
+export type Part = Pick<AnimationEffect, 'shapeId' | 'layer' | 'paragraphs' | 'chartPart'>;
 
-export const keyOf = ({ shapeId, paragraphs, chartPart }: Part): string =>
+export const keyOf = ({ shapeId, layer, paragraphs, chartPart }: Part): string =>
   [
+    ...(layer ? [layer] : []),
     shapeId,
     ...(paragraphs ?? []),
     ...(chartPart ? ['chart', chartPart.series, chartPart.category] : []),
