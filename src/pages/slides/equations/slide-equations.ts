@@ -42,10 +42,18 @@ interface FoundRun {
   readonly end: number;
 }
 
+interface MathState {
+  /** Its markup. */
+  readonly equation: string;
+  readonly selection: MathSelection;
+}
+
 export class SlideEquations implements EquationHost, EquationSource {
   readonly editor = new EquationEditor(this);
   readonly marks: EquationMarks;
   readonly #view: SlidesView;
+  /** The equation without what an input method holds at the moment. */
+  #uncomposed: MathState | undefined;
 
   constructor(view: SlidesView) {
     this.#view = view;
@@ -153,33 +161,49 @@ export class SlideEquations implements EquationHost, EquationSource {
     if (found) this.#select(found, equation);
   }
 
-  write(input: MathInput): void {
+  get #state(): MathState | undefined {
     const found = this.#found;
     const { equation: selection } = this.#view.selection;
-    if (!found || !selection) return;
-    const { run, line, index, open } = found;
-    const written = writtenEquation(run.equation, selection, input, {
-      ...(run.lang && { language: run.lang }),
-      ...(run.fontSize && { size: run.fontSize }),
+    return found && selection && { equation: found.run.equation, selection };
+  }
+
+  write(input: MathInput): void {
+    const state = this.#state;
+    const next = state && this.#after(state, input);
+    if (next) this.#put(next, 'delete' in input ? tr('Deleting') : tr('Typing'), 'type' in input);
+  }
+
+  /** Shows what an input method holds, in the place of what it held before; `false` where no equation is open. */
+  compose(text: string): boolean {
+    const state = this.#state;
+    if (!state) return false;
+    const before = this.#uncomposed ?? state;
+    this.#uncomposed = text === '' ? undefined : before;
+    const next = text === '' ? before : this.#after(before, { type: text });
+    if (next) this.#put(next, tr('Typing'), true);
+    return true;
+  }
+
+  #after({ equation, selection }: MathState, input: MathInput): MathState | undefined {
+    const { lang, fontSize } = this.#found!.run;
+    const written = writtenEquation(equation, selection, input, {
+      ...(lang && { language: lang }),
+      ...(fontSize && { size: fontSize }),
     });
-    if (!written) return;
-    const { markup: equation } = written;
+    return written && { equation: written.markup, selection: written.selection };
+  }
+
+  #put({ equation, selection }: MathState, name: string, isTyped: boolean): void {
+    const { run, line, index, open } = this.#found!;
     if (equation === run.equation) {
-      this.select(written.selection);
+      this.select(selection);
       return;
     }
     const text = run.text.replace(/[^\v]+/, () => textOfEquation(equation));
     const { paragraph } = open.range.focus;
     const next = lineOf(line, line.runs.with(index, { ...run, equation, text }));
-    const name = 'delete' in input ? tr('Deleting') : tr('Typing');
-    this.#view.typing.writeLines(
-      name,
-      open,
-      open.lines.with(paragraph, next),
-      open.range,
-      'type' in input ? 'typing' : undefined,
-      written.selection,
-    );
+    const lines = open.lines.with(paragraph, next);
+    this.#view.typing.writeLines(name, open, lines, open.range, isTyped ? 'typing' : undefined, selection);
   }
 
   leave(by: 1 | -1): void {

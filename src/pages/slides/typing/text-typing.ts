@@ -80,6 +80,7 @@ export class TextTyping {
 
   /** Shows at the caret what an input method holds, as text that is replaced until it is finished. */
   compose(text: string): void {
+    if (this.#view.equations.compose(text)) return;
     const open = this.open;
     if (!open) return;
     const { focus } = open.range;

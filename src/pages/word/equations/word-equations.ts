@@ -85,7 +85,7 @@ export class WordEquations implements EquationHost, EquationSource {
   /** Where the caret is drawn, on its page. */
   caret(): CaretBox | undefined {
     const box = this.editor.caret() ?? this.editor.selected();
-    return box && { ...box, page: this.#view.caretPage };
+    return box && { ...box, page: this.#view.pages.pagePoint(box).page };
   }
 
   /** Part of an equation is selected: its color stands for the caret. */
