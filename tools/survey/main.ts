@@ -9,7 +9,7 @@ import { surveyFile } from './survey-file.ts';
 import { table } from './table.ts';
 
 const bounds = { seconds: 60, heapMb: 2048 };
-const kinds = /^\.(doc|xls|ppt|pot|thm)[xm]?$|^\.(dot|xlt|pot)[xm]$/i;
+const kinds = /^\.(?:doc|dot|xls|xlt|ppt|pot|pps|thm)[xm]?$/i;
 
 const { values, positionals } = parseArgs({
   allowPositionals: true,

@@ -5,12 +5,14 @@ import { extname } from 'node:path';
 import { IncorrectPasswordError } from '#core/encryption/errors.ts';
 import { PartCrcError } from '#core/part/errors.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
+import type { OfficeKind } from '#legacy/convert-old.ts';
 import { type Admission, unboundedAdmission } from '#main/documents/opening/admission.ts';
 import { readContent } from '#main/documents/opening/read-document.ts';
 import { PasswordRequiredError } from '#main/documents/passwords/plain-package.ts';
 import { fileKindOf } from '#shared/file-kind.ts';
 import { cacheCount, checkedCaches } from '#tools/charts/checked-caches.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { convertedFile, isOldKind, oldMeasures } from './old-file.ts';
 import { changedEntries, type Journey } from './road.ts';
 import { roads } from './roads.ts';
 import type { Step, SurveyRow } from './row.ts';
@@ -19,6 +21,9 @@ const word = 'Kestrelwort';
 const file = process.argv[2] ?? '';
 const kind = extname(file).slice(1).toLowerCase();
 const row: SurveyRow = { file, kind, open: 'timeout', ms: {}, measures: {} };
+/** Old files become newer ones on their way. */
+let roadKind = kind;
+let opened: Uint8Array | undefined;
 
 const tell = (step: Step | 'end') => process.send?.({ step, row });
 const reason = (error: unknown) =>
@@ -49,14 +54,7 @@ const alreadyRead = (bytes: Uint8Array): Admission => ({
 
 async function open(bytes: Uint8Array): Promise<Journey | undefined> {
   try {
-    const load = roads[kind];
-    if (!load) throw new UserFacingError(`Files of the kind .${kind} are not opened yet`);
-    const { road } = await load();
-    const journey = await timed('open', async () => {
-      const kind = fileKindOf(file, { original: true });
-      const content = await readContent(alreadyRead(bytes), kind, file, undefined);
-      return road(content.bytes, file);
-    });
+    const journey = isOldKind(kind) ? await openOld(bytes) : await openNew(bytes);
     row.open = 'opened';
     return journey;
   } catch (error) {
@@ -64,6 +62,25 @@ async function open(bytes: Uint8Array): Promise<Journey | undefined> {
     row.message = reason(error);
     return undefined;
   }
+}
+
+async function openNew(bytes: Uint8Array): Promise<Journey> {
+  const load = roads[kind];
+  if (!load) throw new UserFacingError(`Files of the kind .${kind} are not opened yet`);
+  const { road } = await load();
+  return timed('open', async () => {
+    const kind = fileKindOf(file, { original: true });
+    const content = await readContent(alreadyRead(bytes), kind, file, undefined);
+    return road(content.bytes, file);
+  });
+}
+
+async function openOld(bytes: Uint8Array): Promise<Journey> {
+  const made = await timed('open', async () => convertedFile(bytes, file));
+  roadKind = made.kind;
+  opened = made.bytes;
+  const { road } = await roads[made.kind]!();
+  return road(made.bytes, file);
 }
 
 async function show(journey: Journey) {
@@ -97,7 +114,7 @@ async function edit(journey: Journey) {
       delete row.edited;
       return;
     }
-    const { road } = await roads[kind]!();
+    const { road } = await roads[roadKind]!();
     const again = await road(edited, file);
     row.edited = (await again.holds?.(word)) ? 'kept' : 'lost';
   } catch (error) {
@@ -137,13 +154,14 @@ if (journey) {
   tell('show');
   await show(journey);
   tell('save');
-  await save(journey, bytes);
+  await save(journey, opened ?? bytes);
   tell('edit');
   await edit(journey);
   tell('agent');
   await editByAgent();
   tell('measure');
-  Object.assign(row.measures, await journey.measure?.().catch(() => ({})), chartMeasures(bytes));
+  Object.assign(row.measures, await journey.measure?.().catch(() => ({})), chartMeasures(opened ?? bytes));
+  if (opened) Object.assign(row.measures, oldMeasures(bytes, roadKind as OfficeKind, row.pieces ?? 0));
 }
 const { maxRSS, userCPUTime } = process.resourceUsage();
 row.peakMb = Math.round(maxRSS / 1024);
