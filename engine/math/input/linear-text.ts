@@ -111,7 +111,8 @@ class LinearWriter {
         const above = this.#argument(part('num'));
         const isWord = above !== '' && !above.startsWith('(') && endsInWord.test(before);
         const sign = fractionSigns[value('type', 'bar')] ?? '/';
-        return open(`${isWord ? `〖${above}〗` : above}${sign}${this.#argument(part('den'))}`);
+        const apart = this.#exact ? `〖${above}〗` : ` ${above}`;
+        return open(`${isWord ? apart : above}${sign}${this.#argument(part('den'))}`);
       }
       case 'sSub':
       case 'sSup':
