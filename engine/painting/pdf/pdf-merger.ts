@@ -87,7 +87,8 @@ export class CanvasPdfMerger {
     for (const [place, page] of copier.pages(pages).entries()) {
       const content = reference(page.body, 'Contents');
       const marked = marks[place];
-      if (content !== undefined && (marked?.tags || marked?.hasCutOffText)) copier.mark(content, marked);
+      const isChanged = marked?.tags || marked?.hasCutOffText || marked?.hasComposedLetters;
+      if (content !== undefined && isChanged) copier.mark(content, marked);
       const body = copier.rewritten(page.body.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
       this.#pages.push({ object: this.#next++, height: page.height, body, links: links[place] ?? [] });
     }

@@ -14,6 +14,7 @@ import { CanvasPdfMerger, type Destination } from '#painting/pdf/pdf-merger.ts';
 import type { PageMarks } from '#painting/pdf/tags/marked-content.ts';
 import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { PdfTagger } from '#painting/pdf/tags/tagger.ts';
+import { hasComposedLetters } from '#painting/pdf/whole-letters.ts';
 import { xmpMetadata } from '#painting/pdf/xmp-metadata.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Scene } from '#types/scene.ts';
@@ -68,7 +69,13 @@ export async function scenesToPdf(source: PageSource, options: PdfOptions = {}):
       const linked = scenePdfLinks(scene);
       canvas = await paintPage(canvas, scene, context => {
         const tagged = tagger?.page(scene, index, context, linked);
-        const page = { ...(tagged && { tags: tagged.tags }), hasCutOffText: false };
+        const page = {
+          ...(tagged && { tags: tagged.tags }),
+          hasCutOffText: false,
+          hasComposedLetters: scene.primitives.some(
+            item => item.kind === 'text' && hasComposedLetters(item.text),
+          ),
+        };
         const cutOff = new CutOffText(context);
         marks.push(page);
         return {

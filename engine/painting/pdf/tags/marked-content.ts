@@ -4,6 +4,7 @@ import { inflate, joinArrays } from '#core/bytes/codecs.ts';
 import { withInvisibleText } from '#painting/pdf/cut-off-text.ts';
 import { flateData } from '#painting/pdf/flate.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
+import { withWholeLetters } from '#painting/pdf/whole-letters.ts';
 
 /** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
 export type PageTags = readonly (string | undefined)[];
@@ -12,6 +13,7 @@ export type PageTags = readonly (string | undefined)[];
 export interface PageMarks {
   readonly tags?: PageTags;
   readonly hasCutOffText?: boolean;
+  readonly hasComposedLetters?: boolean;
 }
 
 /** The side of a mark in points: no document paints a square of just this size in the page's corner. */
@@ -25,7 +27,7 @@ const marker = fromLatin1('\n0 0 .0173 .0173 re\nf');
 export function markedContent(
   object: Uint8Array,
   syntax: number,
-  { tags, hasCutOffText }: PageMarks,
+  { tags, hasCutOffText, hasComposedLetters }: PageMarks,
 ): Uint8Array {
   const dictionary = latin1(object, 0, syntax);
   const at = skipBlanks(object, syntax) + 'stream'.length;
@@ -33,7 +35,8 @@ export function markedContent(
   const data = object.subarray(start, start + Number(/\/Length\s+(\d+)/.exec(dictionary)?.[1]));
   const isDeflated = /\/Filter\s*\/FlateDecode/.test(dictionary);
   const painted = isDeflated ? inflated(data) : data;
-  const readable = hasCutOffText ? withInvisibleText(painted) : painted;
+  const whole = hasComposedLetters ? withWholeLetters(painted) : painted;
+  const readable = hasCutOffText ? withInvisibleText(whole) : whole;
   const content = tags ? withTags(readable, tags) : readable;
   const stored = isDeflated ? flateData(content) : content;
   const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
