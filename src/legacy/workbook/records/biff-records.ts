@@ -14,6 +14,35 @@ const CONTINUE = 0x3c;
 const BOF = 0x809;
 const EOF = 0x0a;
 
+const longest = 8224;
+const highestType = 0x10ff;
+
+/** Whether a record may begin there. Behind the last one, streams are filled with zeros. */
+function mayBegin(stream: Uint8Array, at: number): boolean {
+  if (at + 4 > stream.length) return true;
+  const [type, length] = [stream[at]! | (stream[at + 1]! << 8), stream[at + 2]! | (stream[at + 3]! << 8)];
+  return type <= highestType && length <= longest;
+}
+
+/** Where the walk goes on behind a record; a damaged length is passed over by looking for what follows. */
+function nextAt(stream: Uint8Array, at: number): number {
+  const next = at + 4 + (stream[at + 2]! | (stream[at + 3]! << 8));
+  if (mayBegin(stream, next)) return next;
+  for (let from = at + 4; from < stream.length; from++) {
+    let to = from;
+    let chain = 0;
+    while (chain < surelyRecords && to + 4 <= stream.length && stream[to] !== 0 && mayBegin(stream, to)) {
+      to += 4 + (stream[to + 2]! | (stream[to + 3]! << 8));
+      chain++;
+    }
+    if (chain === surelyRecords) return from;
+  }
+  return stream.length;
+}
+
+/** So many that seem to follow one another aren't there by chance. */
+const surelyRecords = 6;
+
 /** The records from an offset to the end of the stream. Never fails. */
 export function* biffRecords(stream: Uint8Array, from = 0): Generator<BiffRecord> {
   const word = (at: number) => stream[at]! | (stream[at + 1]! << 8);
@@ -21,10 +50,10 @@ export function* biffRecords(stream: Uint8Array, from = 0): Generator<BiffRecord
   for (let next = from; next + 4 <= stream.length; ) {
     const at = next;
     const continues: Uint8Array[] = [];
-    next += 4 + word(at + 2);
+    next = nextAt(stream, at);
     while (next + 4 <= stream.length && word(next) === CONTINUE) {
       continues.push(body(next));
-      next += 4 + word(next + 2);
+      next = nextAt(stream, next);
     }
     yield { type: word(at), data: body(at), continues, at };
   }

@@ -1,12 +1,12 @@
 // Rows, columns and cells of a new sheet, and the texts that sheets share.
 import { escapeText } from '#core/xml/entities.ts';
-import { u8, u16 } from '#legacy/bytes.ts';
+import { tried, u8, u16 } from '#legacy/bytes.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { CellFormula, OldCell } from '#legacy/workbook/read/cells.ts';
 import { fontIndex } from '#legacy/workbook/read/looks.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
-import { columnName } from '#xlsx/model/address.ts';
+import { columnName, lastColumn } from '#xlsx/model/address.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { attributes } from './numbered-list.ts';
 import { rangeList } from './ranges.ts';
@@ -77,7 +77,9 @@ function rowAttributes(data: Uint8Array, styles: Styles): string {
 /** The rows with their cells. Texts that the list lacks make empty cells. */
 export function sheetData(sheet: SheetRecords, textCount: number, styles: Styles): string {
   const rows = new Map<number, string>();
-  for (const { data } of sheet.all(sheetRecord.row)) rows.set(u16(data, 0), rowAttributes(data, styles));
+  for (const { data } of sheet.all(sheetRecord.row)) {
+    tried(() => rows.set(u16(data, 0), rowAttributes(data, styles)));
+  }
   const byRow = Map.groupBy(sheet.cells, ({ row }) => row);
   const numbers = [...new Set([...rows.keys(), ...byRow.keys()])].sort((one, other) => one - other);
   const lines = numbers.map(row => {
@@ -85,7 +87,7 @@ export function sheetData(sheet: SheetRecords, textCount: number, styles: Styles
     let last = -1;
     for (const cell of byRow.get(row) ?? []) {
       // A damaged file may tell a cell twice.
-      if (cell.col === last) continue;
+      if (cell.col === last || cell.col >= lastColumn) continue;
       last = cell.col;
       const isGone =
         typeof cell.value === 'object' && 'shared' in cell.value && cell.value.shared >= textCount;

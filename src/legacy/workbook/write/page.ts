@@ -10,8 +10,8 @@ import { attributes } from './numbered-list.ts';
 const isOn = (data: Uint8Array | undefined) => data !== undefined && data.length >= 2 && u16(data, 0) !== 0;
 
 /** Everything from print options to page breaks, in the order in which it is stored. */
-export const pageMarkup = (sheet: PartRecords): string =>
-  printOptions(sheet) + margins(sheet) + pageSetup(sheet) + headersAndFooters(sheet) + breaks(sheet);
+export const pageElements = (sheet: PartRecords): readonly (() => string)[] =>
+  [printOptions, margins, pageSetup, headersAndFooters, breaks].map(write => () => write(sheet));
 
 function printOptions(sheet: PartRecords): string {
   const values = attributes({

@@ -1,5 +1,5 @@
 // A sheet of the new workbook, element by element in the order in which they are stored.
-import { u16 } from '#legacy/bytes.ts';
+import { tried, u16 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { conditionalFormats } from '#legacy/workbook/conditions/conditions.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
@@ -10,7 +10,7 @@ import { bookPalette } from './colors.ts';
 import { autoFilter } from './filters.ts';
 import { hyperlinks } from './links.ts';
 import { attributes } from './numbered-list.ts';
-import { pageMarkup } from './page.ts';
+import { pageElements } from './page.ts';
 import { sheetProtection } from './protection.ts';
 import type { PartRelations } from './sheet-relations.ts';
 import type { Styles } from './styles.ts';
@@ -34,29 +34,30 @@ export const worksheetStart =
 
 export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
   const { book, styles, isFront, relations, leftOut, drawings, filteredArea } = writing;
-  return [
-    worksheetStart,
-    sheetProperties(sheet),
-    sheetViews(sheet, isFront),
-    usualSizes(sheet),
-    columnsMarkup(sheet, styles),
-    sheetData(sheet, book.texts.length, styles),
-    sheetProtection(sheet),
-    autoFilter(sheet, filteredArea),
-    mergedCells(sheet),
-    conditionalFormats(sheet, {
-      context: book.context,
-      palette: bookPalette(book.palette),
-      numberFormat: index => styles.formatCode(index),
-      differential: markup => styles.differential(markup),
-      leftOut,
-    }),
-    dataValidations(sheet, book.context, leftOut),
-    hyperlinks(sheet, relations),
-    pageMarkup(sheet),
-    drawings,
-    '</worksheet>',
-  ].join('');
+  const elements: readonly (() => string)[] = [
+    () => sheetProperties(sheet),
+    () => sheetViews(sheet, isFront),
+    () => usualSizes(sheet),
+    () => columnsMarkup(sheet, styles),
+    () => sheetData(sheet, book.texts.length, styles),
+    () => sheetProtection(sheet),
+    () => autoFilter(sheet, filteredArea),
+    () => mergedCells(sheet),
+    () =>
+      conditionalFormats(sheet, {
+        context: book.context,
+        palette: bookPalette(book.palette),
+        numberFormat: index => styles.formatCode(index),
+        differential: markup => styles.differential(markup),
+        leftOut,
+      }),
+    () => dataValidations(sheet, book.context, leftOut),
+    () => hyperlinks(sheet, relations),
+    ...pageElements(sheet),
+  ];
+  // A damaged record costs what it tells, and nothing else.
+  const written = elements.map(write => tried(write) ?? '').join('');
+  return `${worksheetStart}${written}${drawings}</worksheet>`;
 }
 
 function sheetProperties(sheet: SheetRecords): string {

@@ -1,6 +1,5 @@
 // The theme of the new workbook: its own one, or the colors that workbooks had before the themes of today.
 import { OfficePackage } from '#core/package/office-package.ts';
-import { tried } from '#legacy/bytes.ts';
 
 const colors: Readonly<Record<string, string>> = {
   dk2: '1F497D',
@@ -17,7 +16,7 @@ const colors: Readonly<Record<string, string>> = {
 
 /** `own` is a package with the theme, as newer programs store it; `usual` is the theme of new workbooks. */
 export function themeMarkup(own: Uint8Array | undefined, usual: string): string {
-  const stored = own && tried(() => storedTheme(own));
+  const stored = own && storedTheme(own);
   return (
     stored ??
     usual.replace(
@@ -28,11 +27,14 @@ export function themeMarkup(own: Uint8Array | undefined, usual: string): string 
   );
 }
 
-/** Pictures of its fills would need parts of their own. */
+/** Pictures of its fills would need parts of their own. Whatever a damaged package says is about itself alone. */
 function storedTheme(bytes: Uint8Array): string | undefined {
-  const source = new OfficePackage(bytes);
-  const part = source.partNames().find(name => /theme\/theme\d*\.xml$/.test(name));
-  return part && source.relationships(part).length === 0
-    ? new TextDecoder().decode(source.bytes(part))
-    : undefined;
+  try {
+    const source = new OfficePackage(bytes);
+    const part = source.partNames().find(name => /theme\/theme\d*\.xml$/.test(name));
+    const isAlone = part !== undefined && source.relationships(part).length === 0;
+    return isAlone ? new TextDecoder().decode(source.bytes(part)) : undefined;
+  } catch {
+    return undefined;
+  }
 }
