@@ -7,6 +7,8 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 
 interface PlayedClip {
+  /** The part of the slide that it stands on. */
+  readonly slide: string;
   readonly shape: SlideShape;
   readonly settings: Omit<ClipSettings, 'shapeId'>;
   readonly player: HTMLVideoElement;
@@ -53,11 +55,13 @@ export class ShowClips {
     return this.#clips.some(({ player }) => !player.paused);
   }
 
-  /** Another slide comes: what may go on over it does, everything else ends. */
+  /** Another slide comes: what may go on over it does, everything else ends. A slide that comes again begins anew. */
   enter(slide: Slide): void {
     if (slide.partPath === this.#slide?.partPath) return;
     this.#slide = slide;
-    const staying = this.#clips.filter(clip => !clip.player.paused && --clip.slidesLeft > 0);
+    const staying = this.#clips.filter(
+      clip => clip.slide !== slide.partPath && !clip.player.paused && --clip.slidesLeft > 0,
+    );
     for (const clip of this.#clips) if (!staying.includes(clip)) end(clip.player);
     this.#clips = [...staying, ...slide.shapes.flatMap(shape => this.#prepared(slide, shape))];
   }
@@ -118,7 +122,16 @@ export class ShowClips {
     // Their texts are drawn with the slide.
     for (const track of player.textTracks)
       track.mode = track === player.textTracks[0] ? 'hidden' : 'disabled';
-    return [{ shape, settings, player, slidesLeft: settings.playAcrossSlides, hasBegun: false }];
+    return [
+      {
+        slide: slide.partPath,
+        shape,
+        settings,
+        player,
+        slidesLeft: settings.playAcrossSlides,
+        hasBegun: false,
+      },
+    ];
   }
 }
 

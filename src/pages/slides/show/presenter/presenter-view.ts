@@ -46,8 +46,9 @@ export class PresenterView {
     const title = document.createElement('h2');
     title.textContent = tr('Next Slide');
     this.element.append(title, this.#next, this.#notes, bar);
-    // A click here isn't one on the slide.
-    this.element.addEventListener('click', event => event.stopPropagation());
+    // A click here isn't one on the slide, and the wheel scrolls the notes.
+    for (const kind of ['click', 'wheel'])
+      this.element.addEventListener(kind, event => event.stopPropagation(), { passive: true });
     this.#tick();
     this.#ticking = setInterval(() => this.#tick(), 1000);
   }
