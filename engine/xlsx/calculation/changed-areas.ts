@@ -1,7 +1,8 @@
 // What a step changed, as the calculation at its end has to know it.
 import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
-import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { lastColumn, lastRow, rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { ChangedArea } from './calculation-pass.ts';
 
@@ -61,12 +62,18 @@ function seamOf({ axis, at, count }: Shift) {
     : { top: 1, bottom: lastRow, left: from, right: to };
 }
 
-/** Where values or formulas differ; formats don't count. Neighbors in a column are one area. */
+/**
+ * Where values or formulas differ, and where cells are merged or formulas hidden that weren't; other formats don't
+ * count. Neighbors in a column are one area.
+ */
 export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
   const areas: ChangedArea[] = [];
   for (const sheet of after.sheets) {
     const old = before.sheets.find(each => each.id === sheet.id);
-    if (!old || old === sheet || old.cells === sheet.cells) continue;
+    if (!old || old === sheet) continue;
+    areas.push(...changedMerges(old, sheet));
+    const hidesOthers = (old.protection === undefined) !== (sheet.protection === undefined);
+    if (old.cells === sheet.cells && !hidesOthers) continue;
     const columns = new Map<number, number[]>();
     const take = (row: number, column: number) => {
       const rows = columns.get(column);
@@ -84,7 +91,12 @@ export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
         now?.uncached === then?.uncached;
       if (!same) take((now ?? then)!.row, (now ?? then)!.column);
     };
-    sheet.cells.forEachNewContent(old.cells, look, take);
+    if (old.cells !== sheet.cells) sheet.cells.forEachNewContent(old.cells, look, take);
+    if (hidesOthers) {
+      sheet.cells.forEachFormula(({ row, column, style }) => {
+        if (style.protection.hidden) take(row, column);
+      });
+    }
     for (const [column, rows] of columns) {
       rows.sort((one, other) => one - other);
       let top = rows[0];
@@ -96,6 +108,14 @@ export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
     }
   }
   return areas;
+}
+
+/** Merged cells stand in the way of arrays. */
+function changedMerges(one: Sheet, other: Sheet): readonly ChangedArea[] {
+  if (one.merges === other.merges) return [];
+  const [then, now] = [one, other].map(({ merges }) => new Map(merges.map(each => [rangeText(each), each])));
+  const changed = [...then, ...now].filter(([text]) => then.has(text) !== now.has(text));
+  return changed.map(([, range]) => ({ sheet: other.id, ...range }));
 }
 
 /** Whether names, tables or sheets changed, by which formulas find what they read. */

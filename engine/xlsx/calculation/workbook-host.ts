@@ -12,6 +12,7 @@ import { addedNumbers } from '#xlsx/functions/math/sums.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { type Sheet, sheetRowFiltered, sheetRowHidden, type Table, tableAt } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { linkedField } from '#xlsx/read/cells/linked-fields.ts';
@@ -214,6 +215,11 @@ export class WorkbookHost implements FormulaHost {
 
   formula(sheet: number, row: number, column: number): string | undefined {
     return this.grid(sheet).at(row, column)?.formula;
+  }
+
+  hidesFormula(sheet: number, row: number, column: number): boolean {
+    const [holder, cell] = [this.#sheets.get(sheet), this.grid(sheet).at(row, column)];
+    return holder !== undefined && cell !== undefined && isFormulaHidden(holder, cell);
   }
 
   linkedField(sheet: number, row: number, column: number, field: string): number | string | undefined {

@@ -8,6 +8,7 @@ import { Arr, type FormulaValue } from '#xlsx/formula/values/arr.ts';
 import { tryBool } from '#xlsx/formula/values/coercion.ts';
 import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 import { formulaText } from './formula-text.ts';
@@ -115,10 +116,6 @@ export class FormulaSteps {
       : undefined;
   }
 }
-
-/** Whether the sheet's protection keeps the formula from being read. */
-export const isFormulaHidden = ({ protection }: Sheet, { style }: Cell): boolean =>
-  protection !== undefined && style.protection.hidden;
 
 /** What takes the place of an IF whose condition is known; nothing when that has no such argument. */
 function chosenBranch(node: FormulaNode): FormulaNode | undefined {

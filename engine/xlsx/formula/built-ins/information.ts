@@ -16,7 +16,7 @@ const FORMULATEXT: BuiltIn = (evaluation, [node]) => {
   if (!(value instanceof Ref)) return value instanceof FormulaError ? value : ERR.na;
   const [{ sheet, top, left }] = value.areas;
   const formula = evaluation.host.formula(sheet, top, left);
-  if (formula === undefined) return ERR.na;
+  if (formula === undefined || evaluation.host.hidesFormula?.(sheet, top, left)) return ERR.na;
   return `=${thisRowDisplayFormula(displayFormula(formula), evaluation.host.tableAt(sheet, top, left)?.name)}`;
 };
 

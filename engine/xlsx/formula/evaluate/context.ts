@@ -90,6 +90,8 @@ export interface FormulaHost {
   table(name: string): { readonly sheet: number; readonly table: Table } | undefined;
   tableAt(sheet: number, row: number, column: number): Table | undefined;
   formula(sheet: number, row: number, column: number): string | undefined;
+  /** Whether the sheet's protection keeps the cell's formula from being read. */
+  hidesFormula?(sheet: number, row: number, column: number): boolean;
   /** A field of the linked data that the cell holds. */
   linkedField?(sheet: number, row: number, column: number, field: string): number | string | undefined;
   /** Where the dynamic array of that cell spills. */

@@ -7,6 +7,7 @@ import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
@@ -53,7 +54,7 @@ function textBehind({ book, sheet, text }: GridLook, cell: Cell): string | undef
     const isPlain = richText !== undefined || typeof value !== 'number';
     return isPlain ? undefined : formatNumberValueWithFill(value, 'General', text);
   }
-  if (sheet.protection && cell.style.protection.hidden) return '';
+  if (isFormulaHidden(sheet, cell)) return '';
   const place = { book, sheet: sheet.id, row, column };
   const typed = cell.array ? formula : withIntersections(formula, place);
   return `=${shownFormula(typed, book, text, tableAt(sheet, row, column)?.name)}`;

@@ -8,7 +8,7 @@ import {
 import { failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
 import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { inputText } from '#xlsx/edit/cells/input-text.ts';
+import { searchedText } from '#xlsx/edit/data/find/find-cells.ts';
 import { cellAddress, type Position } from '#xlsx/model/address.ts';
 
 export interface WatchRow {
@@ -29,7 +29,7 @@ export function watchRows({ book, editor, options, watched }: SheetSession): rea
       sheet: sheet.name,
       cell: cellAddress(place.row, place.column),
       value: cell ? formatCell(cell, look) : '',
-      formula: cell?.formula === undefined ? '' : inputText(editor, cell, sheet),
+      formula: cell?.formula === undefined ? '' : searchedText(editor, sheet, cell),
     };
   });
 }

@@ -3,11 +3,12 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { FormulaSteps, isFormulaHidden, marker } from '#xlsx/calculation/audit/formula-steps.ts';
+import { FormulaSteps, marker } from '#xlsx/calculation/audit/formula-steps.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
 

@@ -3,13 +3,13 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { type SpillCause, spillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import { type CellCheck, failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
-import { isFormulaHidden } from '#xlsx/calculation/audit/formula-steps.ts';
 import { type ArrayAround, arrayAround } from '#xlsx/edit/cells/array-around.ts';
 import { dataTableText, inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CalculationSettings, CellPlace, Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';

@@ -4,6 +4,7 @@ import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { type Sheet, sheetColumnHidden, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
@@ -17,7 +18,7 @@ export interface FoundCell {
 
 /** The text that is searched and replaced: that of the formula bar, which doesn't show guarded formulas. */
 export function searchedText(editor: WorkbookEditor, sheet: Sheet, cell: Cell): string {
-  if (sheet.protection && cell.style.protection.hidden) return '';
+  if (isFormulaHidden(sheet, cell)) return '';
   return inputText(editor, cell, sheet);
 }
 

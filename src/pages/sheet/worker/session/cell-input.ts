@@ -2,6 +2,7 @@
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Cell, TextRun } from '#xlsx/model/cell.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 
 export interface CellInput {
@@ -12,6 +13,6 @@ export interface CellInput {
 
 /** Nothing of a cell whose content a protected sheet hides. */
 export function cellInput(editor: WorkbookEditor, sheet: Sheet, cell: Cell): CellInput {
-  if (sheet.protection !== undefined && cell.style.protection.hidden) return { input: '' };
+  if (isFormulaHidden(sheet, cell)) return { input: '' };
   return { input: inputText(editor, cell, sheet), ...(cell.richText && { richText: cell.richText }) };
 }

@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const opened = () => new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
+
+test('merged cells stand in the way of an array as soon as they are merged, and no longer', () => {
+  const editor = opened();
+  const shown = () => ['D1', 'D2', 'D3'].map(at => editor.book.sheets[0].cells.get(at)?.value ?? null);
+  setInput(editor, 1, 1, 4, '=SEQUENCE(3)*2');
+  runRecord(editor, { op: 'merge_cells', at: 'D2:E2', how: 'plain' });
+  assert.deepEqual(shown(), ['#SPILL!', null, null]);
+  runRecord(editor, { op: 'merge_cells', at: 'D2:E2', how: 'unmerge' });
+  assert.deepEqual(shown(), [2, 4, 6]);
+});
+
+test('a formula that its protected sheet hides can’t be read by another, from the moment it is protected', async () => {
+  const editor = opened();
+  const text = () => editor.book.sheets[1].cells.get('A1')?.value;
+  setInput(editor, 1, 1, 1, '=1+2');
+  setInput(editor, 2, 1, 1, '=FORMULATEXT(One!A1)');
+  setInput(editor, 2, 1, 2, '=ISFORMULA(One!A1)');
+  runRecord(editor, { op: 'format_cells', at: 'A1', protection: { hidden: true } });
+  assert.equal(text(), '=1+2');
+  await protectSheet(editor, 1, { allow: [] });
+  assert.equal(text(), '#N/A');
+  assert.equal(editor.book.sheets[1].cells.get('B1')?.value, true);
+  await unprotectSheet(editor, 1);
+  assert.equal(text(), '=1+2');
+});
