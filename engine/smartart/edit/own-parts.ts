@@ -1,6 +1,6 @@
 // Copies of a diagram may begin with the same parts. Whoever changes one of them means that one alone.
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
-import { walk } from '#core/lossless/find.ts';
+import { walk, walkShared } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { copyPart } from '#core/package/copy-part.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -8,12 +8,17 @@ import { diagramIn } from './stored-diagram.ts';
 
 /**
  * Gives the diagram of a frame parts of its own where another frame shows them, too. `frame` is to be changed: it names the
- * new ones then.
+ * new ones then. `tree` is what the owner holds now.
  */
-export function ownDiagram(parts: StagedParts, owner: string, frame: LosslessNode): void {
+export function ownDiagram(
+  parts: StagedParts,
+  owner: string,
+  frame: LosslessNode,
+  tree = parts.read(owner),
+): void {
   const diagram = diagramIn(parts, owner, frame);
   const [names] = walk(frame, 'relIds');
-  if (!diagram || !names || !isShared(parts, owner, diagram.data)) return;
+  if (!diagram || !names || !isShared(parts, owner, diagram.data, tree)) return;
   const copied = (part: string) => {
     const copy = copyPart(parts, parts, part, {
       standIn: ({ type, target }) => (type.endsWith('/image') || !parts.has(target) ? target : undefined),
@@ -34,11 +39,11 @@ export function ownDiagram(parts: StagedParts, owner: string, frame: LosslessNod
   if (saved && drawing) setAttribute(saved, 'relId', copied(drawing).id);
 }
 
-function isShared(parts: StagedParts, owner: string, data: string): boolean {
+function isShared(parts: StagedParts, owner: string, data: string, tree: LosslessNode): boolean {
   const leads = (from: string) =>
     parts.relationships(from).filter(link => !link.external && parts.partName(link.target) === data);
   const ids = new Set(leads(owner).map(({ id }) => id));
-  const shown = walk(parts.read(owner), 'relIds').filter(names => ids.has(attribute(names, 'dm') ?? ''));
+  const shown = walkShared(tree, 'relIds').filter(names => ids.has(attribute(names, 'dm') ?? ''));
   if (shown.length > 1) return true;
   return parts.partNames().some(name => {
     const [, folder, file] = /^(.*\/|)_rels\/([^/]*)\.rels$/.exec(name) ?? [];

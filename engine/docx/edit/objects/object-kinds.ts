@@ -11,12 +11,19 @@ import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
+import { diagramLayouts } from '#smartart/create/layouts.ts';
+import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
+import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editChart, insertChart } from './charts/chart-commands.ts';
+import { editDiagram, insertDiagram } from './diagrams/diagram-commands.ts';
 import { type DrawingPlace, drawingsIn } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
 import { insertShape, type NewShape } from './shapes/new-shape.ts';
+
+const layoutPrefix = 'urn:kestro:diagrams:';
+const layouts = diagramLayouts.map(({ id }) => id.slice(layoutPrefix.length));
 
 function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingPlace {
   const found = paragraphs.flatMap(({ node }, paragraph) =>
@@ -49,6 +56,19 @@ export const objectKinds = {
     help: 'Changes a chart, by its name: `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
     step: () => tr('Format Chart'),
     command: ({ chart, change }, document) => editChart(placeNamed(document, chart), { change }),
+    anywhere: always,
+  }),
+  insert_smartart: kind<{ readonly layout: string; readonly items?: readonly DiagramItem[] }>({
+    fields: { layout: oneOf(...layouts), items: optional(outlineItems) },
+    help: `Puts a diagram (SmartArt) into the text. \`items\` are its texts, such as [{ level: 0, text: 'Director' }, { level: 1, text: 'Sales' }]. \`layout\`: ${layouts.join(', ')}.`,
+    step: () => tr('Insert SmartArt'),
+    command: ({ layout, items }) => insertDiagram({ layoutId: `${layoutPrefix}${layout}`, items }),
+  }),
+  edit_smartart: kind<{ readonly diagram: string; readonly change: DiagramEdit }>({
+    fields: { diagram: requireString, change: diagramEdit },
+    help: 'Changes a diagram, by its name: `change` is { do: "items", items } for all its texts, or { do: "layout" | "style" | "colors", id }.',
+    step: () => tr('Edit SmartArt'),
+    command: ({ diagram, change }, document) => editDiagram(placeNamed(document, diagram), change),
     anywhere: always,
   }),
   insert_shape: kind<Pick<NewShape, 'preset' | 'width' | 'height'>>({

@@ -319,6 +319,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     },
     gives: /<c:chart [^>]*r:id="rId\d+"\/>.*three/s,
   },
+  insert_smartart: {
+    edit: { paragraph: 1, layout: 'chart', items: [{ level: 0, text: 'Ann' }] },
+    gives: /<dgm:relIds [^>]*r:dm="rId\d+".*<a:t>Ann</s,
+  },
+  edit_smartart: {
+    after: [{ op: 'insert_smartart', paragraph: 1, layout: 'list' }],
+    edit: { diagram: 'Diagram 1', change: { do: 'items', items: [{ level: 0, text: 'Bob' }] } },
+    gives: /<dsp:sp .*<a:t>Bob</s,
+  },
   edit_chart: {
     after: [{ op: 'insert_chart', paragraph: 1, form: 'column' }],
     edit: { chart: 'Chart 1', change: { form: 'bar' } },

@@ -14,7 +14,8 @@ export const insertDiagramControl = (): RibbonControl => ({
   large: true,
 });
 
-export const diagramTab = (colors: ColorsBySlot): RibbonTab => ({
+/** `converts` where plain shapes or text can take its place. */
+export const diagramTab = (colors: ColorsBySlot, converts = false): RibbonTab => ({
   id: 'smartArt',
   label: tr('SmartArt Design'),
   contextual: true,
@@ -62,7 +63,10 @@ export const diagramTab = (colors: ColorsBySlot): RibbonTab => ({
     },
     {
       label: tr('Reset'),
-      controls: [large('smartArt.reset'), menu(tr('Convert'), 'Shapes', convertMenu, true)],
+      controls: [
+        large('smartArt.reset'),
+        ...(converts ? [menu(tr('Convert'), 'Shapes', convertMenu, true)] : []),
+      ],
     },
   ],
 });

@@ -302,7 +302,7 @@ function newRibbon({
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
     ...(selected === 'chart' ? [chartTab({ colors: theme.colors, data: ['chart.data'] })] : []),
-    ...(inDiagram ? [diagramTab(theme.colors)] : []),
+    ...(inDiagram ? [diagramTab(theme.colors, true)] : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
     ...(inEquation ? [equationTab()] : []),
     // What it holds stands with its commands.

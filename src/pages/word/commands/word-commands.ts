@@ -14,6 +14,7 @@ import { fontCommands, letterCommands } from '#pages/shared/commands/font-comman
 import { alignCommands, alignKeys, listCommands } from '#pages/shared/commands/paragraph-commands.ts';
 import { tableLineCommands, tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
@@ -113,6 +114,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   tableFor(view => ({ view, editor: view.objects.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   tableFor(view => view.objects.points, pointTable),
+  ...tablesFor((view: WordView) => view.objects.diagrams, diagramTables),
   insertObjectCommands,
   insertEmbeddedCommands,
   embeddedCommands,

@@ -9,6 +9,7 @@ import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
+import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
@@ -21,6 +22,7 @@ import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
 import { depthIn, idOf, objectsOn, type ShownObject } from './object-places.ts';
 import { WordCharts } from './word-charts.ts';
+import { WordDiagrams } from './word-diagrams.ts';
 import { WordObjects } from './word-objects.ts';
 
 /** Near its edge a text box is taken hold of, further in its text is meant. */
@@ -30,6 +32,7 @@ export class SelectedObjects {
   readonly editor: WordObjects;
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
+  readonly diagrams: DiagramDesk;
   readonly #view: WordView;
   readonly #moves: ObjectMoves;
   readonly points: PointEditing;
@@ -48,6 +51,7 @@ export class SelectedObjects {
         insertAndSelect(view, tr('Insert Chart'), insertChart({ form })),
       ),
     );
+    this.diagrams = new DiagramDesk(new WordDiagrams(view), () => view.tellFrameSoon());
     this.#crop = new CropMode(view);
     const { pages } = view;
     const isBusy = () => this.#crop.isOn || this.points.isOn;

@@ -6,6 +6,7 @@ import { chartTab } from '#pages/charts/chart-tab.ts';
 import type { ColorChoice, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
+import { diagramTab } from '#pages/shared/diagrams/diagram-tab.ts';
 import { equationTab, placementControl } from '#pages/shared/equations/equation-tab.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
@@ -25,7 +26,7 @@ import { headerTab } from './header-tab.ts';
 import type { WordView } from './word-view.ts';
 
 /** What the selection is about. */
-export type RibbonContext = 'table' | FormatKind | 'header' | 'equation';
+export type RibbonContext = 'table' | FormatKind | 'header' | 'equation' | 'diagram';
 
 /** `colors` are those by which drawn objects name the theme's. */
 export function contextTabs(
@@ -38,6 +39,7 @@ export function contextTabs(
   return [
     ...(context.has('table') ? [designTab(theme, model), tableTab] : []),
     ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data'] })] : []),
+    ...(context.has('diagram') ? [diagramTab(colors)] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),
     ...(context.has('equation') ? [equationTab([placementControl, button('equation.options')])] : []),
@@ -56,6 +58,7 @@ export function ribbonContext({
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');
   const kind = formatKind(objects.charts.selected());
   if (kind) context.add(kind);
+  if (objects.diagrams.host.diagram() !== undefined) context.add('diagram');
   if (stories.header) context.add('header');
   return context;
 }

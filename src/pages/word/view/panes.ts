@@ -2,6 +2,7 @@
 
 import { chartDataPane } from '#pages/charts/data-pane.tsx';
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
+import { diagramTextPane } from '#pages/shared/diagrams/text-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
@@ -16,6 +17,7 @@ import type { WordView } from './word-view.ts';
 export const wordPanes = (view: WordView): readonly SidePane[] => [
   ...objectPanes(view, () => view.objects.charts),
   chartDataPane(() => ({ view, host: view.host, data: view.objects.charts.host.data! })),
+  diagramTextPane(() => ({ view, desk: view.objects.diagrams, host: view.host })),
   spellingPane(() => ({
     next: first => view.spelling.next(first),
     correct: (mistake, text) => view.spelling.correct(mistake, text),

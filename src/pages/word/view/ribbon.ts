@@ -15,6 +15,7 @@ import {
   fontControls,
   fontSwitches,
 } from '#pages/shared/commands/usual-groups.ts';
+import { insertDiagramControl } from '#pages/shared/diagrams/diagram-tab.ts';
 import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
 import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
@@ -201,6 +202,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
               large: true,
               smallTiles: true,
             },
+            insertDiagramControl(),
             large('insert.textBox'),
           ],
         },

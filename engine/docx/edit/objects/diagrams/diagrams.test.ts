@@ -1,7 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
+import { resizeDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import {
   diagramDrawing,
   diagramGraphic,
@@ -11,7 +14,7 @@ import {
   drawnPlaces,
 } from '#test-support/diagram-file.ts';
 import { relationships, wordFile } from '#test-support/office-file.ts';
-import { resizeDrawing } from './size-and-turn.ts';
+import { diagramDataOf, editDiagram, insertDiagram } from './diagram-commands.ts';
 
 test('a diagram that gets another size fills its frame, and undo brings the old drawing back', () => {
   const frame = `<wp:inline xmlns:wp="wp"><wp:extent cx="${diagramSize}" cy="${diagramSize}"/><wp:docPr id="7" name="D"/>${diagramGraphic}</wp:inline>`;
@@ -28,4 +31,22 @@ test('a diagram that gets another size fills its frame, and undo brings the old 
   assert.deepEqual(places(), ['0 0 200 100', '20 5 160 90', '200 0 200 100', '220 5 160 90']);
   session.undo();
   assert.deepEqual(places(), before);
+});
+
+test('copies of a diagram say what they said when one of them is changed', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  const items = [{ level: 0, text: 'Plan' }];
+  session.run('', insertDiagram({ layoutId: 'urn:kestro:diagrams:process', items }));
+  const place = (at: number) => ({ paragraph: 0, id: `#drawing@${at}` });
+  session.run('', copyDrawing(place(0), { x: 9, y: 9, dx: 9, dy: 9 }));
+  const textsOf = (at: number) => {
+    const data = diagramDataOf(session.document, place(at))!;
+    return diagramFacts(session.document.package.xml(data))!.items;
+  };
+  const { id } = textsOf(1)[0]!;
+  session.run('', editDiagram(place(1), { do: 'text', item: id, text: 'Build' }));
+  assert.deepEqual(
+    [0, 1].map(at => textsOf(at).map(({ text }) => text)),
+    [['Plan'], ['Build']],
+  );
 });
