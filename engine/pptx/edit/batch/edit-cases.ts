@@ -55,6 +55,13 @@ const chart: DeckOperation = {
     ],
   },
 };
+const equation: DeckOperation = {
+  type: 'text.insertEquation',
+  ...at,
+  shapeId: 'formula',
+  box: { left: 60, top: 200, width: 300, height: 50 },
+  text: 'a/b',
+};
 const diagram: DeckOperation = {
   type: 'smartart.insert',
   ...at,
@@ -344,6 +351,29 @@ export const editCases = (
   'text.misspelt': {
     edit: { texts: [{ shapeId: '2', paragraphs: [{ paragraph: 1, misspelt: [{ start: 0, end: 3 }] }] }] },
     gives: /err="1"/,
+  },
+  'text.insertEquation': {
+    gives: /Requires="a14".*<m:oMathPara.*<m:rad>.*<mc:Fallback>.*√\(.*<\/mc:AlternateContent>/s,
+  },
+  'text.updateEquation': {
+    after: [equation],
+    edit: { shapeId: 'formula', text: '\\frac{c}{d}', syntax: 'latex' },
+    gives: /<m:den>.*>𝑑<.*<mc:Fallback>.*>c\/d</s,
+  },
+  'text.removeEquation': {
+    after: [equation],
+    edit: { shapeId: 'formula' },
+    gives: /^((?!oMath|AlternateContent).)*$/s,
+  },
+  'text.equationPictures': {
+    after: [equation],
+    edit: {
+      pictures: [
+        { shapeId: 'formula', picture: pixel, insets: { left: 0.1, top: 0, right: 0.1, bottom: 0 } },
+      ],
+    },
+    gives:
+      /<m:f>.*<mc:Fallback>.*noTextEdit="1".*<a:blipFill>.*<a:fillRect l="10000" r="10000"\/>.*<a:noFill\/>/s,
   },
   'text.list': {
     edit: { shapeId: '2', paragraphs: [0, 1], list: { kind: 'number', scheme: 'arabicPeriod' } },

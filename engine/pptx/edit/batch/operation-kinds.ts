@@ -16,6 +16,7 @@ import { outlineKinds } from '#pptx/edit/shapes/outlines/outline-kinds.ts';
 import { shapeKinds } from '#pptx/edit/shapes/shape-kinds.ts';
 import { slideKinds } from '#pptx/edit/slides/slide-kinds.ts';
 import { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
+import { equationKinds } from '#pptx/edit/text/equations/equation-kinds.ts';
 import { lookKinds } from '#pptx/edit/text/look-kinds.ts';
 import { textKinds } from '#pptx/edit/text/text-kinds.ts';
 import { transitionKinds } from '#pptx/edit/transitions/transition-kinds.ts';
@@ -40,6 +41,7 @@ export const operationKinds = {
   ...clipKinds,
   ...textKinds,
   ...lookKinds,
+  ...equationKinds,
   ...tableKinds,
   ...chartKinds,
   ...worksheetKinds,

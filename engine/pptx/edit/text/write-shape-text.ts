@@ -29,8 +29,18 @@ export function writeShapeText(
   id: string,
   lines: readonly EditedLine[],
 ): void {
+  changeShapeText(scope, part, id, () => lines);
+}
+
+/** Writes what `change` makes of a shape's paragraphs. */
+export function changeShapeText(
+  scope: EditScope,
+  part: string,
+  id: string,
+  change: (lines: readonly SlideTextLine[]) => readonly EditedLine[],
+): void {
   editText(scope, part, id, (body, before, surroundings, shape) =>
-    writeLines(body, before, lines, surroundings, levelsOf(shape, before)),
+    writeLines(body, before, change(before), surroundings, levelsOf(shape, before)),
   );
 }
 

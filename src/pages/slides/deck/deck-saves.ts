@@ -1,5 +1,6 @@
 // What a save takes along of a presentation, and what the editor learns of it: edits go on meanwhile.
 import { VersionsBeingSaved } from '#pages/shared/editor/versions-being-saved.ts';
+import { equationPictures } from '#pages/slides/equations/equation-pictures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { storedMarks } from '#pages/slides/spelling/stored-marks.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -46,12 +47,15 @@ export class DeckSaves {
 
   /** As the deck is now, whatever the person does while words are looked up. */
   async #operations(): Promise<readonly DeckOperation[]> {
-    const { editor, spelling } = this.#view;
+    const { editor, session, spelling } = this.#view;
     const { deck, opened } = editor;
     const edits = editor.operations();
     // Where nothing else changed, the file stays as it is.
     const operations = edits.length > 0 ? [...edits, ...lastViewOf(this.#view, opened)] : edits;
-    const marks = await storedMarks(deck, spelling.isDeckChecked ? undefined : opened);
-    return [...operations, ...marks];
+    const [marks, pictures] = await Promise.all([
+      storedMarks(deck, spelling.isDeckChecked ? undefined : opened),
+      equationPictures(session, deck, opened),
+    ]);
+    return [...operations, ...marks, ...pictures];
   }
 }
