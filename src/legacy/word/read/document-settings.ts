@@ -26,6 +26,7 @@ export interface DocumentSettings {
 export function readDocumentSettings(dop: Uint8Array): DocumentSettings {
   const [first, spelling, review, notes] = [u16(dop, 0), u16(dop, 4), u16(dop, 6), u16(dop, 2)];
   const isWhole = dop.length >= 84;
+  const isLater = dop.length >= 500;
   const endnotes = isWhole ? u32(dop, 52) : 0;
   return {
     hasEvenHeaders: (first & 1) !== 0,
@@ -47,8 +48,9 @@ export function readDocumentSettings(dop: Uint8Array): DocumentSettings {
       ...(isWhole && {
         endnoteRestart: endnotes & 3,
         endnoteStart: (endnotes >> 2) & 0x3fff,
-        footnoteFormat: (endnotes >> 18) & 15,
-        endnoteFormat: (endnotes >> 22) & 15,
+        endnotePlace: (endnotes >> 16) & 3,
+        footnoteFormat: isLater ? u16(dop, 492) : (endnotes >> 18) & 15,
+        endnoteFormat: isLater ? u16(dop, 494) : (endnotes >> 22) & 15,
       }),
     },
   };

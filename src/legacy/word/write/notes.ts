@@ -1,6 +1,7 @@
 // Footnotes, endnotes and comments, each kind in a part of its own.
 import { separatorKinds } from '#legacy/word/read/headers.ts';
 import type { Note } from '#legacy/word/read/notes.ts';
+import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import { attributes } from './markup.ts';
 import { addPart, type Writing } from './writing.ts';
 
@@ -27,19 +28,35 @@ export function writeNotes(writing: Writing): void {
   writeComments(writing);
 }
 
+/** The notices that notes go on, on the next page, have a number behind those of the notes themselves. */
+const separatorId = (type: string, notes: readonly Note[]): number =>
+  type === 'separator' ? -1 : type === 'continuationSeparator' ? 0 : notes.length + 1;
+
+/** What the settings say of the lines above notes; nothing in a document without any. */
+export function separatorRefs(doc: WordDocument, kind: 'footnote' | 'endnote'): string {
+  const notes = doc[`${kind}s`];
+  if (notes.length === 0) return '';
+  return separatorsOf(doc, kind)
+    .map(({ type }) => `<w:${kind} w:id="${separatorId(type, notes)}"/>`)
+    .join('');
+}
+
+const separatorsOf = (doc: WordDocument, kind: 'footnote' | 'endnote') =>
+  separatorKinds.flatMap(({ note, type }, index) => {
+    const story = doc.headers.separators[index];
+    return note === kind && (story || type !== 'continuationNotice') ? [{ type, story }] : [];
+  });
+
 /** Documents with notes have lines above them, too: those of the old file, or the usual ones. */
 function writeKind(writing: Writing, kind: 'footnote' | 'endnote', notes: readonly Note[]): void {
   if (notes.length === 0) return;
   const { doc, writer } = writing;
   addPart(writing, `${kind}s`, `${kind}s`, `${kind}s`, part => {
-    const separators = separatorKinds.flatMap(({ note, type }, index) => {
-      if (note !== kind) return [];
-      const story = doc.headers.separators[index];
-      if (!story && type === 'continuationNotice') return [];
+    const separators = separatorsOf(doc, kind).map(({ type, story }) => {
       const line = story
         ? writer.storyXml(story.start, story.end, part)
         : `<w:p><w:r><w:${type}/></w:r></w:p>`;
-      return `<w:${kind}${attributes({ type, id: (index % 3) - 3 })}>${line}</w:${kind}>`;
+      return `<w:${kind}${attributes({ type, id: separatorId(type, notes) })}>${line}</w:${kind}>`;
     });
     const own = notes.map(
       ({ start, end }, index) =>

@@ -62,10 +62,13 @@ function pageBorders({ borders, borderPlace }: Section): string {
   return `<w:pgBorders${attributes({ zOrder, display, offsetFrom })}>${edges}</w:pgBorders>`;
 }
 
-/** How footnotes and endnotes are numbered, each in an element of its own; only what isn't usual. */
-export function noteNumbering(formats: NoteFormats): string {
+/**
+ * How footnotes and endnotes are numbered, each in an element of its own; only what isn't usual. The document's settings
+ * name the lines above notes there, too.
+ */
+export function noteNumbering(formats: NoteFormats, lines = { footnote: '', endnote: '' }): string {
   const { footnotePlace, footnoteRestart, footnoteStart, footnoteFormat } = formats;
-  const { endnoteRestart, endnoteStart, endnoteFormat } = formats;
+  const { endnotePlace, endnoteRestart, endnoteStart, endnoteFormat } = formats;
   const numbering = (format: number, start: number, restart: number, usual: number) =>
     (format === usual ? '' : valued('numFmt', numberFormat(format))) +
     (start > 1 ? valued('numStart', start) : '') +
@@ -74,9 +77,15 @@ export function noteNumbering(formats: NoteFormats): string {
     around(
       'footnotePr',
       (footnotePlace === 2 ? valued('pos', 'beneathText') : '') +
-        numbering(footnoteFormat ?? 0, footnoteStart ?? 1, footnoteRestart ?? 0, 0),
+        numbering(footnoteFormat ?? 0, footnoteStart ?? 1, footnoteRestart ?? 0, 0) +
+        lines.footnote,
     ),
-    around('endnotePr', numbering(endnoteFormat ?? 2, endnoteStart ?? 1, endnoteRestart ?? 0, 2)),
+    around(
+      'endnotePr',
+      (endnotePlace === 0 ? valued('pos', 'sectEnd') : '') +
+        numbering(endnoteFormat ?? 2, endnoteStart ?? 1, endnoteRestart ?? 0, 2) +
+        lines.endnote,
+    ),
   ].join('');
 }
 

@@ -1,6 +1,7 @@
 // What the new document says of itself as a whole.
-import type { DocumentSettings } from '#legacy/word/read/document-settings.ts';
+import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import { around, listed, switched, valued } from './markup.ts';
+import { separatorRefs } from './notes.ts';
 import { noteNumbering } from './section-markup.ts';
 
 /** Rules of older programs for their layout: each one's bit, and whether it is told by its absence. */
@@ -26,7 +27,8 @@ const kept = /<w:(?:themeFontLang|clrSchemeMapping|decimalSymbol|listSeparator)\
  * Over the settings of a new document. No program's way of laying out pages is named: without it, they end where they
  * did in the old file.
  */
-export function settingsXml(settings: DocumentSettings | undefined, blank: string): string {
+export function settingsXml(doc: WordDocument, blank: string): string {
+  const { settings } = doc;
   const on = (name: string, value: boolean | undefined) => (value ? switched(name, true) : '');
   const bits = settings?.compatibility ?? 0;
   const compat = rules.filter(([, bit, isInverse]) => ((bits >> bit) & 1) === (isInverse ? 0 : 1));
@@ -43,7 +45,10 @@ export function settingsXml(settings: DocumentSettings | undefined, blank: strin
     settings?.autoHyphenation && !settings.hyphenateCaps ? switched('doNotHyphenateCaps', true) : '',
     on('evenAndOddHeaders', settings?.hasEvenHeaders),
     valued('characterSpacingControl', 'doNotCompress'),
-    settings ? noteNumbering(settings.notes) : '',
+    noteNumbering(settings?.notes ?? {}, {
+      footnote: separatorRefs(doc, 'footnote'),
+      endnote: separatorRefs(doc, 'endnote'),
+    }),
     around('compat', compat.map(([rule]) => switched(rule, true)).join('')),
     ...(blank.match(kept) ?? []),
   ].join('');

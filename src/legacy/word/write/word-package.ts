@@ -61,7 +61,7 @@ export function writeWordPackage(
   parts.take(MAIN, partBytes('document', `<w:body>${text}${sections.last()}</w:body>`));
   parts.take('word/styles.xml', partBytes('styles', stylesXml(doc)));
   const blankSettings = new TextDecoder().decode(pkg.bytes('word/settings.xml'));
-  parts.take('word/settings.xml', partBytes('settings', settingsXml(doc.settings, blankSettings)));
+  parts.take('word/settings.xml', partBytes('settings', settingsXml(doc, blankSettings)));
   const numbering = numberingXml(doc, oldLists);
   if (numbering) parts.take('word/numbering.xml', partBytes('numbering', numbering));
   else parts.remove('word/numbering.xml');

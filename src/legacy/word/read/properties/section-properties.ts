@@ -61,6 +61,8 @@ export interface NoteFormats {
   footnoteRestart?: number;
   footnoteStart?: number;
   footnoteFormat?: number;
+  /** 0 at the end of each section, 3 at that of the document. */
+  endnotePlace?: number;
   endnoteRestart?: number;
   endnoteStart?: number;
   endnoteFormat?: number;
