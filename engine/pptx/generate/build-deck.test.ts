@@ -38,10 +38,10 @@ test('a layout is known by its name, its type and its placeholders, in this orde
 });
 
 test('a script builds slides in the design of a template, and hears what found no place', async () => {
-  const { notes, slides } = await built(deck => {
+  const { notes, slides, builder } = await built(deck => {
     const [layout] = deck.layouts;
     deck
-      .addLayoutSlide(layout!, { placeholders: { nonsense: 'lost' } })
+      .addLayoutSlide(layout!, { placeholders: { nonsense: 'lost' }, notes: 'Say hello' })
       .addText(['One', { text: 'Two', level: 1, hyperlink: 'https://a.com' }], {
         ...{ x: 1, y: 1, w: '50%', h: 1 },
         ...({ fontSize: '20pt', spaceBefore: '6pt', lineSpacing: '120%' } as object),
@@ -66,6 +66,7 @@ test('a script builds slides in the design of a template, and hears what found n
   assert.equal(table?.tableData?.rowData[0]?.cells.length, 3);
   assert.equal(round?.textContent, 'Round');
   assert.match(notes.join(), /Slide 1: layout “.*” has no place for “nonsense”/);
+  assert.match(builder.getPartXml('/ppt/notesSlides/notesSlide1.xml') ?? '', /Say hello/);
 });
 
 test('further slides go behind those that are there, and link to them', async () => {
@@ -82,6 +83,7 @@ test('what can’t be meant is refused before a file is written', async () => {
     [() => {}, /Add at least one slide/],
     [deck => deck.addLayoutSlide('nonsense'), /No layout matching "nonsense"\. Available: /],
     [deck => deck.addLayoutSlide({ index: 9 }), /No layout at index 9/],
+    [deck => deck.addLayoutSlide({ index: 0 }, { content: 'x' } as object), /has no option “content”/],
     [deck => deck.addSlide().addText('x', { size: 12 } as object), /addText has no option “size”/],
     [deck => deck.addSlide().addImage({}), /addImage needs one of/],
     [deck => deck.addSlide().addText('x', { fontSize: 'large' } as object), /“large” is no size in points/],
@@ -181,11 +183,17 @@ test('text gets a color in which it reads on what lies behind it, and the script
     slide()
       .addShape('rect', { ...panel('#102040'), x: 6 })
       .addText('Beside it', { ...box, color: '#222222' });
+    slide().addText('By the design', box).setBackground({ color: '1F4E79' });
+    slide().addShape('rect', { ...panel('1F4E79'), text: 'By the design', textOptions: {} });
   });
   const colors = slides.map(({ shapes }) => shapes.at(-1)!.textLines![0]!.runs[0]!.color);
-  assert.deepEqual(colors, ['#ffffff', '#000000', '#aaaaaa', '#ffffff', '#222222']);
+  assert.deepEqual(colors, [
+    ...['#ffffff', '#000000', '#aaaaaa', '#ffffff', '#222222'],
+    '#ffffff',
+    '#ffffff',
+  ]);
   assert.deepEqual(
     notes.map(note => note.slice(0, 7)),
-    ['Slide 1', 'Slide 2'],
+    ['Slide 1', 'Slide 2', 'Slide 6', 'Slide 7'],
   );
 });

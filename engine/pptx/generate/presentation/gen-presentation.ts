@@ -25,6 +25,7 @@ import { makeLayoutFor } from '#pptx/generate/layouts/make-layout.ts';
 import type { TransformSpec } from '#pptx/generate/markup/lengths.ts';
 import type { HyperlinkSpec } from '#pptx/generate/markup/runs.ts';
 import { GenSlide } from '#pptx/generate/slide/gen-slide.ts';
+import { checkOptions } from '#pptx/generate/slide/options.ts';
 import type { ImageSource, ReadFile } from '#pptx/generate/slide/picture-source.ts';
 import type { TextContent } from '#pptx/generate/slide/text-input.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
@@ -44,7 +45,11 @@ export interface LayoutSlideContent {
   readonly bodies?: readonly (SlotContent | undefined)[];
   /** By the keys of `matchPlaceholderKey`. */
   readonly placeholders?: Readonly<Record<string, SlotContent>>;
+  /** What the speaker reads. */
+  readonly notes?: string;
 }
+
+const contentKeys = ['title', 'subtitle', 'body', 'bodies', 'placeholders', 'notes'];
 
 export interface HtmlSlideOptions extends LayoutSlideContent {
   readonly layout?: LayoutTarget;
@@ -151,6 +156,7 @@ export class GenPresentation {
 
   /** A slide whose content stands in the placeholders of its layout, and takes their look. */
   addLayoutSlide(target: LayoutTarget, content: LayoutSlideContent = {}): GenSlide {
+    checkOptions('addLayoutSlide', content, contentKeys);
     const layout = this.#madeLayout(target) ?? this.resolveLayout(target);
     const slide = this.addSlide({ layoutIndex: layout.index });
     const fill = (
@@ -169,6 +175,7 @@ export class GenPresentation {
       fill(layout.bodyPlaceholders[index], body, `body ${index + 1}`);
     for (const [key, value] of Object.entries(content.placeholders ?? {}))
       fill(matchPlaceholderKey(layout, key), value, key);
+    if (content.notes) this.edit([{ type: 'slide.notes', slideIndex: slide.index, text: content.notes }]);
     return slide;
   }
 
@@ -177,7 +184,7 @@ export class GenPresentation {
    * what its placeholders are filled with.
    */
   addHtmlSlide(html: string, { layout, ...content }: HtmlSlideOptions = {}): GenSlide {
-    const slide = layout ? this.addLayoutSlide(layout, content) : this.addSlide(this.#blankLayout);
+    const slide = this.addLayoutSlide(layout ?? this.#blankLayout, content);
     const { operations, warnings } = htmlSlideEdits({
       html,
       slideIndex: slide.index,
@@ -203,9 +210,8 @@ export class GenPresentation {
     return slide;
   }
 
-  get #blankLayout(): AddSlideOptions {
-    const blank = this.findLayout('blank') ?? this.findLayout('titleOnly');
-    return blank ? { layoutIndex: blank.index } : {};
+  get #blankLayout(): LayoutTarget {
+    return this.findLayout('blank') ?? this.findLayout('titleOnly') ?? { index: 0 };
   }
 
   /** Runs edits of presentations, which count in points unless they say otherwise. */

@@ -3,6 +3,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { layoutRole } from '#pptx/generate/layouts/analyze-layouts.ts';
+import { readableTexts } from './readable-text.ts';
 import { type LayOutText, type ShapeFault, slideFaults } from './slide-faults.ts';
 
 export interface SlideQuality {
@@ -64,7 +65,13 @@ function analyzeSlide(deck: DeckModel, slide: Slide, layOut: LayOutText): SlideQ
       : shape,
   );
   const coveragePct = coverage(rects, width, height);
-  const faults = slideFaults(deck, slide, layOut);
+  const unreadable = readableTexts(deck, [slide]).map(
+    ({ shapeId }): ShapeFault => ({
+      kind: 'unreadable',
+      text: `the text of shape ${shapeId} can’t be read on its background: give it another color`,
+    }),
+  );
+  const faults = [...slideFaults(deck, slide, layOut), ...unreadable];
   const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
   const role = layoutRole(layout?.layoutType, layout?.layoutName ?? '', []);
   const isSparse = coveragePct < leastCoverage && !emptyRoles.has(role) && own.length > 0;

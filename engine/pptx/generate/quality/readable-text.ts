@@ -1,7 +1,6 @@
 // Finds text that can't be read on what lies behind it, and the edits that give it a color in which it can.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
-import { readableColor } from '#drawing/colors/readable-color.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { SlideTextRun } from '#drawing/model/text.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -33,30 +32,47 @@ interface Ground {
   readonly colors: Readonly<Record<string, string | undefined>>;
   /** Back to front. */
   readonly shapes: readonly SlideShape[];
+  /** Those of the slide itself, not of its design. */
+  readonly own: readonly SlideShape[];
   readonly background: Fill | undefined;
+  /** The background is the slide's own, not that of its design. */
+  readonly hasOwnBackground: boolean;
+}
+
+interface ColorBehind {
+  /** `#rrggbb` */
+  readonly color: string;
+  /** What the design puts there fits the colors that texts have by their design. */
+  readonly isOfDesign: boolean;
 }
 
 const alphaOf = (color = '') => Number(/\|alpha=(\d+)/.exec(color)?.[1] ?? 100_000) / 100_000;
 
-/** `#rrggbb`; nothing where a picture or several colors lie there, on which any color may be right. */
-export function colorBehind(shape: SlideShape, { colors, shapes, background }: Ground): string | undefined {
-  const hex = (color: string | undefined) => {
-    const found = resolveColorText(color?.replace(/\|alpha=\d+/, ''), colors);
-    return found && /^#[\da-f]{6}$/i.test(found) ? found : undefined;
+const hexColor = (color: string | undefined, colors: Ground['colors']) => {
+  const found = resolveColorText(color?.replace(/\|alpha=\d+/, ''), colors);
+  return found && /^#[\da-f]{6}$/i.test(found) ? found : undefined;
+};
+
+/** Nothing where a picture or several colors lie there, on which any color may be right. */
+function colorBehind(shape: SlideShape, ground: Ground): ColorBehind | undefined {
+  const { colors, shapes, background } = ground;
+  const told = (fill: Fill, isOfDesign: boolean) => {
+    const color = fill.type === 'solid' ? hexColor(fill.color, colors) : undefined;
+    return color === undefined ? undefined : { color, isOfDesign };
   };
   const below = shapes.slice(0, shapes.indexOf(shape)).toReversed();
   const behind = [shape, ...below.filter(each => coveredShare(shape, each) >= leastCover)];
-  for (const { fill, imageData, chartData, tableData } of behind) {
+  for (const each of behind) {
+    const { fill, imageData, chartData, tableData } = each;
     if (imageData || chartData || tableData) return undefined;
     if (!fill || fill.type === 'none' || alphaOf(fill.color) < leastOpacity) continue;
-    return fill.type === 'solid' ? hex(fill.color) : undefined;
+    return told(fill, !ground.own.includes(each));
   }
-  if (background && background.type !== 'none')
-    return background.type === 'solid' ? hex(background.color) : undefined;
-  return '#FFFFFF';
+  if (background && background.type !== 'none') return told(background, !ground.hasOwnBackground);
+  return { color: '#FFFFFF', isOfDesign: true };
 }
 
-/** Only colors that the text has of its own are changed, and only on these slides. */
+/** Colors that a text has by its design are changed only where it stands on something else than the design's. */
 export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readonly PptxEditOperation[] {
   return slides.flatMap(slide => {
     const layout = deck.layouts.find(({ id }) => id === slide.layoutId);
@@ -64,7 +80,9 @@ export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readon
     const ground = {
       colors: (master?.theme ?? deck.theme).colors,
       shapes: [...(slide.hideBackgroundGraphics ? [] : (layout?.shapes ?? [])), ...slide.shapes],
+      own: slide.shapes.filter(({ sourceLayer }) => !sourceLayer),
       background: slide.backgroundFill,
+      hasOwnBackground: !slide.backgroundFillInheritedFromLayout,
     };
     return slide.shapes.flatMap((shape): PptxEditOperation[] => {
       const { textLines = [], tableData, id } = shape;
@@ -72,7 +90,7 @@ export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readon
       if (!behind) return [];
       const lines = textLines.map(line => ({
         ...line,
-        runs: line.runs.map(run => readableRun(run, behind)),
+        runs: line.runs.map(run => readableRun(run, behind, ground.colors)),
       }));
       const isSame = lines.every((line, at) => line.runs.every((run, of) => run === textLines[at]!.runs[of]));
       return isSame ? [] : [{ type: 'shape.textLines', slideIndex: slide.index, shapeId: String(id), lines }];
@@ -80,9 +98,14 @@ export function readableTexts(deck: DeckModel, slides: readonly Slide[]): readon
   });
 }
 
-function readableRun(run: SlideTextRun, background: string): SlideTextRun {
-  const { color } = run;
-  if (!color || !/^#[\da-f]{6}$/i.test(color) || contrastRatio(color, background) >= leastContrast)
-    return run;
-  return { ...run, color: readableColor({ textColor: color, background }) };
+function readableRun(
+  run: SlideTextRun,
+  { color: background, isOfDesign }: ColorBehind,
+  colors: Ground['colors'],
+): SlideTextRun {
+  const isOwn = /^#[\da-f]{6}$/i.test(run.color ?? '');
+  const color = hexColor(run.color ?? 'theme:dk1', colors);
+  if (!color || (isOfDesign && !isOwn) || contrastRatio(color, background) >= leastContrast) return run;
+  const [light, dark] = ['#FFFFFF', '#000000'];
+  return { ...run, color: contrastRatio(light, background) >= leastContrast ? light : dark };
 }

@@ -4,27 +4,29 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 
-/** Of a shape's laid-out text, in the deck's unit. */
+/** The text of a shape as it shows, or a table. */
 export interface LaidOutText {
-  /** How high the shape would have to be for it. */
+  /** How high the shape would have to be for it, in the deck's unit. */
   readonly height: number;
-  /** The scale at which it fits a shape that shrinks its text. */
-  readonly scale: () => number;
+  /** Its smallest letters, in points. */
+  readonly fontSize?: number | undefined;
+  /** That goes on in the next line, for want of room. */
+  readonly brokenWord?: string | undefined;
 }
 
 export type LayOutText = (slide: Slide, shape: SlideShape) => LaidOutText;
 
 /** What a reader doesn't notice: a share of the shape's height. */
 const tolerance = 0.04;
-/** Text that shrinks below it is hard to read. */
-const leastScale = 0.6;
+/** Smaller letters are hard to read, in points. */
+const leastFontSize = 9.5;
 /** So much of the smaller shape lies under the other one. */
 const mostOverlap = 0.5;
 /** Of a shape that holds text, so much may lie beside the slide: the text itself keeps clear of its edge. */
 const mostOutside = 0.1;
 
 export interface ShapeFault {
-  readonly kind: 'overflow' | 'underfilled' | 'empty' | 'outside' | 'overlap';
+  readonly kind: 'overflow' | 'underfilled' | 'empty' | 'outside' | 'overlap' | 'unreadable';
   /** With the shape's id. */
   readonly text: string;
 }
@@ -35,7 +37,10 @@ export function slideFaults(
   slide: Slide,
   layOut: LayOutText,
 ): readonly ShapeFault[] {
-  const own = slide.shapes.filter(shape => !shape.sourceLayer && !shape.hidden);
+  const own = slide.shapes
+    .filter(shape => !shape.sourceLayer && !shape.hidden)
+    // Rows are as high as their text makes them, whatever is stored.
+    .map(shape => (shape.tableData ? { ...shape, height: layOut(slide, shape).height } : shape));
   const faults: ShapeFault[] = [];
   for (const shape of own) {
     const fault = textFault(slide, shape, layOut, dimensions.height) ?? placeFault(shape, dimensions);
@@ -54,42 +59,41 @@ function textFault(
 ): Fault | undefined {
   if (!holdsText(shape))
     return isEmptySlot(shape) ? ['empty', 'is an empty placeholder: fill or delete it'] : undefined;
-  const { height, scale } = layOut(slide, shape);
-  if (height <= shape.height * (1 + tolerance))
+  const { height, fontSize = Infinity, brokenWord } = layOut(slide, shape);
+  const overflow = (text: string): Fault => ['overflow', text];
+  if (brokenWord) return overflow(`breaks the word “${brokenWord}”: make the box wider or the text smaller`);
+  if (height <= shape.height * (1 + tolerance)) {
+    if (fontSize < leastFontSize && !isMargin(shape))
+      return overflow(`has letters of ${Math.round(fontSize * 10) / 10} pt, too small to read: say less`);
     return isNearlyEmpty(shape, height, slideHeight)
       ? ['underfilled', 'is nearly empty: say more, or take a layout with less room']
       : undefined;
-  const overflow = (text: string): Fault => ['overflow', text];
+  }
   if (shape.autoSize === 'SHAPE_TO_FIT_TEXT')
     return shape.top + height > slideHeight
       ? overflow('grows beyond the slide with its text: shorten it')
       : undefined;
   const more = Math.round((height / Math.max(shape.height, 1) - 1) * 100);
-  const tooLong = `holds ${more} % more text than fits: shorten it, make the text smaller or the box higher`;
-  if (shape.autoSize !== 'TEXT_TO_FIT_SHAPE') return overflow(tooLong);
-  return scale() < leastScale ? overflow(tooLong) : undefined;
+  return overflow(`holds ${more} % more text than fits: shorten it, make the text smaller or the box higher`);
 }
 
 /** One short line in the place of a whole text. */
 const isNearlyEmpty = ({ placeholderType = '', height }: SlideShape, text: number, slideHeight: number) =>
   /^(?:BODY|OBJECT)$/.test(placeholderType) && height > slideHeight * 0.4 && text < height * 0.12;
 
-const isEmptySlot = ({
-  isPlaceholder,
-  placeholderType = '',
-  textContent,
-  imageData,
-  tableData,
-  chartData,
-  media,
-}: SlideShape) =>
-  isPlaceholder &&
-  !/^(?:DATE|FOOTER|SLIDE_NUMBER|HEADER)$/.test(placeholderType) &&
-  textContent.trim() === '' &&
-  !(imageData || tableData || chartData || media);
+const isMargin = ({ placeholderType = '' }: SlideShape) =>
+  /^(?:DATE|FOOTER|SLIDE_NUMBER|HEADER)$/.test(placeholderType);
+
+const isEmptySlot = (shape: SlideShape) =>
+  shape.isPlaceholder &&
+  !isMargin(shape) &&
+  shape.textContent.trim() === '' &&
+  !(shape.imageData || shape.tableData || shape.chartData || shape.media);
 
 function placeFault(shape: SlideShape, slide: DeckModel['dimensions']): Fault | undefined {
   const { left, top, width, height } = shape;
+  if (shape.tableData && top + height > slide.height * (1 + tolerance / 4))
+    return ['outside', 'is higher than the slide has room: leave out rows, or make its text smaller'];
   const isOut =
     left < -width * mostOutside ||
     top < -height * mostOutside ||

@@ -10,6 +10,7 @@ import type {
   DesignJob,
   EditedFile,
   EditJob,
+  FitJob,
   JudgeJob,
   OfficeJob,
   PicturesJob,
@@ -19,7 +20,7 @@ import type {
 
 /** Fails with a message for the model. */
 export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
-  const works = { edit, read, describe, design, judge, widths, pictures, compare } as unknown as Record<
+  const works = { edit, read, describe, design, fit, judge, widths, pictures, compare } as unknown as Record<
     string,
     (job: Job) => Promise<AnswerTo<Job>>
   >;
@@ -54,7 +55,8 @@ async function edited(job: EditJob): Promise<EditedFile> {
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
   const { judgedSlides } = await import('./judged-slides.ts');
-  const bytes = await editDeck(job.bytes, job.edits, by);
+  const { withFittedTexts } = await import('./fitted-texts.ts');
+  const bytes = withFittedTexts(await editDeck(job.bytes, job.edits, by), job.bytes);
   return { bytes, lines: [...deckText(bytes), ...judgedSlides(bytes, job.bytes)] };
 }
 
@@ -75,6 +77,11 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   }
   const { documentText } = await import('#docx/output/text/document-text.ts');
   return { lines: documentText(bytes, from) };
+}
+
+async function fit({ bytes, before }: FitJob): Promise<AnswerTo<FitJob>> {
+  const { withFittedTexts } = await import('./fitted-texts.ts');
+  return { bytes: withFittedTexts(bytes, before) };
 }
 
 async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {

@@ -1,28 +1,57 @@
 // Looks at the slides that an edit made or changed, with the measures of their real layout.
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { analyzeDeckQuality, formatQualityFeedback } from '#pptx/generate/quality/deck-quality.ts';
 import type { LayOutText } from '#pptx/generate/quality/slide-faults.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import type { TextLayout } from '#text/text-layout.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';
+import { changedSlides } from './changed-slides.ts';
 
 const mostTold = 12;
+
+/** Raised letters are small on purpose. */
+const smallestLetters = ({ lines }: TextLayout) =>
+  Math.min(
+    ...lines
+      .flatMap(({ line }) => line.pieces)
+      .filter(({ span, text }) => !span.raise && /\p{L}/u.test(text))
+      .map(({ span }) => span.font.size),
+  );
+
+/** Scripts that put blanks between their words. */
+const letter = String.raw`[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{M}]`;
+const [wordBefore, wordBehind] = [new RegExp(`${letter}+$`, 'u'), new RegExp(`^${letter}+`, 'u')];
+
+function brokenWord({ textLines = [] }: SlideShape, { lines, upright }: TextLayout): string | undefined {
+  if (upright) return undefined;
+  for (const { paragraph, line } of lines) {
+    const text = textLines[paragraph]?.text ?? '';
+    const [before] = wordBefore.exec(text.slice(0, line.end)) ?? [];
+    const [behind] = wordBehind.exec(text.slice(line.end)) ?? [];
+    const isStacked = line.pieces.some(({ span }) => span.shownAs?.kind === 'stacked');
+    if (before && behind && !isStacked) return before + behind;
+  }
+  return undefined;
+}
 
 /** Lines for the model; none when all looks well. `before` is the file as it was, where there was one. */
 export function judgedSlides(after: Uint8Array, before?: Uint8Array): readonly string[] {
   const parts = new LazyPartMap(after);
   const builder = new PptxBuilder(parts);
-  const old = before && new PptxBuilder(new LazyPartMap(before));
   const deck = parsePptx(parts, { mediaBytes: true });
   const stage = new SlideStage({ measure: nodeMeasurer(), pictureUri: () => '' });
   const layOut: LayOutText = (slide, shape) => {
-    const text = stage.text(deck, slide, shape);
-    return { height: text.fittedHeight, scale: () => text.fit().fontScale };
+    if (shape.tableData) {
+      const bottoms = stage.cells(deck, slide, shape).map(({ box }) => box.y + box.height);
+      return { height: Math.max(shape.top, ...bottoms) - shape.top };
+    }
+    const { fittedHeight: height, layout } = stage.text(deck, slide, shape);
+    return { height, fontSize: smallestLetters(layout), brokenWord: brokenWord(shape, layout) };
   };
-  const isNew = ({ partPath }: { readonly partPath: string }) =>
-    old?.getPartXml(partPath) !== builder.getPartXml(partPath);
-  const report = analyzeDeckQuality(deck, { layOut, isMeant: isNew });
+  const report = analyzeDeckQuality(deck, { layOut, isMeant: changedSlides(builder, before) });
   if (report.pass) return [];
   const slides = report.slides.filter(({ verdict }) => verdict !== 'good');
   const lines = formatQualityFeedback({ ...report, slides: slides.slice(0, mostTold) }).split('\n');

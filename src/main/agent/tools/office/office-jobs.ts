@@ -45,6 +45,13 @@ export interface JudgeJob {
   readonly bytes: Uint8Array;
 }
 
+/** A presentation whose texts are as small as their shapes ask for, on slides that changed. */
+export interface FitJob {
+  readonly ask: 'fit';
+  readonly bytes: Uint8Array;
+  readonly before?: Uint8Array | undefined;
+}
+
 /** The design of a presentation, to be known again. */
 export interface DesignJob {
   readonly ask: 'design';
@@ -90,20 +97,22 @@ export interface CompareJob {
 }
 
 export type OfficeJob =
-  EditJob | ReadJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob | CompareJob;
+  EditJob | ReadJob | FitJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob | CompareJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
   : Job extends ReadJob | JudgeJob
     ? { readonly lines: readonly string[] }
-    : Job extends DescribeJob
-      ? DescribedEdits
-      : Job extends WidthsJob
-        ? WidthTables
-        : Job extends DesignJob
-          ? { readonly master: StoredMaster | undefined }
-          : Job extends CompareJob
-            ? readonly Revision[]
-            : SlidePictures;
+    : Job extends FitJob
+      ? { readonly bytes: Uint8Array }
+      : Job extends DescribeJob
+        ? DescribedEdits
+        : Job extends WidthsJob
+          ? WidthTables
+          : Job extends DesignJob
+            ? { readonly master: StoredMaster | undefined }
+            : Job extends CompareJob
+              ? readonly Revision[]
+              : SlidePictures;
 
 export type OfficeReply = { readonly answer: AnswerTo<OfficeJob> } | { readonly error: string };

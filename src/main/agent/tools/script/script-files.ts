@@ -24,6 +24,8 @@ import type { OwnTemplates } from './own-templates.ts';
 export interface ScriptFilesHost extends FileWork {
   readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
   readonly writer: () => Writer;
+  /** A presentation with its texts made to fit their shapes, on slides that weren't so before. */
+  readonly fitted: (bytes: Uint8Array, before?: Uint8Array) => Promise<Uint8Array>;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
 }
@@ -93,10 +95,14 @@ export class ScriptFiles {
       await assertWritable(this.#context, absolute, { display: path });
       const known = this.#read.get(absolute);
       const read = known === undefined ? await existing(absolute) : known;
-      if (read && isOffice(absolute))
-        this.#host.files.assertModifiable(absolute, (await this.#host.files.readPackage(absolute)).bytes);
+      const before = read && isOffice(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
+      if (before) this.#host.files.assertModifiable(absolute, before.bytes);
+      const fitted =
+        fileKindOf(path) === 'pptx'
+          ? await this.#host.fitted(bytes, before?.bytes).catch(() => bytes)
+          : bytes;
       const password = this.#passwords.get(absolute);
-      const file = password ? await encryptPackageWithPassword(bytes, password) : bytes;
+      const file = password ? await encryptPackageWithPassword(fitted, password) : fitted;
       await mkdir(dirname(absolute), { recursive: true });
       await this.#host.write(absolute, file, { read, display: path });
       this.#read.set(absolute, file);
