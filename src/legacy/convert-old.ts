@@ -9,6 +9,7 @@ import { damagedOldFile, notReadYet, tooOldFile } from './refusals.ts';
 import { Streams } from './streams.ts';
 import { convertWord } from './word/convert-word.ts';
 import { isWord2Document } from './word/read/file-information.ts';
+import { convertTextFile } from './word/text-files.ts';
 import { convertWorkbook } from './workbook/convert-workbook.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
@@ -53,11 +54,22 @@ export function convertOld(file: OldFile): Converted {
   if (isWord2Document(file.bytes)) throw tooOldFile(file.name, 'docx', 'Word 2');
   const streams = isCompoundFile(file.bytes) ? tried(() => new Streams(file.bytes)) : undefined;
   const format = streams && formats.find(({ isIn }) => isIn(streams));
-  if (!streams || !format) throw damagedOldFile(file.name, kindOfName(file.name));
+  if (!streams || !format) return convertedText(file);
   const { kind, convert } = format;
   if (!convert) throw notReadYet(file.name);
   const leftOut = new LeftOut();
   const bytes = convertedOrRefused(() => convert(streams, file, leftOut), file.name, kind);
+  const notice = leftOut.notice(file.name, kind);
+  return { kind, bytes, ...(notice ? { notice } : {}) };
+}
+
+/** Texts of other kinds often bear the name of a Word file; any other file is refused. */
+function convertedText(file: OldFile): Converted {
+  const kind = kindOfName(file.name);
+  const leftOut = new LeftOut();
+  const blank = () => file.blank('docx');
+  const bytes = kind === 'docx' ? tried(() => convertTextFile(file.bytes, blank, leftOut)) : undefined;
+  if (!bytes) throw damagedOldFile(file.name, kind);
   const notice = leftOut.notice(file.name, kind);
   return { kind, bytes, ...(notice ? { notice } : {}) };
 }

@@ -12,6 +12,7 @@ const itemTexts = {
   names: (count: number) => (count === 1 ? tr('1 name') : tr('{count} names', { count })),
   rules: (count: number) => (count === 1 ? tr('1 rule') : tr('{count} rules', { count })),
   comments: (count: number) => (count === 1 ? tr('1 comment') : tr('{count} comments', { count })),
+  headers: () => tr('headers and footers'),
   /** Of a file of which only the text can be read. */
   formatting: () => tr('all formatting'),
 };

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { strFromU8, unzipSync } from 'fflate';
+import { convertOld } from '#legacy/convert-old.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { docxFromText, wordParagraphs } from './text-only.ts';
 
@@ -23,4 +25,20 @@ test('the text takes the place of what a new document holds, on the same page', 
   const runs = `${text('a')}<w:r><w:tab/></w:r>${text('b')}<w:r><w:br/></w:r>${text('&lt;c&gt;')}`;
   assert.equal(body, `<w:body><w:p>${runs}</w:p><w:p/>${section}</w:body>`);
   assert.throws(() => docxFromText(['a'], wordFile('').slice(0, 0)));
+});
+
+test('rich text and web pages named like a Word file open as what they show', () => {
+  const blank = () => blankDocumentBytes('docx', { languageTag: 'en-US' });
+  const convert = (text: string) => {
+    const { bytes, notice } = convertOld({ bytes: new TextEncoder().encode(text), name: 'Old.doc', blank });
+    const xml = strFromU8(unzipSync(bytes)['word/document.xml']!);
+    return { text: [...xml.matchAll(/<w:t\b[^>]*>([^<]*)/g)].map(found => found[1]), notice };
+  };
+  const rich = convert('{\\rtf1\\ansi{\\header Page}Plain {\\b bold}\\par}');
+  assert.deepEqual(rich.text, ['Plain ', 'bold']);
+  assert.match(rich.notice!, /Not converted: headers and footers/);
+  const page = convert(
+    '<html><head><title>T</title></head><body><h1>Title</h1><p>a &amp; b</p></body></html>',
+  );
+  assert.deepEqual(page, { text: ['Title', 'a &amp; b'], notice: undefined });
 });

@@ -37,14 +37,19 @@ const main = 'word/document.xml';
 
 /** The new document `blank` with these paragraphs as its text; its page stays as it is. */
 export function docxFromText(paragraphs: readonly string[], blank: Uint8Array): Uint8Array {
+  const shown = paragraphs.length > 1 && paragraphs.at(-1) === '' ? paragraphs.slice(0, -1) : paragraphs;
+  return withBody(blank, shown.map(paragraphXml).join(''));
+}
+
+/** The new document `blank` with other blocks as its text. */
+export function withBody(blank: Uint8Array, blocks: string): Uint8Array {
   const pkg = new OfficePackage(blank);
   const xml = pkg.has(main) ? new TextDecoder().decode(pkg.bytes(main)) : '';
   const [start, end] = [xml.indexOf('<w:body>'), xml.lastIndexOf('</w:body>')];
   if (start < 0 || end < 0) throw new Error('The blank document has no body.');
   const body = xml.slice(start + '<w:body>'.length, end);
   const section = /<w:sectPr(?:(?!<w:sectPr).)*<\/w:sectPr>\s*$/s.exec(body)?.[0] ?? '';
-  const shown = paragraphs.length > 1 && paragraphs.at(-1) === '' ? paragraphs.slice(0, -1) : paragraphs;
-  const text = `${xml.slice(0, start)}<w:body>${shown.map(paragraphXml).join('')}${section}${xml.slice(end)}`;
+  const text = `${xml.slice(0, start)}<w:body>${blocks}${section}${xml.slice(end)}`;
   const versions = { ...pkg.partVersions(), [main]: new TextEncoder().encode(text) };
   return OfficePackage.fromParts(versions, { template: pkg }).toBytesView();
 }
