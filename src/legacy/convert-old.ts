@@ -11,6 +11,7 @@ import { convertWord } from './word/convert-word.ts';
 import { isWord2Document } from './word/read/file-information.ts';
 import { convertTextFile } from './word/text-files.ts';
 import { convertWorkbook } from './workbook/convert-workbook.ts';
+import { olderExcel } from './workbook/read/versions.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
 
@@ -52,6 +53,8 @@ const formats: readonly Format[] = [
 /** The content decides what a file is, not its name. Fails with a `UserFacingError` that says why. */
 export function convertOld(file: OldFile): Converted {
   if (isWord2Document(file.bytes)) throw tooOldFile(file.name, 'docx', 'Word 2');
+  const excel = olderExcel(file.bytes);
+  if (excel) throw tooOldFile(file.name, 'xlsx', excel);
   const streams = isCompoundFile(file.bytes) ? tried(() => new Streams(file.bytes)) : undefined;
   const format = streams && formats.find(({ isIn }) => isIn(streams));
   if (!streams || !format) return convertedText(file);

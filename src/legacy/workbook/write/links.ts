@@ -1,7 +1,7 @@
 // Links of cells: to the web, to files and to places in the workbook.
 import { escapeXml } from '#core/xml/entities.ts';
 import { stretch, tried, u16, u32, utf16 } from '#legacy/bytes.ts';
-import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
@@ -90,7 +90,7 @@ export function linkAddress(target: string): string {
   );
 }
 
-export function hyperlinks(sheet: SheetRecords, relations: PartRelations): string {
+export function hyperlinks(sheet: PartRecords, relations: PartRelations): string {
   const tips = new Map(
     sheet.all(sheetRecord.linkTip).flatMap(({ data }) => {
       const tip = tried(() => toEnd(utf16(data, 10, (data.length - 10) >> 1)));

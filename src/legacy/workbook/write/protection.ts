@@ -1,6 +1,6 @@
 // What people may do on a protected sheet.
 import { u16, u32 } from '#legacy/bytes.ts';
-import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { attributes } from './numbered-list.ts';
 
@@ -28,7 +28,7 @@ const protectionFeature = 2;
 export const passwordHash = (hash: number): string | undefined =>
   hash === 0 ? undefined : hash.toString(16).toUpperCase().padStart(4, '0');
 
-export function sheetProtection(sheet: SheetRecords): string {
+export function sheetProtection(sheet: PartRecords): string {
   const isOn = (type: number) => {
     const data = sheet.data(type);
     return data !== undefined && data.length >= 2 && u16(data, 0) !== 0;

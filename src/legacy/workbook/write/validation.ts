@@ -4,7 +4,7 @@ import { stretch, tried, u16, u32 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { type FormulaContext, relativeTo } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
-import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
@@ -15,7 +15,7 @@ import { rangeList } from './ranges.ts';
 
 const alerts = [undefined, 'warning', 'information'];
 
-export function dataValidations(sheet: SheetRecords, context: FormulaContext, leftOut: LeftOut): string {
+export function dataValidations(sheet: PartRecords, context: FormulaContext, leftOut: LeftOut): string {
   const elements = sheet.all(sheetRecord.validation).flatMap(
     record =>
       tried(

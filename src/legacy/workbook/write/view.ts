@@ -1,6 +1,6 @@
 // How a sheet is looked at: its window, panes and selection.
 import { u8, u16 } from '#legacy/bytes.ts';
-import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
+import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { attributes } from './numbered-list.ts';
@@ -25,7 +25,7 @@ const option = {
 const cell = (row: number, col: number) =>
   cellAddress(Math.min(row, 1_048_575) + 1, Math.min(col, 16_383) + 1);
 
-export function sheetViews(sheet: SheetRecords, isFront: boolean): string {
+export function sheetViews(sheet: PartRecords, isFront: boolean): string {
   const window = sheet.data(sheetRecord.window);
   const flags = window ? u16(window, 0) : option.gridLines | option.headings | option.zeros | option.outline;
   const has = (bit: number) => (flags & bit) !== 0;
@@ -61,7 +61,7 @@ interface Pane {
   readonly names: readonly (typeof paneNames)[number][];
 }
 
-function paneMarkup(sheet: SheetRecords, isFrozen: boolean): Pane {
+function paneMarkup(sheet: PartRecords, isFrozen: boolean): Pane {
   const pane = sheet.data(sheetRecord.pane);
   const [x, y] = pane ? [u16(pane, 0), u16(pane, 2)] : [0, 0];
   if (!pane || (x === 0 && y === 0)) return { markup: '', names: ['topLeft'] };
@@ -80,7 +80,7 @@ function paneMarkup(sheet: SheetRecords, isFrozen: boolean): Pane {
   return { markup: `<pane${values}/>`, names };
 }
 
-function selections(sheet: SheetRecords, panes: Pane['names']): string {
+function selections(sheet: PartRecords, panes: Pane['names']): string {
   const found = new Map<string, string>();
   for (const { data } of sheet.all(sheetRecord.selection)) {
     const pane = paneNames[u8(data, 0)];

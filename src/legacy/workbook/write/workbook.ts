@@ -6,6 +6,8 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { tried } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { carryProperties } from '#legacy/property-sets.ts';
+import type { Streams } from '#legacy/streams.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { SheetDrawings } from '#legacy/workbook/objects/sheet-drawings.ts';
 import type { BookSheet, OldBook } from '#legacy/workbook/read/book.ts';
@@ -37,6 +39,7 @@ interface WrittenSheet extends BookSheet {
 export function writeWorkbook(
   book: OldBook,
   stream: Uint8Array,
+  streams: Streams,
   blank: Uint8Array,
   leftOut: LeftOut,
 ): Uint8Array {
@@ -81,6 +84,7 @@ export function writeWorkbook(
     parts.relate(bookPart, 'sharedStrings', name);
   }
   parts.take('xl/styles.xml', part(styles.written()));
+  carryProperties(streams, parts);
   const themePart = parts.related(bookPart, 'theme');
   if (themePart) {
     const usual = new TextDecoder().decode(source.bytes(themePart));

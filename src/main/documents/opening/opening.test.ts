@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { writeFileSync } from 'node:fs';
+import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
@@ -9,6 +9,7 @@ import type { OpenAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { contentTypes, sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { double, oldWorkbookFile, place, record } from '#test-support/old-workbook.ts';
 import { newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
 import { checkWorkbookOpenMemory, followWorkbookMemory, xlsxOpenMemoryEstimate } from './workbook-memory.ts';
@@ -63,6 +64,33 @@ test('a package under an older name opens once, as a new document with its very 
   assert.deepEqual([document.name, document.filePath, document.dirty], ['Budget.xlsx', null, true]);
   assert.deepEqual(document.bytes, bytes);
   assert.equal(second.document.docId, document.docId);
+});
+
+test('an old file opens for what it holds, and a template as a new document each time', async () => {
+  const number = record(0x203, place(0, 0), double(4));
+  const bytes = oldWorkbookFile({ sheets: { Budget: [number] } });
+  const answers = [
+    await open('Plan.xls', bytes),
+    await open('Plan.xls', bytes),
+    await open('Wrong.doc', bytes),
+    await open('Wrong.xlsx', bytes),
+    await open('Form.xlt', bytes),
+    await open('Form.xlt', bytes),
+  ];
+  const made = answers.map(answer => ('document' in answer ? answer.document : undefined));
+  assert.deepEqual(
+    made.map(document => [document?.name, document?.kind, document?.filePath, document?.dirty]),
+    [
+      ['Plan.xlsx', 'xlsx', null, true],
+      ['Plan.xlsx', 'xlsx', null, true],
+      ['Wrong.xlsx', 'xlsx', null, true],
+      ['Wrong.xlsx', 'xlsx', null, true],
+      ['Form1.xlsx', 'xlsx', null, false],
+      ['Form1.xlsx', 'xlsx', null, false],
+    ],
+  );
+  assert.equal(new Set(made.map(document => document?.docId)).size, 5);
+  assert.deepEqual(new Uint8Array(readFileSync(join(folder, 'Plan.xls'))), bytes);
 });
 
 test('a damaged workbook is offered for repair', async () => {

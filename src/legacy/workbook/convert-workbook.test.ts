@@ -1,0 +1,161 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { basename } from 'node:path';
+import { test } from 'node:test';
+import { writeCompoundFile } from '#core/compound-file/write.ts';
+import { convertOld } from '#legacy/convert-old.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import { long, word } from '#test-support/old-word-file.ts';
+import {
+  double,
+  joined,
+  type OldWorkbook,
+  oldWorkbookFile,
+  oldWorkbookStream,
+  place,
+  record,
+  text,
+} from '#test-support/old-workbook.ts';
+import { sampleFiles } from '#test-support/samples.ts';
+import { recalculated } from '#tools/sheets/recalculated.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const blank = () => blankDocumentBytes('xlsx', { languageTag: 'en-US' });
+const convert = (bytes: Uint8Array, name = 'Old.xls') => convertOld({ bytes, name, blank });
+
+/** The cells of a sheet by their addresses: a formula, then its value. */
+const told = ({ cells }: Sheet): Readonly<Record<string, unknown>> =>
+  Object.fromEntries(
+    Array.from(cells.values(), cell => [
+      cell.address,
+      cell.formula === undefined ? cell.value : `=${cell.formula} ${cell.value}`,
+    ]),
+  );
+
+const opened = (workbook: OldWorkbook) => {
+  const { bytes, notice } = convert(oldWorkbookFile(workbook));
+  return { book: parseXlsx(bytes), notice };
+};
+
+const formula = (row: number, col: number, value: Uint8Array, rgce: Uint8Array) =>
+  record(0x06, place(row, col), value, word(0), long(0), word(rgce.length), rgce);
+
+test('cells keep their values, texts and formulas, however they are stored', () => {
+  const list = record(0xfc, long(2), long(2), text('Plain'), word(6), 0, 'Spl');
+  const rest = record(0x3c, 1, 'i\0t\0ä\0');
+  const shared = joined(0x4c, word(0xffff), word(0xc000), 0x1e, word(2), 0x05);
+  const { book, notice } = opened({
+    book: [joined(list, rest)],
+    sheets: {
+      Data: [
+        record(0xfd, place(0, 0), long(0)),
+        record(0xfd, place(0, 1), long(1)),
+        record(0x203, place(1, 0), double(2.5)),
+        record(0xbd, word(1), word(1), word(15), long((7 << 2) | 2), word(15), long((725 << 2) | 3), word(2)),
+        record(0x205, place(2, 0), 1, 0),
+        record(0x205, place(2, 1), 0x2a, 1),
+        record(0x204, place(2, 2), text('Label')),
+        // Two cells have one formula: twice the cell above.
+        formula(3, 0, double(1), joined(1, word(3), word(0))),
+        record(0x4bc, word(3), word(3), 0, 1, 0, 2, word(shared.length), shared),
+        formula(3, 1, double(2), joined(1, word(3), word(0))),
+        // No new workbook has this function; the value stays.
+        formula(4, 0, double(9), joined(0x42, 0, word(89))),
+      ],
+    },
+  });
+  assert.deepEqual(told(book.sheets[0]!), {
+    A1: 'Plain',
+    B1: 'Splitä',
+    A2: 2.5,
+    B2: 7,
+    C2: 7.25,
+    A3: true,
+    B3: '#N/A',
+    C3: 'Label',
+    A4: '=A3*2 1',
+    B4: '=B3*2 2',
+    A5: 9,
+  });
+  assert.match(
+    notice ?? '',
+    /Not converted: 1 formula, whose value stays\. The original file is not changed/,
+  );
+});
+
+test('names that are addresses in larger sheets, and names too long for sheets, are written so that they can stand', () => {
+  const names = [
+    record(0x1ae, word(2), word(0x401)),
+    record(0x17, word(1), word(0), word(1), word(1)),
+    record(
+      0x18,
+      word(0),
+      0,
+      4,
+      word(7),
+      word(0),
+      word(0),
+      long(0),
+      0,
+      'Tax1',
+      0x3a,
+      word(0),
+      word(0),
+      word(0),
+    ),
+  ];
+  const long40 = 'A name of forty letters, which is long/er';
+  const { book } = opened({
+    book: names,
+    sheets: { One: [formula(0, 0, double(1), joined(0x43, long(1)))], [long40]: [] },
+  });
+  assert.deepEqual(told(book.sheets[0]!), { A1: '=_Tax1 1' });
+  assert.equal(book.sheets[1]!.name, 'A name of forty letters, which ');
+  assert.deepEqual(
+    book.names.map(({ name, formula }) => [name, formula]),
+    [['_Tax1', "'A name of forty letters, which '!$A$1"]],
+  );
+});
+
+test('workbooks that can’t be read say why, and damaged ones give what is left', () => {
+  const stream = oldWorkbookStream({ sheets: { Kept: [record(0x203, place(0, 0), double(4))] } });
+  const locked = oldWorkbookStream({ book: [], sheets: { One: [] } }).slice();
+  const secret = joined(locked.subarray(0, 20), record(0x2f, word(0), word(1), word(2)), locked.subarray(20));
+  const cases: readonly (readonly [Uint8Array, RegExp])[] = [
+    [writeCompoundFile({ Workbook: secret }), /Old\.xls is password-protected.*save it as Old\.xlsx/],
+    [joined(word(0x409), word(6), word(0), word(16), word(0)), /made by Excel 4/],
+    [
+      writeCompoundFile({ Workbook: stream.subarray(0, 60) }),
+      /isn't an Excel 97-2003 workbook or it is damaged/,
+    ],
+  ];
+  for (const [bytes, wanted] of cases) assert.throws(() => convert(bytes), wanted);
+  // The length of the first format of cells is damaged: the walk goes on behind it.
+  const hurt = stream.slice();
+  hurt[20 + 4 + 21 + 3] = 0x99;
+  assert.deepEqual(told(parseXlsx(convert(writeCompoundFile({ Workbook: hurt })).bytes).sheets[0]!), {
+    A1: 4,
+  });
+});
+
+test('formulas of real workbooks give the values that were stored with them', t => {
+  const files = sampleFiles('xls');
+  if (files.length === 0) return t.skip('There are no samples');
+  let [equal, all] = [0, 0];
+  for (const file of files) {
+    const bytes = readFileSync(file);
+    let made: Uint8Array;
+    try {
+      made = convert(bytes, basename(file)).bytes;
+    } catch (error) {
+      assert.match((error as Error).message, /password-protected|made by|damaged/);
+      continue;
+    }
+    for (const result of recalculated(parseXlsx(made))) {
+      all++;
+      if (result.equal) equal++;
+    }
+  }
+  assert.ok(equal >= all * 0.99, `${equal} of ${all}`);
+});
