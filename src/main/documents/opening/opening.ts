@@ -281,10 +281,10 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
     : { error: message };
 }
 
-/** Older formats stand here as soon as they are read. */
 function openFilters(): readonly FileFilter[] {
-  const offered = (kind: DocumentKind) =>
-    endingsOf(type => type.kind === kind && !type.isOlder && type.text !== 'web page');
+  // Presentations of the older format aren't read yet.
+  const isRead = ({ kind, isOlder, text }: FileType) => !(isOlder && kind === 'pptx') && text !== 'web page';
+  const offered = (kind: DocumentKind) => endingsOf(type => type.kind === kind && isRead(type));
   const kinds = [
     { name: tr('Word Documents'), extensions: offered('docx') },
     { name: tr('Excel Workbooks'), extensions: offered('xlsx') },
