@@ -63,6 +63,8 @@ export interface SlideChart {
   readonly partPath: string;
   /** A chart of the newer kinds (waterfall, sunburst …). */
   readonly extended: boolean;
+  /** The address of the file that its numbers come from, where it didn't bring them along. */
+  readonly linkedFile?: string;
   /** As the part keeps it; nothing for kinds that aren't drawn, and for damaged parts. */
   readonly chart?: Chart;
 }

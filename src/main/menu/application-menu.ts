@@ -88,6 +88,7 @@ function fileMenu(state: MenuState, actions: MenuActions): readonly MenuItem[] {
     ...own(actions, 'document-save-all', tr('Save A&ll'), { enabled: state.saveAllEnabled }),
     command('file.rename', tr('Rename…')),
     command('file.properties', tr('Prop&erties…'), { visible: isOffice }),
+    command('pane.links', tr('Edit Lin&ks'), { visible: isOffice }),
     command('file.compatibility', tr('Check Compati&bility…'), { visible: state.front === 'docx' }),
     separator('file.output'),
     command('file.export', tr('E&xport…'), { visible: isOffice }),

@@ -58,7 +58,13 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
   };
   const around = { theme, formats: theme.format, colors, withPicture: pictured };
   const drawn = storedChart(() => chartParts(partPath, context), around);
-  return { shapeType: 'CHART', chartData: { partPath, extended, ...(drawn && { chart: drawn }) } };
+  const linkedFile = context.package
+    .links(partPath)
+    .find(({ external, kind }) => external && (kind === 'package' || kind === 'oleObject'))?.target;
+  return {
+    shapeType: 'CHART',
+    chartData: { partPath, extended, ...(linkedFile && { linkedFile }), ...(drawn && { chart: drawn }) },
+  };
 }
 
 function chartParts(path: string, context: PartContext): ChartParts {

@@ -4,6 +4,7 @@ import { chartDataPane } from '#pages/charts/data-pane.tsx';
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import { diagramTextPane } from '#pages/shared/diagrams/text-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { linksPane } from '#pages/shared/links/links-pane.tsx';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
@@ -25,6 +26,7 @@ export const wordPanes = (view: WordView): readonly SidePane[] => [
   })),
   synonymsPane(wordAtCaret(view)),
   commentsPane(view, () => view.comments),
+  linksPane(() => ({ view, host: view.host, desk: view.links })),
   changesPane(view),
   stylesPane(view),
   autoTextPane(view),

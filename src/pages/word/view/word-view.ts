@@ -31,6 +31,7 @@ import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
 import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
+import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { readySettings, userName } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -53,6 +54,7 @@ import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
+import { wordLinks } from '#pages/word/objects/word-links.ts';
 import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/print-settings.tsx';
 import { paperLayouts, printedDocument } from '#pages/word/output/printed-document.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
@@ -128,6 +130,7 @@ export class WordView implements DocumentView {
   /** Where new shapes are pulled up. */
   readonly pulling = new ShapePulling(() => this.pages.surface.zoom);
   readonly commentEditor = new WordComments(this);
+  readonly links = new LinkDesk(wordLinks(this));
   readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
   readonly panes = new SidePanes(wordPanes(this), () => {
     // What stands beside the pages may go into a pane.
