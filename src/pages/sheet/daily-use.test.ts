@@ -133,7 +133,7 @@ test('the pointer selects as far as it was let go, however quick it was', { skip
   await page.getByRole('tab', { name: 'Postings' }).click();
   await goTo('F9');
   // All within one frame, from the second row to the fifth.
-  await page.locator('.grid-view canvas').evaluate(canvas => {
+  await page.locator('.grid-view > canvas').first().evaluate(canvas => {
     const { left, top } = canvas.getBoundingClientRect();
     const at = (type: string, row: number) =>
       new PointerEvent(type, { bubbles: true, clientX: left + 60, clientY: top + row * 20 + 10 });

@@ -61,7 +61,7 @@ test('all selected sheets get one page setup, one look and one color, and are hi
   assert.equal(session.book.sheets[1]!.state, 'visible');
 });
 
-test('filled, pasted and moved cells reach all sheets of the group, each with what is its own', () => {
+test('filled, pasted and moved cells reach all sheets of the group, each with what is its own', async () => {
   const rows = (value: number) => `<sheetData><row r="1"><c r="A1"><v>${value}</v></c></row></sheetData>`;
   const session = openSession(sheetFile({ A: rows(1), B: rows(2), C: rows(3) }));
   const run = (name: ActionName, ...args: readonly unknown[]) => runAction(session, name, args);
@@ -70,16 +70,16 @@ test('filled, pasted and moved cells reach all sheets of the group, each with wh
     session.book.sheets.map(({ cells }) => cells.valueAt(row, column));
   run('groupSheet', 2, false);
   select('A1:C1');
-  run('edit', { op: 'fill_cells', to: 'right' });
+  await run('edit', { op: 'fill_cells', to: 'right' });
   assert.deepEqual(shown(1, 3), [1, 2, null], 'Ctrl+R');
   select('A1');
-  run('copySelection');
+  await run('copySelection');
   select('A3');
-  run('pasteOwn');
+  await run('pasteOwn');
   assert.deepEqual(shown(3, 1), [1, 2, null], 'copied');
-  run('cutSelection');
+  await run('cutSelection');
   select('A5');
-  run('pasteOwn');
+  await run('pasteOwn');
   assert.deepEqual(
     [shown(3, 1), shown(5, 1)],
     [
@@ -91,14 +91,14 @@ test('filled, pasted and moved cells reach all sheets of the group, each with wh
   run('undo');
   assert.deepEqual(shown(3, 1), [1, 2, null], 'one step');
   select('A7');
-  run('paste', '7');
+  await run('paste', '7');
   assert.deepEqual(shown(7, 1), [7, 7, null], 'from elsewhere');
   run('showSheet', 3);
   select('A1');
-  run('copySelection');
+  await run('copySelection');
   run('showSheet', 1);
   run('groupSheet', 2, false);
   select('A9');
-  run('pasteOwn');
+  await run('pasteOwn');
   assert.deepEqual(shown(9, 1), [3, 3, null], 'from a sheet outside of the group');
 });
