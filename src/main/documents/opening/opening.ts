@@ -24,7 +24,7 @@ import { damagedText } from '#shared/damaged-file.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf, fileTypeOf, templateKindOf } from '#shared/file-kind.ts';
-import { endingsOf } from '#shared/file-types.ts';
+import { endingsOf, type FileType } from '#shared/file-types.ts';
 import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
