@@ -169,15 +169,90 @@ test('a section ends in its last paragraph, and the last one behind the text', (
   );
 });
 
-test('a bookmark that ends with the text ends before its last mark; a second one of its name is left out', () => {
-  const names = ['Here', 'HERE'].flatMap(name => [
-    ...word(name.length),
-    ...[...name].flatMap(each => word(each.charCodeAt(0))),
+/** A table of texts with two bytes for each letter. */
+const texts = (...all: readonly string[]) =>
+  Uint8Array.from([
+    ...word(0xffff),
+    ...word(all.length),
+    ...word(0),
+    ...all.flatMap(text => [...word(text.length), ...letters(text)]),
   ]);
+const letters = (text: string) => [...text].flatMap(letter => word(letter.charCodeAt(0)));
+
+test('tracked changes keep who made them and when, and text that went stays until somebody accepts it', () => {
+  const dttm = (103 << 20) | (4 << 16) | (5 << 11) | (6 << 6) | 7;
+  const by = (flag: number, who: number, when: number) =>
+    [
+      [flag, 1],
+      [who, ...word(1)],
+      [when, ...long(dttm)],
+    ] as const;
+  const text = textOf({
+    paragraphs: [
+      {
+        runs: [
+          { text: 'new', looks: by(0x0801, 0x4804, 0x6805) },
+          { text: 'old', looks: by(0x0800, 0x4863, 0x6864) },
+          { text: '\r' },
+        ],
+      },
+    ],
+    tables: { 51: texts('Unknown', 'Ann') },
+  });
+  const who = 'w:author="Ann" w:date="2003-04-05T06:07:00Z"';
+  assert.match(text, new RegExp(`<w:ins w:id="\\d+" ${who}><w:r><w:t [^>]*>new</w:t></w:r></w:ins>`));
+  assert.match(
+    text,
+    new RegExp(`<w:del w:id="\\d+" ${who}><w:r><w:delText [^>]*>old</w:delText></w:r></w:del>`),
+  );
+});
+
+test('a picture in the text shows in its size, stored once however often it stands there', () => {
+  const record = (type: number, instance: number, ...body: readonly number[]) => [
+    ...word(instance << 4),
+    ...word(type),
+    ...long(body.length),
+    ...body,
+  ];
+  const png = record(0xf01e, 0x6e0, ...Array(17).fill(0), 1, 2, 3);
+  const stored = record(0xf007, 6, ...Array(36).fill(0), ...png);
+  const head = new Uint8Array(68);
+  const view = new DataView(head.buffer);
+  view.setInt32(0, head.length + stored.length, true);
+  // Its header's size, its kind, an inch by two, and half as wide as it was.
+  for (const [at, value] of [
+    [4, 68],
+    [6, 0x64],
+    [28, 1440],
+    [30, 2880],
+    [32, 500],
+    [34, 1000],
+  ] as const)
+    view.setUint16(at, value, true);
+  const picture = {
+    text: '\x01',
+    looks: [
+      [0x6a03, ...long(0)],
+      [0x0855, 1],
+    ],
+  } as const;
+  const parts = partsOf({
+    paragraphs: [{ runs: [picture, { text: ' ' }, picture, { text: '\r' }] }],
+    streams: { Data: Uint8Array.from([...head, ...stored]) },
+  });
+  const document = parts['word/document.xml']!;
+  assert.equal(document.match(/<wp:extent cx="457200" cy="1828800"\/>/g)?.length, 2);
+  assert.deepEqual(
+    Object.keys(parts).filter(name => name.includes('media')),
+    ['word/media/image1.png'],
+  );
+});
+
+test('a bookmark that ends with the text ends before its last mark; a second one of its name is left out', () => {
   const text = textOf({
     paragraphs: [paragraph('abc\r')],
     tables: {
-      21: Uint8Array.from([...word(0xffff), ...word(2), ...word(0), ...names]),
+      21: texts('Here', 'HERE'),
       22: plex([1, 1, 4], [long(0), long(1)]),
       23: plex([4, 4, 5], []),
     },
