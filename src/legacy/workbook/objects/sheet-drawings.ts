@@ -88,7 +88,7 @@ export class SheetDrawings {
   /** Adds the parts, and gives the elements by which the sheet names them. */
   add(sheet: SheetRecords, relations: PartRelations): string {
     const shapes = readSheetShapes(sheet, this.#source.defaults);
-    if (shapes.objects.length === 0) return '';
+    if (shapes.shapes.length === 0) return '';
     const grid = sheetGrid(sheet, this.#book.fonts[0]);
     const own = new PartRelations();
     const content = new DrawingWriter(this.#source, sheet, shapes, grid, own).written();

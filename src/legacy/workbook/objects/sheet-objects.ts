@@ -4,10 +4,12 @@ import { artRecords } from '#legacy/art/records.ts';
 import type { ArtProperties, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
 import { tried, u16 } from '#legacy/bytes.ts';
+import { MAX_SHAPES } from '#legacy/limits.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { type ObjectText, readObjectText } from './object-text.ts';
+import { olderShape } from './older-objects.ts';
 
 /** What an object is, by the numbers that its record has for it. */
 export const objectType = {
@@ -44,12 +46,17 @@ export function readSheetShapes(sheet: SheetRecords, defaults: ArtProperties | u
   // What belongs to an object stands behind the piece of the drawing that ends with it.
   const objects = new Map<number, SheetObject>();
   const texts = new Map<number, ObjectText>();
+  const older: ArtShape[] = [];
   const { drawing, object, objectText } = sheetRecord;
   for (const record of sheet.inOrder(drawing, object, objectText)) {
     if (record.type === drawing) add(record.data, ...record.continues);
     else if (record.type === object) {
       const found = tried(() => readObject(record));
       if (found) objects.set(length, found);
+      else {
+        const shape = tried(() => olderShape(record.data));
+        if (shape && older.length < MAX_SHAPES) older.push(shape);
+      }
       add(...record.continues);
     } else {
       const text = tried(() => readObjectText(record));
@@ -67,7 +74,7 @@ export function readSheetShapes(sheet: SheetRecords, defaults: ArtProperties | u
     part ? part.byteOffset + part.byteLength - data.byteOffset : -1;
   const [whole] = artRecords(data);
   return {
-    shapes: whole ? readDrawing(whole.body, defaults).shapes : [],
+    shapes: [...older, ...(whole ? readDrawing(whole.body, defaults).shapes : [])],
     objects: [...objects.values()],
     objectOf: shape => objects.get(endOf(shape.clientData)),
     textOf: shape => texts.get(endOf(shape.text)),
