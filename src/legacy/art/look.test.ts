@@ -1,0 +1,103 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { long, word } from '#test-support/old-word-file.ts';
+import { placedMembers, unturned } from './frames.ts';
+import { fillOf, lineOf, lookOf } from './look.ts';
+import { readProperties, withDefaults } from './properties.ts';
+import type { ArtProperties, ArtShape } from './shape.ts';
+
+const context = { color: () => undefined, picture: () => undefined };
+
+const properties = (values: Readonly<Record<number, number | Uint8Array>>): ArtProperties =>
+  new Map(
+    Object.entries(values).map(([number, value]) => [
+      Number(number),
+      typeof value === 'number' ? { value } : { value: value.length, data: value },
+    ]),
+  );
+
+const shape = (values: Readonly<Record<number, number | Uint8Array>>, type = 0): ArtShape => ({
+  id: 1,
+  type,
+  flipH: false,
+  flipV: false,
+  properties: properties(values),
+});
+
+/** A list of numbers as drawings store it. */
+const list = (bytesEach: number, items: readonly (readonly number[])[]) =>
+  Uint8Array.from([...word(items.length), ...word(items.length), ...word(bytesEach), ...items.flat()]);
+
+test('a switch that an object leaves open is the one of the file', () => {
+  const usual = properties({ 447: 0x0010_0010 });
+  const filled = (own: number) => fillOf(withDefaults(properties({ 447: own }), usual), context, false)?.type;
+  // Only the upper half tells which switches are stated.
+  assert.deepEqual([0x0010_0000, 0x0000_0000, 0x0001_0001].map(filled), ['none', 'solid', 'solid']);
+});
+
+test('fills are as solid as the file says, and gradients have the colors that it lists', () => {
+  assert.deepEqual(fillOf(properties({ 385: 0x0000ff, 386: 32768 }), context, true), {
+    type: 'solid',
+    color: '#ff0000|alpha=50000',
+  });
+  const stops = list(8, [
+    [...long(0xff0000), ...long(0)],
+    [...long(0x00ff00), ...long(65536)],
+  ]);
+  const gradient = fillOf(properties({ 384: 7, 396: 100, 407: stops }), context, true);
+  assert.deepEqual(gradient?.gradientStops, [
+    { position: 0, color: '#0000FF' },
+    { position: 1, color: '#00FF00' },
+  ]);
+});
+
+test('lines have their width, dashes and ends; a line that is off is none', () => {
+  assert.deepEqual(lineOf(properties({ 459: 25400, 462: 6, 465: 1, 469: 2 }), context, true), {
+    color: '#000000',
+    widthPt: 2,
+    dashStyle: 'dash',
+    tailEnd: { type: 'triangle', w: 'med', len: 'lg' },
+  });
+  assert.deepEqual(lineOf(properties({ 511: 0x0008_0000 }), context, true), { none: true });
+});
+
+test('a freeform is drawn by its segments, and without them from point to point', () => {
+  const points = list(
+    0xfff0,
+    [
+      [0, 0],
+      [100, 0],
+      [100, 100],
+    ].map(([x, y]) => [...word(x!), ...word(y!)]),
+  );
+  const frame = { 322: 100, 323: 100, 325: points };
+  const segments = list(2, [word(0x4000), word(0x0002), word(0x6001), word(0x8000)]);
+  const paths = (values: Readonly<Record<number, number | Uint8Array>>) =>
+    lookOf(shape(values), context).geometryPaths;
+  assert.deepEqual(paths({ ...frame, 326: segments }), ['M0 0L1 0L1 1Z']);
+  assert.deepEqual(paths({ ...frame, 324: 0 }), ['M0 0L1 0L1 1']);
+});
+
+test('members of a group lie in its place, and an object on its side has its own width', () => {
+  const group = {
+    ...shape({}),
+    space: { left: 100, top: 0, right: 100, bottom: 10 },
+    members: [{ ...shape({}), box: { left: 100, top: 5, right: 101, bottom: 10 } }],
+  };
+  const [member] = placedMembers(group, { left: 0, top: 0, right: 50, bottom: 20 });
+  assert.deepEqual(member!.rect, { left: 0, top: 10, right: 50, bottom: 20 });
+  assert.deepEqual(unturned({ left: 0, top: 0, right: 10, bottom: 20 }, 90), {
+    left: -5,
+    top: 5,
+    right: 15,
+    bottom: 15,
+  });
+  assert.equal(unturned(group.space, 30), group.space);
+});
+
+test('a list whose size leaves out its head is read whole', () => {
+  const points = list(4, [[1, 0, 2, 0]]);
+  const entries = [...word(0x8145), ...long(4), ...word(0x0142), ...long(7)];
+  const [record] = [{ type: 0xf00b, instance: 2, at: 0, body: Uint8Array.from([...entries, ...points]) }];
+  assert.equal(readProperties([record!]).get(0x145)!.data!.length, 10);
+});
