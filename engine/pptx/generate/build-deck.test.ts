@@ -1,12 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';
+import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { type BuildSlides, buildDeck } from './build-deck.ts';
 import { detectContentAreaFromShapes } from './layout-fit/content-area.ts';
 import { calculateLayoutContentFit } from './layout-fit/content-fit.ts';
 import { layoutRole, parsePlaceholders } from './layouts/analyze-layouts.ts';
+
+setChartWorkbooks(embeddedWorkbooks);
 
 const pixel = Buffer.from(
   'iVBORw0KGgoAAAANSUhEUgAAAAIAAAABCAYAAAD0In+KAAAAEUlEQVR4nGNkYGD4z8DAwAAAAw0BAUm0c7kAAAAASUVORK5CYII=',
@@ -196,4 +200,29 @@ test('text gets a color in which it reads on what lies behind it, and the script
     notes.map(note => note.slice(0, 7)),
     ['Slide 1', 'Slide 2', 'Slide 6', 'Slide 7'],
   );
+});
+
+test('slides written as HTML have the project’s pictures, and charts with an apostrophe', async () => {
+  const html = (inner: string) =>
+    `<!DOCTYPE html><div class="slide-container" style="width:1280px;height:720px">${inner}</div>`;
+  const chart = (data: object) =>
+    `<div style="height:300px" data-pptx-chart='${JSON.stringify({ type: 'column', ...data })}'></div>`;
+  const { slides } = await built(deck => {
+    deck.addHtmlSlide(
+      html(`<img src="logo.png">${chart({ title: "Bob’s and Eve's", series: [{ values: [1, 2] }] })}`),
+    );
+  });
+  const [picture, drawn, ...more] = slides[0]!.shapes.filter(shape => !shape.sourceLayer);
+  assert.ok(picture?.imageData);
+  assert.ok(drawn?.chartData);
+  assert.deepEqual(more, []);
+  const refused: readonly (readonly [string, RegExp])[] = [
+    [chart({ series: [{ values: [1, 'many'] }] }), /“many” is no number/],
+    ['<div data-pptx-chart="{x}"></div>', /JSON can’t be read/],
+  ];
+  for (const [inner, reason] of refused)
+    await assert.rejects(
+      built(deck => deck.addHtmlSlide(html(inner))),
+      reason,
+    );
 });

@@ -1,5 +1,6 @@
 // What an element looks like with all that it takes from its tag, its rules and the elements around it.
-import { colorOf, normalizeColor, numericCss, type StyleMap } from './declarations.ts';
+import { colorOf, normalizeColor } from './colors.ts';
+import { numericCss, type StyleMap } from './declarations.ts';
 import type { HtmlElement } from './html-tree.ts';
 import { type CssRule, mergedStyle } from './rules.ts';
 import { cssLineHeightPx } from './text-metrics.ts';
@@ -101,7 +102,8 @@ export function computeStyle(
   const css: StyleMap = {};
   for (const name of handedDown) if (around.css[name] !== undefined) css[name] = around.css[name];
   // A shorthand of the author's takes the place of all its sides.
-  for (const [name, value] of Object.entries(tagStyles[element.tagName] ?? {}))
+  const usual = isInList(element) ? { 'padding-left': '40px' } : (tagStyles[element.tagName] ?? {});
+  for (const [name, value] of Object.entries(usual))
     if (!Object.hasOwn(own, name.replace(/-(?:top|right|bottom|left)$/, ''))) css[name] = value;
   Object.assign(css, own);
   const look = lookOf(css, around.look, element);
@@ -113,6 +115,11 @@ export function computeStyle(
     lineHeightPx: isNormal ? undefined : cssLineHeightPx(lineHeight, look.sizePx),
   };
 }
+
+const isList = ({ tagName }: HtmlElement) => tagName === 'ul' || tagName === 'ol';
+
+const isInList = (element: HtmlElement) =>
+  isList(element) && element.parent?.tagName === 'li' && element.parent.parent !== undefined;
 
 /** The page's text without a tag of its own. */
 export const anonymousStyle = (around: ComputedStyle): ComputedStyle => ({

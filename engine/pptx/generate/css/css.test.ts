@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { colorOf, normalizeColor } from './colors.ts';
 import { computeStyle, pageStyle } from './computed-style.ts';
-import { boxValuesPx, dataUrlImage, normalizeColor, parseStyle } from './declarations.ts';
+import { boxValuesPx, dataUrlImage, parseStyle } from './declarations.ts';
 import { childElements, descendantsOf, parseHtml, textOf } from './html-tree.ts';
 import { parseCssRules, resolveCssVariables } from './rules.ts';
 import { cssLineHeightPx } from './text-metrics.ts';
@@ -25,12 +26,17 @@ test('declarations are read as they were meant', () => {
     ['#abc', '#AABBCC'],
     ['rgba(300, 10, 0, 0.5)', '#FF0A00'],
     ['Grey', '#808080'],
-    ['1px solid red', null],
+    ['1px solid red', '#FF0000'],
+    ['navy', '#000080'],
+    ['hsl(120 100% 25%)', '#008000'],
+    ['rgb(10 80 30)', '#0A501E'],
+    ['url(red.png) no-repeat', null],
     ['1px solid #f00', '#FF0000'],
-    ['#11223344', null],
+    ['#0f766eff', '#0F766E'],
     ['linear-gradient(90deg, #0b1f3a, #1e3a8a)', '#0B1F3A'],
   ];
   for (const [written, color] of colors) assert.equal(normalizeColor(written), color, written);
+  assert.equal(colorOf('rgb(10 80 30 / 50%)'), '#0A501E|alpha=50000');
   for (const [value, height] of [
     ['1.5', 30],
     ['150%', 30],
@@ -39,7 +45,12 @@ test('declarations are read as they were meant', () => {
   ] as const)
     assert.equal(cssLineHeightPx(value, 20), height, value);
   assert.equal(dataUrlImage('data:image/png;base64,iVBO RJ==')?.imageBase64, 'iVBORJ==');
-  assert.equal(dataUrlImage('data:image/svg+xml;charset=utf-8;base64,PHN2Zz4='), null);
+  assert.deepEqual(
+    ['data:image/svg+xml;charset=utf-8;base64,PHN2Zz4=', 'data:image/svg+xml,%3Csvg>'].map(
+      address => dataUrlImage(address)?.imageBase64,
+    ),
+    ['PHN2Zz4=', 'PHN2Zz4='],
+  );
 });
 
 test('custom properties reach three steps, and those of an element only itself', () => {

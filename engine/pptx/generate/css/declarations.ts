@@ -1,12 +1,13 @@
 // Declarations as they stand in style attributes and rules, read without a browser.
+import { toBase64 } from '#core/bytes/base64.ts';
 
 /** Property names in lower case, with values as written. */
 export type StyleMap = Record<string, string>;
 
-/** A semicolon ends a declaration wherever it stands; the last of a name counts. */
+/** The last declaration of a name counts. */
 export function parseStyle(text: string): StyleMap {
   const style: StyleMap = {};
-  for (const piece of text.split(';')) {
+  for (const piece of text.split(/;(?![^()]*\))/)) {
     const colon = piece.indexOf(':');
     const name = piece.slice(0, Math.max(0, colon)).trim().toLowerCase();
     if (name !== '') style[name] = piece.slice(colon + 1).trim();
@@ -78,46 +79,6 @@ export function boxValuesPx(style: StyleMap, name: string): BoxValues {
   };
 }
 
-const named: Readonly<Record<string, string>> = {
-  black: '#000000',
-  white: '#FFFFFF',
-  red: '#FF0000',
-  green: '#008000',
-  blue: '#0000FF',
-  gray: '#808080',
-  grey: '#808080',
-};
-
-/** `#RRGGBB`, also for the first color within a longer value such as a gradient; null where there is none. */
-export function normalizeColor(value: string | undefined): string | null {
-  const text = value?.trim() ?? '';
-  if (text === '' || /^transparent$/i.test(text)) return null;
-  const hex = /#([\da-f]{6}|[\da-f]{3})\b/i.exec(text)?.[1];
-  if (hex) return `#${hex.length === 3 ? hex.replace(/./g, '$&$&') : hex}`.toUpperCase();
-  const rgb = /rgba?\(\s*(\d{1,3})\s*,\s*(\d{1,3})\s*,\s*(\d{1,3})/i.exec(text);
-  if (rgb)
-    return `#${rgb
-      .slice(1)
-      .map(channel => Math.min(255, Number(channel)).toString(16).padStart(2, '0'))
-      .join('')}`.toUpperCase();
-  return named[text.toLowerCase()] ?? null;
-}
-
-/** From 0 to 1: what a color of four parts says of its opacity. */
-export function colorOpacity(value: string | undefined): number {
-  const [, alpha] = /rgba\([^)]*,\s*([\d.]+%?)\s*\)/i.exec(value ?? '') ?? [];
-  if (alpha === undefined) return 1;
-  return Math.min(1, Number.parseFloat(alpha) / (alpha.endsWith('%') ? 100 : 1));
-}
-
-/** A color with its opacity; nothing for one that can't be seen. */
-export function colorOf(value: string | undefined, opacity = 1): string | undefined {
-  const color = normalizeColor(value);
-  const alpha = colorOpacity(value) * opacity;
-  if (!color || alpha <= 0) return undefined;
-  return alpha < 1 ? `${color}|alpha=${Math.round(alpha * 100_000)}` : color;
-}
-
 /** Points of pixels, to hundredths. */
 export const pxToPptx = (pixels: number): number => Math.round(pixels * 75) / 100;
 
@@ -130,11 +91,25 @@ export interface PictureSource {
   readonly imageBase64: string;
 }
 
+/** Authors often leave a percent sign as it is. */
+const withoutEscapes = (text: string) =>
+  text.replace(/(?:%[\da-f]{2})+/gi, escapes => {
+    try {
+      return decodeURIComponent(escapes);
+    } catch {
+      return escapes;
+    }
+  });
+
 /** The picture of a data address; null for any other address. */
 export function dataUrlImage(source: string | undefined): PictureSource | null {
   if (!source) return null;
   if (source.startsWith('asset://generated/'))
     return { imageContentType: 'image/png', imageBase64: whitePixel };
-  const [, type, data] = /^data:([^;,]+);base64,([A-Za-z0-9+/=\s]*)$/.exec(source) ?? [];
-  return type === undefined ? null : { imageContentType: type, imageBase64: data!.replace(/\s+/g, '') };
+  const [, type, parameters = '', data = ''] = /^data:([^;,]+)((?:;[^;,]*)*),([\s\S]*)$/.exec(source) ?? [];
+  if (type === undefined) return null;
+  const imageBase64 = /;base64$/i.test(parameters)
+    ? data.replace(/\s+/g, '')
+    : toBase64(new TextEncoder().encode(withoutEscapes(data)));
+  return { imageContentType: type, imageBase64 };
 }

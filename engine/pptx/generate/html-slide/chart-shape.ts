@@ -1,5 +1,5 @@
 // Charts of a slide that is written as HTML: an element that says in JSON what it shows.
-import { normalizeColor } from '#pptx/generate/css/declarations.ts';
+import { normalizeColor } from '#pptx/generate/css/colors.ts';
 import type { HtmlElement } from '#pptx/generate/css/html-tree.ts';
 import type { ChartOptions, ChartSeries } from '#pptx/generate/slide/chart-input.ts';
 import type { PlacedShape } from './html-shapes.ts';
@@ -19,24 +19,34 @@ interface ChartAttribute {
   readonly series?: unknown;
 }
 
-function parseJsonAttribute(text: string | undefined): ChartAttribute | undefined {
+function parseJsonAttribute(text: string | undefined): ChartAttribute {
   try {
     const value: unknown = JSON.parse(text ?? '');
-    return typeof value === 'object' && value !== null && !Array.isArray(value) ? value : undefined;
+    if (typeof value === 'object' && value !== null && !Array.isArray(value)) return value;
   } catch {
-    return undefined;
+    // Told below.
   }
+  throw new Error(
+    `The chart’s JSON can’t be read. Write data-pptx-chart='{"labels":["Q1"],"series":[{"name":"Sales","values":[4]}]}'.`,
+  );
 }
 
 const listOf = (value: unknown): readonly unknown[] => (Array.isArray(value) ? value : []);
-const numberOf = (value: unknown) =>
-  value === null || value === '' || typeof value === 'boolean' ? Number.NaN : Number(value);
+const thousands = /^-?\d{1,3}(?:,\d{3})+(?:\.\d+)?$/;
 
-/** Nothing for an element whose JSON can't be read, or that has no numbers. */
-export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape): ChartShape | undefined {
+/** Nothing for a gap. */
+function numberOf(value: unknown): number | null {
+  const text = String(value ?? '').trim();
+  if (text === '') return null;
+  const number = Number(thousands.test(text) ? text.replaceAll(',', '') : text);
+  if (typeof value === 'boolean' || !Number.isFinite(number))
+    throw new Error(`The chart’s value “${text}” is no number: write 1200.5, or null for a gap.`);
+  return number;
+}
+
+export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape): ChartShape {
   const said = parseJsonAttribute(attrs['data-pptx-chart']);
-  if (!said) return undefined;
-  const given = listOf(said.series).map(each => {
+  const series = listOf(said.series).map(each => {
     const { name, values, color } = (each ?? {}) as Record<string, unknown>;
     return {
       name: name === undefined ? 'Series' : String(name),
@@ -44,13 +54,8 @@ export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape
       color: typeof color === 'string' ? normalizeColor(color) : null,
     };
   });
-  const series = given.filter(({ values }) => values.some(Number.isFinite));
-  if (series.length === 0) return undefined;
-  const length = Math.max(...series.map(({ values }) => values.length));
-  // A place without a number in one series has none in the others, or they would stand at the wrong names.
-  const kept = Array.from({ length }, (_, index) => index).filter(index =>
-    series.every(({ values }) => Number.isFinite(values[index])),
-  );
+  if (!series.some(({ values }) => values.some(value => value !== null)))
+    throw new Error('The chart has no numbers: give it "series":[{"name":"Sales","values":[4,5]}].');
   const labels = listOf(said.labels).map(String);
   const title = said.title === undefined ? '' : String(said.title);
   return {
@@ -59,8 +64,8 @@ export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape
     form: String(said.type ?? said.kind ?? 'column'),
     series: series.map(({ name, values, color }) => ({
       name,
-      values: kept.map(index => values[index]!),
-      ...(labels.length > 0 && { labels: kept.map(index => labels[index] ?? '') }),
+      values,
+      ...(labels.length > 0 && { labels }),
       ...(color && { color }),
     })),
     options: {

@@ -3,8 +3,7 @@ import { computeStyle, pageStyle } from '#pptx/generate/css/computed-style.ts';
 import { classesOf, descendantsOf, parseHtml } from '#pptx/generate/css/html-tree.ts';
 import { parseCssRules } from '#pptx/generate/css/rules.ts';
 import { areaOf, type Bounds, sharedBounds } from '#pptx/generate/layout-fit/bounds.ts';
-import { type DrawnShape, findSlideContainer, parseHtmlShapes } from './html-shapes.ts';
-import type { MeasureText } from './layout/inline.ts';
+import { type DrawnShape, findSlideContainer, type HtmlReading, parseHtmlShapes } from './html-shapes.ts';
 
 export interface DocumentSize {
   readonly width: number;
@@ -15,7 +14,7 @@ export interface DocumentSize {
 export function validateOfflineHtmlSlide(
   html: string,
   documentSize: DocumentSize,
-  measure?: MeasureText,
+  reading?: HtmlReading,
 ): string[] {
   const elements = descendantsOf(parseHtml(html));
   const containers = elements.filter(element => classesOf(element).includes('slide-container'));
@@ -27,7 +26,7 @@ export function validateOfflineHtmlSlide(
     ...(/<script\b/i.test(html) ? ['Script tags are not allowed.'] : []),
     ...(isRemote ? ['Remote image URLs are not allowed.'] : []),
     ...(isOne ? sizeErrors(html, documentSize) : []),
-    ...(isOne ? collidingTextErrors(html, measure) : []),
+    ...(isOne ? collidingTextErrors(html, reading) : []),
   ];
 }
 
@@ -45,9 +44,9 @@ function sizeErrors(html: string, documentSize: DocumentSize): string[] {
 const mostShared = 0.3;
 const mostErrors = 4;
 
-export function collidingTextErrors(html: string, measure?: MeasureText): string[] {
+export function collidingTextErrors(html: string, reading?: HtmlReading): string[] {
   const errors: string[] = [];
-  const texts = textShapes(html, measure);
+  const texts = textShapes(html, reading);
   for (const [index, first] of texts.entries())
     for (const second of texts.slice(index + 1)) {
       const share = sharedPart(first.extent ?? first, second.extent ?? second);
@@ -61,9 +60,9 @@ export function collidingTextErrors(html: string, measure?: MeasureText): string
   return errors;
 }
 
-function textShapes(html: string, measure?: MeasureText): DrawnShape[] {
+function textShapes(html: string, reading?: HtmlReading): DrawnShape[] {
   try {
-    return parseHtmlShapes(html, measure).shapes.filter(
+    return parseHtmlShapes(html, reading).shapes.filter(
       (shape): shape is DrawnShape => shape.kind === 'text' && Boolean(shape.text?.trim()),
     );
   } catch {

@@ -2,15 +2,8 @@
 import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
-import {
-  colorOf,
-  colorOpacity,
-  dataUrlImage,
-  normalizeColor,
-  numericCss,
-  pxToPptx,
-  type StyleMap,
-} from '#pptx/generate/css/declarations.ts';
+import { colorOf, colorOpacity, normalizeColor } from '#pptx/generate/css/colors.ts';
+import { dataUrlImage, numericCss, pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
 import { type Box, borderWidth, lengthIn } from './layout/box.ts';
 
 export interface Decoration {
@@ -50,7 +43,7 @@ function gradientOf(background: string, opacity: number): Fill | undefined {
   const [, kind, list] = /(linear|radial)-gradient\(((?:[^()]|\([^()]*\))*)\)/.exec(background) ?? [];
   if (!kind || !list) return undefined;
   const pieces = list.match(/(?:[^,(]|\([^)]*\))+/g)!.map(piece => piece.trim());
-  const colors = pieces.filter(piece => normalizeColor(piece) || /transparent|rgba/.test(piece));
+  const colors = pieces.filter(piece => normalizeColor(piece) || /transparent/.test(piece));
   if (colors.length < 2) return undefined;
   const stops = colors.map((piece, index) => {
     const place = /([\d.]+)%\s*$/.exec(piece)?.[1];
@@ -146,7 +139,7 @@ function shadowOf(css: StyleMap, opacity: number): OuterShadow | undefined {
   const text = css['box-shadow'] ?? '';
   if (text === '' || text === 'none' || text.includes('inset')) return undefined;
   const [first = ''] = text.match(/(?:[^,(]|\([^)]*\))+/) ?? [];
-  const lengths = first.replace(/rgba?\([^)]*\)|#[\da-f]+/gi, '').match(/-?[\d.]+(?:px)?/g) ?? [];
+  const lengths = first.replace(/(?:rgb|hsl)a?\([^)]*\)|#[\da-f]+/gi, '').match(/-?[\d.]+(?:px)?/g) ?? [];
   const [x = 0, y = 0, blur = 0] = lengths.map(length => numericCss(length));
   return {
     ...evenShadow,

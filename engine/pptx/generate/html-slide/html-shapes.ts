@@ -3,8 +3,9 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { ShapeInsert } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
+import { normalizeColor } from '#pptx/generate/css/colors.ts';
 import { computeStyle, pageStyle } from '#pptx/generate/css/computed-style.ts';
-import { dataUrlImage, normalizeColor, pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
+import { dataUrlImage, pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
 import { classesOf, descendantsOf, type HtmlElement, parseHtml } from '#pptx/generate/css/html-tree.ts';
 import { parseCssRules, resolveCssVariables } from '#pptx/generate/css/rules.ts';
 import { type Bounds, clipLayoutBounds } from '#pptx/generate/layout-fit/bounds.ts';
@@ -50,8 +51,21 @@ export function findSlideContainer(root: HtmlElement): HtmlElement {
   return found;
 }
 
+const noPadding = Object.fromEntries(
+  ['', '-top', '-right', '-bottom', '-left'].map(side => [`padding${side}`, '0px']),
+);
+
+export interface HtmlReading {
+  readonly measure?: MeasureText | undefined;
+  /** In pixels, in the place of what the document says; it has no margins of its own then. */
+  readonly size?: { readonly width: number; readonly height: number } | undefined;
+}
+
 /** Fails when the document has no slide in it. */
-export function parseHtmlShapes(rawHtml: string, measure: MeasureText = roughMeasure): HtmlSlide {
+export function parseHtmlShapes(
+  rawHtml: string,
+  { measure = roughMeasure, size }: HtmlReading = {},
+): HtmlSlide {
   const html = resolveCssVariables(rawHtml);
   const rules = parseCssRules(html);
   const container = findSlideContainer(parseHtml(html));
@@ -59,8 +73,13 @@ export function parseHtmlShapes(rawHtml: string, measure: MeasureText = roughMea
   for (let each = container.parent; each?.parent; each = each.parent) around.unshift(each);
   const page = around.reduce((style, element) => computeStyle(element, style, rules), pageStyle);
   const own = computeStyle(container, page, rules);
-  // Whatever counts from a corner counts from the slide's.
-  const css: StyleMap = { ...own.css, position: 'relative' };
+  const css: StyleMap = {
+    ...own.css,
+    // Whatever counts from a corner counts from the slide's, which is as large as it is with padding, too.
+    position: 'relative',
+    'box-sizing': 'border-box',
+    ...(size && { ...noPadding, width: `${size.width}px`, height: `${size.height}px` }),
+  };
   const style = { ...own, css };
   const layout = new SlideLayout(rules, measure);
   const box = layout.box({ element: container, style }, { width: 1280, height: 720 });
@@ -118,8 +137,7 @@ class ShapePainter {
     const frame = inPoints(left, top, box.width, box.height);
     const { element } = box;
     if (element?.attrs['data-pptx-chart'] !== undefined) {
-      const chart = chartShapeFromElement(element, { ...frame, zIndex: here.zIndex });
-      if (chart) this.shapes.push(chart);
+      this.shapes.push(chartShapeFromElement(element, { ...frame, zIndex: here.zIndex }));
       return;
     }
     if (element?.tagName === 'img' || element?.tagName === 'svg') this.#picture(element, box, here);
@@ -208,7 +226,7 @@ class ShapePainter {
 
   #picture(element: HtmlElement, box: Box, here: Around): void {
     const source = element.tagName === 'svg' ? drawing(element, box) : dataUrlImage(element.attrs.src);
-    if (!source) return;
+    if (!source) throw new Error(`The picture “${(element.attrs.src ?? '').slice(0, 80)}” can’t be read.`);
     const frame = inPoints(here.left, here.top, box.width, box.height);
     const fits = /contain|scale-down/.test(box.style.css['object-fit'] ?? '');
     this.#draw('picture', frame, here, {
@@ -310,8 +328,9 @@ function shapeText(
 
 /** Of a list: that of its first item. */
 function firstShift(box: Box): number {
-  const [first] = box.children;
-  return first?.text ? baselineShiftPx(first.text, first.style.look.sizePx) + first.top - box.inset.top : 0;
+  const [item] = box.children;
+  const first = item?.text ? item : item?.children[0];
+  return first?.text ? baselineShiftPx(first.text, first.style.look.sizePx) + item!.top - box.inset.top : 0;
 }
 
 /** A drawing within the page, as a file of its own. */

@@ -6,6 +6,7 @@ import { slideFile } from '#test-support/office-file.ts';
 import { validateOfflineHtmlSlide } from './check-html.ts';
 import { type DrawnShape, parseHtmlShapes } from './html-shapes.ts';
 import { htmlSlideToPptxOperations } from './slide-operations.ts';
+import type { TableShape } from './table-shape.ts';
 
 const slide = (body: string, css = '', look = '') =>
   `<!DOCTYPE html><style>*{margin:0;padding:0;box-sizing:border-box}.slide-container{width:1280px;height:720px;position:relative;${look}}${css}</style><div class="slide-container">${body}</div>`;
@@ -55,14 +56,16 @@ test('boxes stand where a browser has them', () => {
     ],
   ];
   for (const [what, body, expected] of cases) assert.deepEqual(boxes(slide(body)), expected, what);
+  const padded = slide(box('height:10px'), '*{box-sizing:content-box}', 'padding:40px');
+  assert.deepEqual(boxes(padded), [[40, 40, 1200, 10]], 'a slide with padding is no larger');
 });
 
 test('a slide becomes shapes that a person can edit', () => {
   const html = slide(
     `<div style="border-radius:50%;width:40px;height:40px;background:#00f;text-align:center;line-height:40px">1</div>
-     <ul style="padding-left:30px"><li>One<li><b>Two</b> more</ul>
-     <table><tr><th>a<th>b<tr><td>c</table>
-     <div data-pptx-chart='{"labels":["x","y","z"],"series":[{"values":[1,"none",3]},{"values":[4,5,6]}]}' style="width:400px;height:200px"></div>
+     <ul style="padding-left:30px"><li>One<li><b>Two</b> more<ol style="padding-left:20px"><li>Within</ol><li>Three</ul>
+     <table><tr><th colspan="2">a<th>b<tr><td>c<td>d<td>e</table>
+     <div data-pptx-chart='{"labels":["x","y","z"],"series":[{"values":[1,null,3]},{"values":[4,"5,000",6]}]}' style="width:400px;height:200px"></div>
      <p style="z-index:-1;position:absolute">Behind</p>`,
     '',
     'background:linear-gradient(90deg,#0b1f3a,#1e3a8a)',
@@ -84,19 +87,27 @@ test('a slide becomes shapes that a person can edit', () => {
     [
       ['One', '•', 30],
       ['Two more', '•', 30],
+      ['Within', undefined, 50],
+      ['Three', '•', 30],
     ],
   );
+  const { table, merged } = shapes[3] as TableShape;
+  assert.deepEqual(table.values, [
+    ['a', '', 'b'],
+    ['c', 'd', 'e'],
+  ]);
+  assert.deepEqual(merged, [{ row: 0, column: 0, rows: 1, columns: 2 }]);
   const chart = shapes[4] as { series?: readonly { values: unknown; labels?: unknown }[] };
   assert.deepEqual(
     chart.series?.map(({ values, labels }) => [values, labels]),
     [
       [
-        [1, 3],
-        ['x', 'z'],
+        [1, null, 3],
+        ['x', 'y', 'z'],
       ],
       [
-        [4, 6],
-        ['x', 'z'],
+        [4, 5000, 6],
+        ['x', 'y', 'z'],
       ],
     ],
   );

@@ -13,39 +13,68 @@ const markShare = { ul: 0.8, ol: 1.25 };
 const listStyleSuppressesMarkers = (css: StyleMap): boolean =>
   /\bnone\b/.test(css['list-style'] ?? '') || css['list-style-type'] === 'none';
 
-/** The paragraphs of a list whose items are plain text; nothing for one that is a row of boxes. */
-export function listLines(list: Box, opacity: number): EditedLine[] | undefined {
-  const tag = list.element?.tagName;
-  if ((tag !== 'ul' && tag !== 'ol') || !list.children.every(isPlainItem)) return undefined;
-  let count = 0;
-  let bottom = list.inset.top;
-  return list.children.flatMap(item => {
-    const spaceBeforePt = pxToPptx(count === 0 ? 0 : Math.max(0, item.top - bottom));
-    bottom = item.top + item.height;
-    const lines = paragraphsOf(item.text!, {
-      align: alignOf(item.style.css),
-      sizePx: item.style.look.sizePx,
-      opacity,
-    });
-    const text = lines.map(line => line.text).join('');
-    if (text.trim() === '') return [];
-    count++;
-    const marginLeftPx = Math.round(item.left + item.inset.left);
-    const [first, ...more] = lines.map(line => ({ ...line, marginLeftPx }));
-    return [{ ...first!, spaceBeforePt, ...markOf(tag, item, count, text) }, ...more];
-  });
+/** The text of an item within it, and the lists that follow on it. */
+interface PlainItem {
+  readonly own: Box;
+  /** Of the text, from the item's corner. */
+  readonly left: number;
+  readonly bottom: number;
+  readonly lists: readonly Box[];
 }
 
-function markOf(tag: 'ul' | 'ol', { style }: Box, count: number, text: string) {
+/** The paragraphs of a list whose items are plain text; nothing for one that is a row of boxes. */
+export function listLines(list: Box, opacity: number): EditedLine[] | undefined {
+  if (!isPlainList(list)) return undefined;
+  const lines: EditedLine[] = [];
+  let bottom = list.inset.top;
+  const addList = (each: Box, corner: { readonly left: number; readonly top: number }, level: number) => {
+    let count = 0;
+    for (const item of each.children) {
+      const { own, left, bottom: end, lists } = plainItem(item)!;
+      const place = { left: corner.left + item.left, top: corner.top + item.top };
+      const spaceBeforePt = pxToPptx(lines.length === 0 ? 0 : Math.max(0, place.top - bottom));
+      bottom = place.top + end;
+      const paragraphs = paragraphsOf(own.text!, {
+        align: alignOf(item.style.css),
+        sizePx: item.style.look.sizePx,
+        opacity,
+      });
+      const text = paragraphs.map(line => line.text).join('');
+      if (text.trim() !== '') {
+        count++;
+        const indent = { marginLeftPx: Math.round(place.left + left), ...(level > 0 && { level }) };
+        const [first, ...more] = paragraphs.map(line => ({ ...line, ...indent }));
+        lines.push({ ...first!, spaceBeforePt, ...markOf(each, item, count, text, level) }, ...more);
+      }
+      for (const inner of lists)
+        addList(inner, { left: place.left + inner.left, top: place.top + inner.top }, level + 1);
+    }
+  };
+  addList(list, { left: 0, top: 0 }, 0);
+  return lines;
+}
+
+const isPlainList = ({ element, children }: Box): boolean =>
+  (element?.tagName === 'ul' || element?.tagName === 'ol') &&
+  children.every(item => plainItem(item) !== undefined);
+
+function plainItem(item: Box): PlainItem | undefined {
+  if (item.element?.tagName !== 'li' || decorationOf(item, 1) || edgesOf(item, 1).length > 0)
+    return undefined;
+  if (item.text) return { own: item, left: item.inset.left, bottom: item.height, lists: [] };
+  const [own, ...lists] = item.children;
+  if (!own?.text || own.element || !lists.every(isPlainList)) return undefined;
+  return { own, left: own.left, bottom: own.top + own.height, lists };
+}
+
+/** As browsers have them, from the outermost list on. */
+const bullets = ['•', '◦', '▪'];
+
+function markOf({ element }: Box, { style }: Box, count: number, text: string, level: number) {
+  const tag = element!.tagName as 'ul' | 'ol';
   // Some authors type the mark itself.
   if (listStyleSuppressesMarkers(style.css) || /^[•◦▪‣·–-]\s/.test(text)) return {};
   const number = { bulletNumberingFormat: 'arabicPeriod', ...(count === 1 && { bulletNumberingStartAt: 1 }) };
   const indentPx = -Math.round(Math.max(leastMarkPx, markShare[tag] * style.look.sizePx));
-  return { indentPx, ...(tag === 'ul' ? { bulletChar: '•' } : number) };
+  return { indentPx, ...(tag === 'ul' ? { bulletChar: bullets[level] ?? bullets.at(-1)! } : number) };
 }
-
-const isPlainItem = (item: Box): boolean =>
-  item.element?.tagName === 'li' &&
-  item.text !== undefined &&
-  !decorationOf(item, 1) &&
-  edgesOf(item, 1).length === 0;

@@ -1,8 +1,7 @@
 // From a slide that is written as HTML to the edits that make it.
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { chartOperations } from '#pptx/generate/slide/chart-input.ts';
-import { type HtmlShape, type HtmlSlide, parseHtmlShapes } from './html-shapes.ts';
-import type { MeasureText } from './layout/inline.ts';
+import { type HtmlReading, type HtmlShape, type HtmlSlide, parseHtmlShapes } from './html-shapes.ts';
 
 export interface HtmlOperations extends HtmlSlide {
   readonly operations: readonly PptxEditOperation[];
@@ -13,9 +12,9 @@ export function htmlSlideToPptxOperations(
   { html }: { readonly html: string },
   slideIndex: number,
   shapeIdStart: number,
-  measure?: MeasureText,
+  reading?: HtmlReading,
 ): HtmlOperations {
-  const slide = parseHtmlShapes(html, measure);
+  const slide = parseHtmlShapes(html, reading);
   const operations = [
     { type: 'slide.background', slideIndex, fill: slide.background },
     ...slide.shapes.flatMap((shape, index) =>
@@ -37,6 +36,7 @@ export function shapeOperations(shape: HtmlShape, slideIndex: number, id: string
         cells: [{ row, column }],
         style,
       })),
+      ...shape.merged.map(merge => ({ type: 'table.structure', ...common, frameId: id, merge })),
     ];
   if (shape.kind === 'chart') {
     const { left, top, width, height, form, series, options } = shape;

@@ -1,14 +1,16 @@
 // Tables of a slide that is written as HTML.
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { TableCellStyle } from '#pptx/edit/tables/cell-style.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
-import { colorOf, pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
+import { colorOf } from '#pptx/generate/css/colors.ts';
+import { pxToPptx, type StyleMap } from '#pptx/generate/css/declarations.ts';
 import { textOf } from '#pptx/generate/css/html-tree.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { fillOf } from './decoration.ts';
 import type { PlacedShape } from './html-shapes.ts';
 import { type Box, borderWidth } from './layout/box.ts';
 import type { SlideLayout } from './layout/slide-layout.ts';
-import { tableRows } from './layout/table.ts';
+import { type TableCell, tableGrid } from './layout/table.ts';
 import { usualInk } from './text-shape.ts';
 
 export interface StyledCell {
@@ -21,6 +23,7 @@ export interface TableShape extends PlacedShape {
   readonly kind: 'table';
   readonly table: TableInsert;
   readonly cells: readonly StyledCell[];
+  readonly merged: readonly CellArea[];
 }
 
 /** A table that paints nothing by itself: the cells say what they look like. */
@@ -31,58 +34,62 @@ export function tableShapeOf(
   place: PlacedShape,
   layout: Pick<SlideLayout, 'rules'>,
 ): TableShape | undefined {
-  const rows = tableRows(box.element!, box.style, layout);
-  if (rows.length === 0) return undefined;
-  const count = Math.max(...rows.map(row => row.length));
-  const cellBoxes = new Map(box.children.map(cell => [cell.element, cell]));
-  const sizes = (along: 'width' | 'height', cells: readonly (Box | undefined)[], whole: number) =>
-    cells.map(cell => pxToPptx(cell?.[along] ?? whole / cells.length));
-  const longest = rows.find(row => row.length === count)!;
-  const looks = rows.map(row =>
-    Array.from({ length: count }, (_, column): ExcelCellFormat | null => {
-      const look = row[column]?.style.look;
-      return look
-        ? {
-            sizePt: pxToPptx(look.sizePx),
-            fontName: look.family ?? null,
-            color: (look.color ?? usualInk).slice(1, 7),
-            bold: look.bold,
-            italic: look.italic,
-          }
-        : null;
-    }),
-  );
+  const grid = tableGrid(box.element!, box.style, layout);
+  if (grid.rows === 0) return undefined;
+  const boxes = new Map(box.children.map(cell => [cell.element, cell]));
+  /** Of columns or rows, by the cells that take one alone. */
+  const sizes = (count: number, whole: number, sizeAt: (at: number) => number | undefined) =>
+    Array.from({ length: count }, (_, at) => pxToPptx(sizeAt(at) ?? whole / count));
+  const byPlace = new Map(grid.cells.map(cell => [`${cell.row} ${cell.column}`, cell]));
+  const cellAt = (row: number, column: number) => byPlace.get(`${row} ${column}`);
+  const filled = <Value>(value: (cell: TableCell | undefined) => Value): Value[][] =>
+    Array.from({ length: grid.rows }, (_, row) =>
+      Array.from({ length: grid.columns }, (_each, column) => value(cellAt(row, column))),
+    );
+  const looks = filled((cell): ExcelCellFormat | null => {
+    const look = cell?.style.look;
+    return look
+      ? {
+          sizePt: pxToPptx(look.sizePx),
+          fontName: look.family ?? null,
+          color: (look.color ?? usualInk).slice(1, 7),
+          bold: look.bold,
+          italic: look.italic,
+        }
+      : null;
+  });
   const { zIndex, ...frame } = place;
   return {
     kind: 'table',
     ...place,
     table: {
       ...frame,
-      values: rows.map(row =>
-        Array.from({ length: count }, (_, column) => (row[column] ? textOf(row[column].element!) : '')),
-      ),
+      values: filled(cell => (cell ? textOf(cell.element) : '')),
       firstRow: true,
       bandRow: true,
       tableStyleId: plainStyle,
-      columnWidths: sizes(
-        'width',
-        longest.map(cell => cellBoxes.get(cell.element)),
-        box.width,
-      ),
-      rowHeights: sizes(
-        'height',
-        rows.map(([cell]) => cellBoxes.get(cell?.element)),
-        box.height,
-      ),
+      columnWidths: sizes(grid.columns, box.width, column => {
+        const alone = grid.cells.find(cell => cell.column === column && cell.columns === 1);
+        return boxes.get(alone?.element)?.width;
+      }),
+      rowHeights: sizes(grid.rows, box.height, row => {
+        const alone = grid.cells.find(cell => cell.row === row && cell.rows === 1);
+        return boxes.get(alone?.element)?.height;
+      }),
       excelCells: looks,
     },
-    cells: rows.flatMap((row, at) =>
-      row.map((cell, column) => {
-        const [above, before] = [rows[at - 1]?.[column], row[column - 1]];
-        const own = cellBoxes.get(cell.element)!;
-        return { row: at, column, style: cellStyle(own, above?.style.css, before?.style.css) };
-      }),
-    ),
+    cells: grid.cells.map(({ element, row, column }) => ({
+      row,
+      column,
+      style: cellStyle(
+        boxes.get(element)!,
+        cellAt(row - 1, column)?.style.css,
+        cellAt(row, column - 1)?.style.css,
+      ),
+    })),
+    merged: grid.cells
+      .filter(({ rows, columns }) => rows * columns > 1)
+      .map(({ row, column, rows, columns }) => ({ row, column, rows, columns })),
   };
 }
 

@@ -193,6 +193,7 @@ export class GenPresentation {
       heightEmu: this.heightEmu,
       area: layout && this.contentAreaOf(slide.partPath),
       measure: this.#measure,
+      readFile: this.readFile,
     });
     this.edit(operations);
     for (const warning of warnings) this.note(slide, warning.replace(/\.$/, ''));
