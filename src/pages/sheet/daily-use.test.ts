@@ -133,14 +133,17 @@ test('the pointer selects as far as it was let go, however quick it was', { skip
   await page.getByRole('tab', { name: 'Postings' }).click();
   await goTo('F9');
   // All within one frame, from the second row to the fifth.
-  await page.locator('.grid-view > canvas').first().evaluate(canvas => {
-    const { left, top } = canvas.getBoundingClientRect();
-    const at = (type: string, row: number) =>
-      new PointerEvent(type, { bubbles: true, clientX: left + 60, clientY: top + row * 20 + 10 });
-    canvas.dispatchEvent(at('pointerdown', 2));
-    canvas.dispatchEvent(at('pointermove', 5));
-    canvas.dispatchEvent(at('pointerup', 5));
-  });
+  await page
+    .locator('.grid-view > canvas')
+    .first()
+    .evaluate(canvas => {
+      const { left, top } = canvas.getBoundingClientRect();
+      const at = (type: string, row: number) =>
+        new PointerEvent(type, { bubbles: true, clientX: left + 60, clientY: top + row * 20 + 10 });
+      canvas.dispatchEvent(at('pointerdown', 2));
+      canvas.dispatchEvent(at('pointermove', 5));
+      canvas.dispatchEvent(at('pointerup', 5));
+    });
   await page.getByText('4 R × 1 C').waitFor();
 });
 

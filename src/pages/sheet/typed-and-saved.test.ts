@@ -52,9 +52,15 @@ test('a word typed into a cell is in the file, and there again when it opens', {
     });
     await page.keyboard.press('ArrowDown');
     await page.keyboard.type('=SUM(');
-    await page.locator('.grid-view > canvas').first().click({ position: { x: 60, y: 30 } });
+    await page
+      .locator('.grid-view > canvas')
+      .first()
+      .click({ position: { x: 60, y: 30 } });
     await page.keyboard.type('*3,');
-    await page.locator('.grid-view > canvas').first().click({ position: { x: 60, y: 30 } });
+    await page
+      .locator('.grid-view > canvas')
+      .first()
+      .click({ position: { x: 60, y: 30 } });
     await page.keyboard.press('F4');
     await page.keyboard.press('Enter');
     // A paste brings what was copied right before it, and the keys behind it are for the next cell.

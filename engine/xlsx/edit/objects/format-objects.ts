@@ -16,7 +16,8 @@ import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { anchorsOf, contentOf, editDrawing } from './drawing-edit.ts';
+import type { OtherSheet } from '#xlsx/model/workbook.ts';
+import { anchorsOf, contentOf, DrawingError, editDrawing, sheetDrawnOn } from './drawing-edit.ts';
 import { fitDiagram } from './fit-diagram.ts';
 import { dropUnnamedLinks, onItsSide } from './object-commands.ts';
 import { isQuarterTurn, placeAnchor } from './place-anchor.ts';
@@ -32,7 +33,7 @@ const usualPrefixes = {
  */
 export function formatObjects(
   editor: WorkbookEditor,
-  ref: SheetRef,
+  ref: SheetRef | OtherSheet,
   ids: readonly string[],
   change: FormatChange,
   geometry: SheetGeometry,
@@ -41,11 +42,15 @@ export function formatObjects(
   const { widthPt, heightPt, rotation, flipH, flipV, ...look } = change;
   const frame = { widthPt, heightPt, rotation, flipH, flipV };
   const isFramed = Object.values(frame).some(value => value !== undefined);
-  const objects = isFramed ? objectList(editor.book, editor.sheet(ref), { geometry, pointsPerUnit: 1 }) : [];
+  const objects = isFramed
+    ? objectList(editor.book, sheetDrawnOn(editor, ref), { geometry, pointsPerUnit: 1 })
+    : [];
   editDrawing(editor, ref, tr('Format Object'), (root, parts, part) => {
     const writing = writingIn(parts, part, editor.book.part);
     for (const id of ids) {
-      for (const anchor of anchorsOf(root, new Set([id]))) {
+      const anchors = anchorsOf(root, new Set([id]));
+      if (anchors.length === 0) throw new DrawingError(tr('The object is no longer there.'));
+      for (const anchor of anchors) {
         const content = contentOf(anchor)!;
         writeFormatWithin(content, withColorNames(look, usualColorName), writing);
         const object = objects.find(each => each.id === id);

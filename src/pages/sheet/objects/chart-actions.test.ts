@@ -80,6 +80,24 @@ test('a chart on a sheet of its own is selected there, edited, and comes back am
   assert.equal(actions.sourcesOfChart(session)[1]?.values, '=Data!$C$2:$C$3');
 });
 
+test('the chart of a chart sheet gets the text that is given to it, and no object of another sheet', () => {
+  const { session } = months();
+  actions.insertChartSheet(session, 'column');
+  const [own, home] = [session.book.activeSheet, session.book.sheets[0]!.id];
+  session.showSheet(home);
+  actions.insertChart(session, 'column');
+  const [beside] = sheetState(session).objects.selected;
+  session.showSheet(own);
+  const chart = () => sheetState(session).objects.selected[0]!;
+  assert.equal(chart().id, beside!.id, 'the same number, which is usual');
+  actions.changeObjects(session, 'Format', [chart().id], { altText: 'Rising sales' });
+  assert.equal(chart().format.altText, 'Rising sales');
+  assert.throws(() => actions.changeObjects(session, 'Format', ['77'], { altText: 'x' }), /no longer there/);
+  session.showSheet(home);
+  actions.selectObjects(session, [beside!.id]);
+  assert.equal(chart().format.altText, undefined);
+});
+
 test('copied cells become a further series of the selected chart', () => {
   const { session, select } = months();
   actions.insertChart(session, 'column');

@@ -2,6 +2,7 @@
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { SheetSession, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
+import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
@@ -15,6 +16,7 @@ export interface ChartInHand {
   readonly name: string;
   /** In points. */
   readonly box: Box;
+  readonly format: ObjectFormat;
 }
 
 export function chartInHand(session: SheetSession): ChartInHand | undefined {
@@ -43,7 +45,16 @@ export function chartSheetObjects(session: SheetSession, { scroll }: GridWindow)
   const frame = { x: 0, y: 0, width: box.width * pixelsPerPoint, height: box.height * pixelsPerPoint };
   const locks = { move: true, resize: true, turn: true, order: true };
   const all: readonly DrawnObject[] = chart
-    ? [{ id: chart.id, name: chart.name, kind: 'frame', frame: { ...frame, rotation: 0 }, locks, format: {} }]
+    ? [
+        {
+          id: chart.id,
+          name: chart.name,
+          kind: 'frame',
+          frame: { ...frame, rotation: 0 },
+          locks,
+          format: chart.format,
+        },
+      ]
     : [];
   return {
     all,

@@ -117,7 +117,7 @@ export function changeObjects(
   const geometry = printedGeometry(session.geometry(sheet));
   const drawn = ids.filter(isDrawn);
   editor.transact(name, () => {
-    formatObjects(editor, sheet, drawn, change, geometry);
+    formatObjects(editor, session.chart ?? sheet, drawn, change, geometry);
     changeControls(
       session,
       ids.flatMap(id => controlOfObject(id) ?? []),

@@ -18,7 +18,7 @@ function openMoveChart(view: SheetView, { tabs, front, showsChart }: SheetState)
   const own = showsChart ? [] : [{ value: 'new', label: tr('New chart sheet') }];
   const all = [...own, ...choices];
   const first = { ...sheet, value: all[0]?.value ?? '', choices: all };
-  openForm(view, name, [{ fields: [first] }], ({ sheet: to = 'new' }) =>
+  openForm(view, name, [{ fields: [first] }], ({ sheet: to = first.value }) =>
     view.do(view.client.run('moveChart', name, to === 'new' ? to : Number(to))),
   );
 }
