@@ -1,0 +1,238 @@
+// How letters and paragraphs of old presentations look: exceptions that state some properties, each by a bit of a mask.
+import type { ColorText } from '#drawing/model/paint.ts';
+import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import type { PptRecord } from './records.ts';
+import { emuOf } from './units.ts';
+
+export interface TextLooks {
+  /** Names of typefaces by their numbers. */
+  readonly fonts: readonly string[];
+}
+
+export interface CharacterLook {
+  readonly bold?: boolean;
+  readonly italic?: boolean;
+  readonly underline?: boolean;
+  readonly shadow?: boolean;
+  readonly font?: string;
+  /** In points. */
+  readonly size?: number;
+  readonly color?: ColorText;
+  /** How far letters stand above the line, in percent of their size. */
+  readonly baseline?: number;
+}
+
+/** A share of the line, or a length. */
+export type Spacing = { readonly percent: number } | { readonly points: number };
+
+export interface BulletLook {
+  readonly on?: boolean;
+  readonly char?: string;
+  readonly font?: string;
+  readonly color?: ColorText;
+  readonly sizePercent?: number;
+  readonly sizePoints?: number;
+}
+
+export interface TabStop {
+  readonly position: number;
+  readonly align: 'l' | 'ctr' | 'r' | 'dec';
+}
+
+/** Lengths are English metric units, counted from the left edge of the text. */
+export interface ParagraphLook {
+  readonly align?: 'l' | 'ctr' | 'r' | 'just' | 'dist' | 'thaiDist' | 'justLow';
+  readonly marginLeft?: number;
+  readonly firstLine?: number;
+  readonly defaultTab?: number;
+  readonly bullet?: BulletLook;
+  readonly lineSpacing?: Spacing;
+  readonly spaceBefore?: Spacing;
+  readonly spaceAfter?: Spacing;
+  readonly tabs?: readonly TabStop[];
+  readonly isRightToLeft?: boolean;
+}
+
+export interface LevelLook {
+  readonly para: ParagraphLook;
+  readonly char: CharacterLook;
+}
+
+interface LookAt<Look> {
+  readonly look: Look;
+  /** Where it ends. */
+  readonly end: number;
+}
+
+/** The eight colors of a scheme, by the slots of themes that take their place. */
+export const schemeSlots = ['bg1', 'tx1', 'bg2', 'tx2', 'accent1', 'accent2', 'hlink', 'folHlink'] as const;
+
+const exactColor = 0xfe;
+
+/** A color of text: exact, or a place in the scheme. */
+export function textColor(data: Uint8Array, at: number): ColorText | undefined {
+  const index = u8(data, at + 3);
+  const slot = schemeSlots[index];
+  if (slot) return `theme:${slot}`;
+  if (index !== exactColor) return undefined;
+  return `#${Buffer.from(stretch(data, at, 3))
+    .toString('hex')
+    .toUpperCase()}`;
+}
+
+/** Leaves out what isn't stated. */
+const stated = <Look extends object>(look: { readonly [Key in keyof Look]: Look[Key] | undefined }): Look =>
+  Object.fromEntries(Object.entries(look).filter(([, value]) => value !== undefined)) as Look;
+
+const largest = 4000;
+
+export function readCf(data: Uint8Array, start: number, { fonts }: TextLooks): LookAt<CharacterLook> {
+  const mask = u32(data, start);
+  const has = (bit: number) => ((mask >>> bit) & 1) === 1;
+  let at = start + 4;
+  const word = (bit: number): number | undefined => {
+    if (!has(bit)) return undefined;
+    at += 2;
+    return u16(data, at - 2);
+  };
+  let style = 0;
+  if ((mask & 0xffff) !== 0) {
+    style = u16(data, at);
+    at += 2;
+  }
+  const mark = (bit: number) => (has(bit) ? ((style >>> bit) & 1) === 1 : undefined);
+  const font = word(16);
+  for (const bit of [21, 22, 23]) word(bit);
+  const size = word(17);
+  let color: ColorText | undefined;
+  if (has(18)) {
+    color = textColor(data, at);
+    at += 4;
+  }
+  const position = word(19);
+  const baseline = position === undefined ? 0 : (position << 16) >> 16;
+  if (has(20)) at += 4;
+  for (const bit of [24, 25]) word(bit);
+  if (has(26)) at += 4;
+  const look = stated<CharacterLook>({
+    bold: mark(0),
+    italic: mark(1),
+    underline: mark(2),
+    shadow: mark(4),
+    font: font === undefined ? undefined : fonts[font],
+    size: size !== undefined && size >= 1 && size <= largest ? size : undefined,
+    color,
+    baseline: baseline || undefined,
+  });
+  return { look, end: at };
+}
+
+const alignments = ['l', 'ctr', 'r', 'just', 'dist', 'thaiDist', 'justLow'] as const;
+const tabAlignments = ['l', 'ctr', 'r', 'dec'] as const;
+
+/** Above zero it is a share of the line, below a length. */
+function spacing(value: number | undefined): Spacing | undefined {
+  if (value === undefined) return undefined;
+  const signed = (value << 16) >> 16;
+  return signed >= 0 ? { percent: signed } : { points: -signed / 8 };
+}
+
+/** A list of tab stops, with its count in front. */
+export function readTabs(data: Uint8Array, at: number): LookAt<readonly TabStop[]> {
+  const count = u16(data, at);
+  const look = Array.from({ length: count }, (_, index): TabStop => {
+    const place = at + 2 + index * 4;
+    return { position: emuOf(u16(data, place)), align: tabAlignments[u16(data, place + 2)] ?? 'l' };
+  });
+  return { look, end: at + 2 + count * 4 };
+}
+
+export function readPf(data: Uint8Array, start: number, { fonts }: TextLooks): LookAt<ParagraphLook> {
+  const mask = u32(data, start);
+  const has = (bit: number) => ((mask >>> bit) & 1) === 1;
+  let at = start + 4;
+  const word = (bit: number): number | undefined => {
+    if (!has(bit)) return undefined;
+    at += 2;
+    return u16(data, at - 2);
+  };
+  let flags = 0;
+  if ((mask & 15) !== 0) {
+    flags = u16(data, at);
+    at += 2;
+  }
+  const isOn = (bit: number) => (has(bit) ? ((flags >>> bit) & 1) === 1 : undefined);
+  const char = word(7);
+  const font = word(4);
+  const size = word(6);
+  let color: ColorText | undefined;
+  if (has(5)) {
+    color = textColor(data, at);
+    at += 4;
+  }
+  const align = word(11);
+  const [line, before, after] = [word(12), word(13), word(14)];
+  const [marginLeft, firstLine, defaultTab] = [word(8), word(10), word(15)];
+  let tabs: readonly TabStop[] | undefined;
+  if (has(20)) {
+    const found = readTabs(data, at);
+    tabs = found.look;
+    at = found.end;
+  }
+  word(16);
+  if (has(17) || has(18) || has(19)) at += 2;
+  const direction = word(21);
+  const signedSize = size === undefined ? 0 : (size << 16) >> 16;
+  const bullet = stated<BulletLook>({
+    on: isOn(0),
+    char: char ? String.fromCharCode(char) : undefined,
+    // A bullet may say that it looks like its text after all.
+    font: font !== undefined && isOn(1) !== false ? fonts[font] : undefined,
+    color: isOn(2) === false ? undefined : color,
+    sizePercent: signedSize > 0 && isOn(3) !== false ? signedSize : undefined,
+    sizePoints: signedSize < 0 && isOn(3) !== false ? -signedSize : undefined,
+  });
+  const emu = (units: number | undefined) => (units === undefined ? undefined : emuOf((units << 16) >> 16));
+  const look = stated<ParagraphLook>({
+    align: align === undefined ? undefined : alignments[align],
+    marginLeft: emu(marginLeft),
+    firstLine: emu(firstLine),
+    defaultTab: emu(defaultTab),
+    bullet: Object.keys(bullet).length > 0 ? bullet : undefined,
+    lineSpacing: spacing(line),
+    spaceBefore: spacing(before),
+    spaceAfter: spacing(after),
+    tabs,
+    isRightToLeft: direction === undefined ? undefined : direction === 1,
+  });
+  return { look, end: at };
+}
+
+/** By levels from 0 to 4; one may be missing. */
+export type MasterStyle = readonly (LevelLook | undefined)[];
+
+const mostLevels = 5;
+/** From this kind of text on, each level tells its number. */
+const firstNumbered = 5;
+
+/** Nothing when any of its levels can't be read. */
+export function readMasterStyle({ instance, data }: PptRecord, looks: TextLooks): MasterStyle | undefined {
+  return tried(() => {
+    const levels: (LevelLook | undefined)[] = [];
+    const count = Math.min(u16(data, 0), mostLevels);
+    let at = 2;
+    for (let index = 0; index < count; index++) {
+      let level = index;
+      if (instance >= firstNumbered) {
+        level = Math.min(u16(data, at), mostLevels - 1);
+        at += 2;
+      }
+      const para = readPf(data, at, looks);
+      const char = readCf(data, para.end, looks);
+      at = char.end;
+      if (at > data.length) break;
+      levels[level] = { para: para.look, char: char.look };
+    }
+    return levels;
+  });
+}
