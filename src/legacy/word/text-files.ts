@@ -12,8 +12,8 @@ import { htmlBlocks } from '#docx/read/embedded/import/html-blocks.ts';
 import { mhtHtml } from '#docx/read/embedded/import/mime-html.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { allowed } from '#legacy/markup.ts';
 import { withBody } from './text-only.ts';
-import { allowed } from './write/markup.ts';
 
 const headBytes = 1024;
 const latin = (bytes: Uint8Array) => new TextDecoder('latin1').decode(bytes);

@@ -1,6 +1,8 @@
 // Bookmarks, as marks between letters.
+
+import { allowed } from '#legacy/markup.ts';
 import type { Stories } from '#legacy/word/read/file-information.ts';
-import { allowed, attributes } from './markup.ts';
+import { attributes } from './markup.ts';
 import type { Writing } from './writing.ts';
 
 const mostLetters = 40;

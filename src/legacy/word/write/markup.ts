@@ -1,5 +1,5 @@
 // Small pieces of a document's markup.
-import { escapeXml } from '#core/xml/entities.ts';
+import { attributeText } from '#legacy/markup.ts';
 import type { Border, Shading } from '#legacy/word/read/properties/looks.ts';
 
 const names = {
@@ -19,13 +19,6 @@ const names = {
 export const namespaces = Object.entries(names)
   .map(([prefix, name]) => `xmlns:${prefix}="${name}"`)
   .join(' ');
-
-/** What XML can't hold is left out of names and texts. */
-export const allowed = (text: string): string =>
-  text.toWellFormed().replace(/[\0-\x08\v\f\x0e-\x1f\ufffe\uffff]/g, '');
-
-/** Text for an attribute's value. */
-export const attributeText = (value: string | number): string => escapeXml(allowed(String(value)));
 
 /** An element with one value; nothing without a value. */
 export const valued = (name: string, value: string | number | undefined): string =>

@@ -3,9 +3,9 @@
 import { listElements, signedValue, switchOf } from '#legacy/art/properties.ts';
 import type { ArtProperties, ArtRect } from '#legacy/art/shape.ts';
 import { i16, i32 } from '#legacy/bytes.ts';
+import { attributeText } from '#legacy/markup.ts';
 import type { Anchor } from '#legacy/word/read/anchors.ts';
 import { emuPerTwip } from '#legacy/word/read/inline-pictures.ts';
-import { attributeText } from './markup.ts';
 import type { ShapeMarkup } from './shape-markup.ts';
 
 /** An object's markup and what its drawing has to say of it. */

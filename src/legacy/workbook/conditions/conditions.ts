@@ -2,13 +2,13 @@
 import { escapeText } from '#core/xml/entities.ts';
 import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { attributes } from '#legacy/markup.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { relativeTo } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
-import { attributes } from '#legacy/workbook/write/numbered-list.ts';
 import { rangeList } from '#legacy/workbook/write/ranges.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { readDxfn } from './differential-format.ts';

@@ -1,9 +1,9 @@
 // The looks that conditional formats lay over cells: only what they change is stored.
 import { escapeXml } from '#core/xml/entities.ts';
 import { i32, stretch, u8, u16, u32 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
 import { colorMarkup } from '#legacy/workbook/write/colors.ts';
-import { attributes } from '#legacy/workbook/write/numbered-list.ts';
 import { edgeStyles, patterns } from '#legacy/workbook/write/styles.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 

@@ -1,9 +1,9 @@
 // Rules that draw the values of cells: color scales, data bars and icons, which workbooks have had since 2007.
 import { escapeXml } from '#core/xml/entities.ts';
 import { f64, stretch, u8, u16, u32 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import { formulaNumber } from '#legacy/workbook/formula/constants.ts';
 import { paletteColor } from '#legacy/workbook/write/colors.ts';
-import { attributes } from '#legacy/workbook/write/numbered-list.ts';
 
 /** The text of a formula by its tokens. */
 export type FormulaOf = (rgce: Uint8Array) => string;

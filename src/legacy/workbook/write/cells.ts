@@ -1,6 +1,7 @@
 // Rows, columns and cells of a new sheet, and the texts that sheets share.
 import { escapeText } from '#core/xml/entities.ts';
 import { tried, u8, u16 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { CellFormula, OldCell } from '#legacy/workbook/read/cells.ts';
 import { fontIndex } from '#legacy/workbook/read/looks.ts';
@@ -8,7 +9,6 @@ import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { columnName, lastColumn } from '#xlsx/model/address.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { attributes } from './numbered-list.ts';
 import { rangeList } from './ranges.ts';
 import { fontMarkup, type Styles } from './styles.ts';
 

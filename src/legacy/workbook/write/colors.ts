@@ -1,7 +1,8 @@
 // Colors of old workbooks, which name them by a place in the palette, or since later exactly.
+
+import { attributes } from '#legacy/markup.ts';
 import type { ExactColor } from '#legacy/workbook/read/looks.ts';
 import { usualPalette } from '#xlsx/read/styles/colors.ts';
-import { attributes } from './numbered-list.ts';
 
 /** The first place behind the palette: from there on, colors are those of the window. */
 const windowColors = 64;

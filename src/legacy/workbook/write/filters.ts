@@ -1,6 +1,7 @@
 // AutoFilters: which rows of a list show, by the values of its columns.
 import { escapeXml } from '#core/xml/entities.ts';
 import { f64, i32, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import { biffError, formulaNumber } from '#legacy/workbook/formula/constants.ts';
 import { rkNumber } from '#legacy/workbook/read/cells.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
@@ -8,7 +9,6 @@ import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { flaggedText } from '#legacy/workbook/records/texts.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { attributes } from './numbered-list.ts';
 
 const dateFields = ['year', 'month', 'day', 'hour', 'minute', 'second'] as const;
 

@@ -1,13 +1,13 @@
 // Links of cells: to the web, to files and to places in the workbook.
 import { escapeXml } from '#core/xml/entities.ts';
 import { stretch, tried, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
+import type { PartRelations } from '#legacy/part-relations.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { attributes } from './numbered-list.ts';
 import { rangeOfWords } from './ranges.ts';
-import type { PartRelations } from './sheet-relations.ts';
 
 export interface Hyperlink {
   readonly ref: string;

@@ -16,10 +16,3 @@ export class NumberedList {
     return size === 0 ? '' : `<${name} count="${size}">${[...this.#places.keys()].join('')}</${name}>`;
   }
 }
-
-/** Attributes with a value, each with a blank in front; true is written as 1, and what is undefined or false not at all. */
-export const attributes = (values: Readonly<Record<string, string | number | boolean | undefined>>): string =>
-  Object.entries(values)
-    .filter(([, value]) => value !== undefined && value !== false)
-    .map(([name, value]) => ` ${name}="${value === true ? 1 : value}"`)
-    .join('');

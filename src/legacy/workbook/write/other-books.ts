@@ -1,11 +1,11 @@
 // Other workbooks that formulas read: where they lie, and the values that were kept of them.
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import { PartRelations } from '#legacy/part-relations.ts';
 import type { KeptValue, OldLink } from '#legacy/workbook/read/book.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { linkAddress } from './links.ts';
-import { PartRelations } from './sheet-relations.ts';
 
 const namespaces =
   'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';

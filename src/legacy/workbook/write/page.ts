@@ -1,11 +1,11 @@
 // How a sheet is printed.
 import { escapeText } from '#core/xml/entities.ts';
 import { f64, u16 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { attributes } from './numbered-list.ts';
 
 const isOn = (data: Uint8Array | undefined) => data !== undefined && data.length >= 2 && u16(data, 0) !== 0;
 

@@ -1,8 +1,8 @@
 // What people may do on a protected sheet.
 import { u16, u32 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
-import { attributes } from './numbered-list.ts';
 
 /** By their bits in the record of allowed actions. */
 const actions: readonly (readonly [bit: number, name: string])[] = [

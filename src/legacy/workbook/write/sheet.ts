@@ -1,6 +1,8 @@
 // A sheet of the new workbook, element by element in the order in which they are stored.
 import { tried, u16 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { attributes } from '#legacy/markup.ts';
+import type { PartRelations } from '#legacy/part-relations.ts';
 import { conditionalFormats } from '#legacy/workbook/conditions/conditions.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
@@ -9,10 +11,8 @@ import { columnsMarkup, mergedCells, sheetData, usualSizes } from './cells.ts';
 import { bookPalette } from './colors.ts';
 import { autoFilter } from './filters.ts';
 import { hyperlinks } from './links.ts';
-import { attributes } from './numbered-list.ts';
 import { pageElements } from './page.ts';
 import { sheetProtection } from './protection.ts';
-import type { PartRelations } from './sheet-relations.ts';
 import type { Styles } from './styles.ts';
 import { dataValidations } from './validation.ts';
 import { sheetViews } from './view.ts';

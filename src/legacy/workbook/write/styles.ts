@@ -1,11 +1,12 @@
 // The stylesheet of the new workbook.
 import { escapeXml } from '#core/xml/entities.ts';
 import { builtInFormatCode } from '#formats/built-in-formats.ts';
+import { attributes } from '#legacy/markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import { fontIndex, type OldCellFormat, type OldFont, type OldStyle } from '#legacy/workbook/read/looks.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { colorMarkup, indexedColors } from './colors.ts';
-import { attributes, NumberedList } from './numbered-list.ts';
+import { NumberedList } from './numbered-list.ts';
 
 const underlines: Readonly<Record<number, string>> = {
   1: '<u/>',

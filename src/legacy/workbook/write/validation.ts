@@ -2,6 +2,7 @@
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { stretch, tried, u16, u32 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
+import { attributes } from '#legacy/markup.ts';
 import { type FormulaContext, relativeTo } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
@@ -10,7 +11,6 @@ import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { validationOperators, validationTypes } from '#xlsx/validation/stored-rules.ts';
-import { attributes } from './numbered-list.ts';
 import { rangeList } from './ranges.ts';
 
 const alerts = [undefined, 'warning', 'information'];

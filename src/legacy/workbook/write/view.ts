@@ -1,9 +1,9 @@
 // How a sheet is looked at: its window, panes and selection.
 import { u8, u16 } from '#legacy/bytes.ts';
+import { attributes } from '#legacy/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
-import { attributes } from './numbered-list.ts';
 import { rangeOfBytes } from './ranges.ts';
 
 const paneNames = ['bottomRight', 'topRight', 'bottomLeft', 'topLeft'] as const;
