@@ -22,6 +22,14 @@ export interface CompareOptions extends TextOptions {
   readonly notes?: boolean;
 }
 
+export interface PlanOptions extends CompareOptions {
+  /**
+   * The revised document is the original after an edit, which took these blocks elsewhere as they are. What came in has
+   * comments of its own, even if the original has the same.
+   */
+  readonly moved?: ReadonlySet<LosslessNode>;
+}
+
 /** What becomes of a block's end: the one before the last of a container may go, but never the last one. */
 export type EndChange = 'inserted' | 'deleted' | 'kept';
 
@@ -72,7 +80,7 @@ export interface NotePair {
 export class ChangePlan {
   readonly #original: ComparedSide;
   readonly #revised: ComparedSide;
-  readonly #options: CompareOptions;
+  readonly #options: PlanOptions;
   /** The revised document's comments that the original has, too. */
   readonly #knownComments: ReadonlySet<string>;
   /** Copies of what the revised document gives, which still have to bring along what they need. */
@@ -80,7 +88,7 @@ export class ChangePlan {
   readonly notes: NotePair[] = [];
   readonly changes: readonly BlockChange[];
 
-  constructor(original: ComparedSide, revised: ComparedSide, options: CompareOptions) {
+  constructor(original: ComparedSide, revised: ComparedSide, options: PlanOptions) {
     this.#original = original;
     this.#revised = revised;
     this.#options = options;
@@ -88,9 +96,9 @@ export class ChangePlan {
     this.changes = this.#container(original.document.body, revised.document.body);
   }
 
-  #take(block: LosslessNode): LosslessNode {
+  #take(block: LosslessNode, isNew = false): LosslessNode {
     const copy = cloneTree(block);
-    dropComments(copy, this.#knownComments);
+    if (!isNew || !this.#options.moved) dropComments(copy, this.#knownComments);
     this.taken.push(copy);
     return copy;
   }
@@ -101,9 +109,7 @@ export class ChangePlan {
       LosslessNode[],
       LosslessNode[],
     ];
-    const keysA = a.map(block => this.#original.keyOf(block));
-    const keysB = b.map(block => this.#revised.keyOf(block));
-    const aligned = alignParagraphs(keysA, keysB).filter(
+    const aligned = this.#align(a, b).filter(
       step =>
         !(step.kind === 'delete' && cameTracked(a[step.a]!)) &&
         !(step.kind === 'insert' && this.#isGone(b[step.b]!)),
@@ -114,11 +120,37 @@ export class ChangePlan {
     return steps.flatMap((step, at): readonly BlockChange[] => {
       const end = ends[at]!;
       if (step.kind === 'insert')
-        return [{ kind: 'insert', block: this.#take(b[step.b]!), before: a[next], end }];
+        return [{ kind: 'insert', block: this.#take(b[step.b]!, true), before: a[next], end }];
       next = step.a + 1;
       if (step.kind === 'delete') return [{ kind: 'delete', block: a[step.a]!, end }];
       return this.#pair(a[step.a]!, b[step.b]!, end, a[next]);
     });
+  }
+
+  /** What moved corresponds to nothing: it went, and came elsewhere. */
+  #align(a: readonly LosslessNode[], b: readonly LosslessNode[]): readonly AlignmentStep[] {
+    const stayed = (blocks: readonly LosslessNode[]) =>
+      [...blocks.keys()].filter(at => !this.#options.moved?.has(blocks[at]!));
+    const [ownA, ownB] = [stayed(a), stayed(b)];
+    const steps = alignParagraphs(
+      ownA.map(at => this.#original.keyOf(a[at]!)),
+      ownB.map(at => this.#revised.keyOf(b[at]!)),
+    );
+    const aligned: AlignmentStep[] = [];
+    let [nextA, nextB] = [0, 0];
+    const passMoved = (toA: number, toB: number) => {
+      for (; nextA < toA; nextA++) aligned.push({ kind: 'delete', a: nextA });
+      for (; nextB < toB; nextB++) aligned.push({ kind: 'insert', b: nextB });
+    };
+    for (const step of steps) {
+      const at = { a: 'a' in step ? ownA[step.a]! : nextA, b: 'b' in step ? ownB[step.b]! : nextB };
+      passMoved(at.a, at.b);
+      if (step.kind !== 'insert') nextA++;
+      if (step.kind !== 'delete') nextB++;
+      aligned.push({ ...step, ...at } as AlignmentStep);
+    }
+    passMoved(a.length, b.length);
+    return aligned;
   }
 
   /** Of a paragraph that only lost its end, the text goes on in the next one. */
@@ -144,7 +176,7 @@ export class ChangePlan {
     if (columnCount(tableGrid(a)) === columnCount(tableGrid(b)))
       return inside([a], [...this.#looks(a, b, 'tblPr', 'tblGrid'), ...this.#rows(a, b)]);
     return [
-      { kind: 'insert', block: this.#take(b), before: next, end: 'inserted' },
+      { kind: 'insert', block: this.#take(b, true), before: next, end: 'inserted' },
       { kind: 'delete', block: a, end: 'deleted' },
     ];
   }
@@ -159,7 +191,7 @@ export class ChangePlan {
     return steps.flatMap((step): readonly BlockChange[] => {
       const insert = (at: number): BlockChange => ({
         kind: 'insert',
-        block: this.#take(rowsB[at]!),
+        block: this.#take(rowsB[at]!, true),
         before: rowsA[next],
         end: 'inserted',
       });

@@ -1,6 +1,8 @@
 // Every edit of the table, as scripts and the agent ask for it: done, saved, read again, taken back.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { readsAlike } from '#docx/edit/review/taken-back.ts';
+import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -90,4 +92,34 @@ test('a record that isn’t sound changes nothing, and says why', () => {
   for (const [record, message] of refused)
     assert.throws(() => runRecord(session, record as WordEditRecord, { isUnattended: true }), { message });
   assert.equal(session.document, document);
+});
+
+test('rejecting all changes takes every tracked edit back, and accepting them leaves what the edit does untracked', () => {
+  const stamp = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  const unmarked: string[] = [];
+  for (const [op, given] of Object.entries(editCases)) {
+    if (/^(?:resolve_changes|(?:un)?protect|track_changes|update_fields)$/.test(op)) continue;
+    for (const { after = [], edit } of [given].flat() as readonly Case<Op>[]) {
+      const [session, plain] = [0, 1].map(() => new WordEditorSession(parseDocx(wordFile(body)))) as [
+        WordEditorSession,
+        WordEditorSession,
+      ];
+      for (const each of after) for (const one of [session, plain]) runRecord(one, each);
+      const before = session.document;
+      const record = { op, ...edit } as WordEditRecord;
+      runRecord(plain, record, { isUnattended: true });
+      try {
+        runRecord(session, record, { isUnattended: true, track: stamp });
+      } catch (error) {
+        assert.ok(error instanceof UnmarkedEditError, op);
+        unmarked.push(op);
+        continue;
+      }
+      const tracked = session.document;
+      assert.ok(readsAlike(before, tracked, 'rejected'), op);
+      assert.ok(readsAlike(plain.document, tracked, 'accepted'), op);
+    }
+  }
+  // What came or went around text that stays has no record.
+  assert.deepEqual(unmarked, ['insert_control', 'remove_control']);
 });

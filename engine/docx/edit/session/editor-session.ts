@@ -1,4 +1,6 @@
 // An open Word document with its selection and its undo steps: where the window and the agent come in.
+
+import { isRecorded, recordedEdit } from '#docx/compare/record-edit.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
@@ -6,7 +8,8 @@ import { caretAt, type WordPosition, type WordSelection } from '#docx/edit/docum
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/open-places.ts';
-import { protectionOf } from '#docx/edit/review/protection.ts';
+import { protectedError, protectionOf } from '#docx/edit/review/protection.ts';
+import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -14,7 +17,7 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { hasOldLabels, updateDocxText, withNewLabels } from '#docx/read/again/update-model.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
-import { runCommand, type WordCommand, within } from './run-command.ts';
+import { type EditedDocument, runCommand, type WordCommand, within } from './run-command.ts';
 
 export interface SessionOptions {
   readonly history?: HistoryBudget;
@@ -32,6 +35,8 @@ export interface StepOptions {
   readonly labelsLater?: boolean;
   /** The command asks for the password of a protected document itself. */
   readonly liftsProtection?: boolean;
+  /** Somebody has agreed that the review won't show what the command does, if there is no record for that. */
+  readonly mayStayUnmarked?: boolean;
 }
 
 export interface StoryEdit {
@@ -120,8 +125,9 @@ export class WordEditorSession {
     if (!labelsLater) this.countLists();
     const before = this.#state;
     const place = on ?? this.selection;
-    const after = runCommand(before.document, place, command, track, this.#author?.(), { labelsLater });
+    const done = runCommand(before.document, place, command, track, this.#author?.(), { labelsLater });
     const { model } = before.document;
+    const after = track ? recorded(before.document, done, track, step) : done;
     if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined, this.#author?.());
     this.#state = after;
     if (after.document === before.document) return false;
@@ -206,6 +212,21 @@ export class WordEditorSession {
     this.#state = state;
     return true;
   }
+}
+
+/** The review shows every tracked edit. Fails for one that can't be marked, unless somebody agreed to that. */
+function recorded(
+  before: WordEditingDocument,
+  after: EditedDocument,
+  track: TrackingStamp,
+  { mayStayUnmarked = false, liftsProtection = false }: StepOptions,
+): EditedDocument {
+  if (liftsProtection || isRecorded(before, after.document)) return after;
+  const marked = recordedEdit(before, after, track);
+  if (marked) return marked;
+  if (protectionOf(before.model)) throw protectedError();
+  if (!mayStayUnmarked) throw new UnmarkedEditError();
+  return after;
 }
 
 /** Controls that are bound to data show what the data say now. */

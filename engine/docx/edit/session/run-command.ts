@@ -23,6 +23,8 @@ export interface EditedDocument {
   /** The same document when the command wrote nothing. */
   readonly document: WordEditingDocument;
   readonly selection: WordSelection;
+  /** Blocks that stand elsewhere now. */
+  readonly moved?: readonly LosslessNode[];
 }
 
 export function runCommand(
@@ -41,7 +43,11 @@ export function runCommand(
   const edited = written
     ? new WordEditingDocument(updateDocxText(document.model, written, reading), document.story, document)
     : document;
-  return { document: edited, selection: left ? placed(edited, left, selection) : within(edited, selection) };
+  return {
+    document: edited,
+    selection: left ? placed(edited, left, selection) : within(edited, selection),
+    ...(edit.moved.length > 0 && { moved: edit.moved }),
+  };
 }
 
 function placed(document: WordEditingDocument, left: NodeSelection, near: WordSelection): WordSelection {

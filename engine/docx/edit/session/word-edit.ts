@@ -26,6 +26,8 @@ export class WordEdit implements RevisionContext {
   /** Who edits. */
   readonly author: string;
   readonly parts: StagedParts;
+  /** Blocks that the command takes to another place in the story as they are. */
+  readonly moved: LosslessNode[] = [];
   readonly #copy: TreeCopy;
   #nextId: number | undefined;
   #paraIds = 0;

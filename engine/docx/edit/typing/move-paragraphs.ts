@@ -23,6 +23,7 @@ export const moveParagraphs =
     const rest = children.filter(each => typeof each === 'string' || !moved.has(each));
     rest.splice(rest.indexOf(nodes[0]!) + (by < 0 ? 0 : 1), 0, ...nodes.slice(1));
     parent.children = rest;
+    edit.moved.push(...moved);
     const place = ({ paragraph, offset }: (typeof selection)['anchor']) => ({
       paragraph: paragraphs[Math.min(Math.max(paragraph, from), to)]!.node,
       offset: paragraph > to ? paragraphs[to]!.text.length : offset,

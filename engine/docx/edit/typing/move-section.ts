@@ -47,6 +47,7 @@ export const moveSection =
     const rest = holder.children.filter(each => !gone.has(each));
     rest.splice(at, 0, ...taken);
     holder.children = rest;
+    edit.moved.push(...blocks.slice(from, to).map(each => edit.current(each)));
     return { anchor: { paragraph: edit.current(node), offset: range.start.offset } };
   };
 

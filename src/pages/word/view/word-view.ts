@@ -6,11 +6,11 @@ import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { isRepeatable, runRecord, stepName } from '#docx/edit/records/run-record.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { type StepOptions, type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
-import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -102,6 +102,9 @@ export const openWord: DocumentViewFactory = async (document, host) => {
 const pauseMs = 60;
 const typingPauseMs = 300;
 const longestWaitMs = 1500;
+
+/** How a step of the session is tracked. */
+type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
 
 interface RepeatedEdit {
   readonly name: string;
@@ -405,7 +408,7 @@ export class WordView implements DocumentView {
   apply(record: WordEditRecord): void {
     if (isRepeatable(record) && !this.objects.shown)
       this.#repeated = { name: stepName(record), again: () => this.apply(record) };
-    this.#run(track => runRecord(this.#session, record, { ...(track && { track }) }) !== undefined, pauseMs);
+    this.#run(step => runRecord(this.#session, record, step) !== undefined, pauseMs);
   }
 
   /** What comments and balloons go by. */
@@ -427,34 +430,45 @@ export class WordView implements DocumentView {
   ): boolean {
     const labelsLater = step.joins === 'typing';
     return this.#run(
-      track => this.#session.run(name, command, { labelsLater, ...step, ...(track && { track }) }),
+      tracking => this.#session.run(name, command, { labelsLater, ...step, ...tracking }),
       step.joins === undefined ? pauseMs : typingPauseMs,
     );
   }
 
   /** As `editOnce`, in several stories at once. */
   editStories(name: string, edits: readonly StoryEdit[], joins?: string): boolean {
-    return this.#run(track => this.#session.runInStories(name, edits, track, joins), pauseMs);
+    return this.#run(({ track }) => this.#session.runInStories(name, edits, track, joins), pauseMs);
   }
 
-  #run(work: (track: TrackingStamp | undefined) => boolean, pause: number): boolean {
+  #run(work: (step: TrackingStep) => boolean, pause: number, mayStayUnmarked = false): boolean {
     if (refusesEdits(this.readOnly, this.host)) return false;
     let isDone = true;
     const { model } = this.#session.document;
     const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
     const track = isTracked ? newStamp() : undefined;
     try {
-      if (work(track)) this.#followEdit(pause);
+      if (work(track ? { track, mayStayUnmarked } : {})) this.#followEdit(pause);
       else this.#followSelection();
     } catch (error) {
       isDone = false;
       // What can't be done is told in passing: a question for each key would be worse than none.
-      if (error instanceof UserFacingError) this.host.notify(error.message);
+      if (error instanceof UnmarkedEditError) void this.#askUnmarked(() => this.#run(work, pause, true));
+      else if (error instanceof UserFacingError) this.host.notify(error.message);
       else void this.host.showError(error);
     }
     // Whoever clicked in the ribbon goes on typing in the text.
     if (!this.find.isOpen && !paneHasKeyboard()) this.focus();
     return isDone;
+  }
+
+  /** Some edits have no record in the file: whoever reviews the document wouldn't see them. */
+  async #askUnmarked(edit: () => void): Promise<void> {
+    const chosen = await this.host.ask({
+      message: tr('This won’t be marked as a change. Make it all the same?'),
+      detail: tr('Whoever reviews the document won’t see it among the tracked changes, and can’t reject it.'),
+      buttons: [tr('Change Without Marking'), tr('Cancel')],
+    });
+    if (chosen === 0) edit();
   }
 
   undo(): void {

@@ -101,7 +101,7 @@ test('whoever deletes rows and columns of their own takes back that they came', 
   }
 });
 
-test('a caret in a new row stands for the row, and merged cells have no way back', () => {
+test('a caret in a new row stands for the row, and merged cells come apart again', () => {
   const session = open('a b/c d');
   const before = tableOf(session);
   session.run('Add', insertRows('after'), { track });
@@ -110,7 +110,6 @@ test('a caret in a new row stands for the row, and merged cells have no way back
   assert.equal(tableOf(session), before);
   session.select(over(0, 1));
   session.run('Merge', mergeCells, { track });
-  const merged = tableOf(session);
   session.run('Reject', resolveAll('reject'));
-  assert.equal(tableOf(session), merged);
+  assert.equal(tableOf(session), before);
 });

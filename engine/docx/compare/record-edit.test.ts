@@ -1,0 +1,52 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { attribute } from '#core/lossless/attributes.ts';
+import { walk } from '#core/lossless/find.ts';
+import { runRecord } from '#docx/edit/records/run-record.ts';
+import { resolveAll } from '#docx/edit/review/accept-reject.ts';
+import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+
+const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+const paragraph = (text: string) =>
+  `<w:p><w:bookmarkStart w:id="${text}" w:name="_Ref${text}"/><w:r><w:t>${text}</w:t></w:r><w:bookmarkEnd w:id="${text}"/></w:p>`;
+
+test('a paragraph that moved while changes were tracked takes its comment and its name along', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(['1', '2', '3', '4'].map(paragraph).join(''))));
+  const texts = () => session.document.paragraphs.map(({ text }) => text).join('');
+  const comments = () => walk(session.document.body, 'commentReference').length;
+  runRecord(session, { op: 'add_comment', paragraph: 3, text: 'why' });
+  session.select({ anchor: { paragraph: 3, offset: 1 }, focus: { paragraph: 3, offset: 1 } });
+  for (const _ of [1, 2, 3]) runRecord(session, { op: 'move_paragraphs', to: 'up' }, { track });
+  // It is written anew once, and then only its new place changes.
+  assert.equal(texts(), '41234');
+  assert.deepEqual(session.selection.focus, { paragraph: 0, offset: 1 });
+  session.run('Reject', resolveAll('reject'));
+  assert.equal(texts(), '1234');
+  assert.equal(comments(), 1);
+  session.undo();
+  session.run('Accept', resolveAll('accept'));
+  assert.equal(texts(), '4123');
+  assert.deepEqual(
+    walk(session.document.body, 'bookmarkStart').map(each => attribute(each, 'name')),
+    ['_Ref4', '_Ref1', '_Ref2', '_Ref3'],
+  );
+  assert.equal(comments(), 1);
+});
+
+test('where only tracked changes are allowed, an edit without a record is refused; elsewhere somebody has to agree', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(paragraph('1'))));
+  const { document } = session;
+  const control = { op: 'insert_control', paragraph: 0, within: '1', control: 'text' } as const;
+  assert.throws(() => runRecord(session, control, { track }), UnmarkedEditError);
+  assert.equal(session.document, document);
+  runRecord(session, control, { track, mayStayUnmarked: true });
+  assert.notEqual(session.document, document);
+  session.undo();
+  runRecord(session, { op: 'protect', mode: 'trackedChanges', password: '' });
+  const upper = { op: 'change_case', paragraph: 0, to: 'upper' } as const;
+  assert.throws(() => runRecord(session, control, { track, mayStayUnmarked: true }), /protected/);
+  runRecord(session, upper, { track });
+});

@@ -1,0 +1,115 @@
+// Turns what an edit did to a story into tracked changes, where the edit didn't record it itself.
+import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
+import { remove } from '#core/lossless/edit.ts';
+import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
+import { readsAlike } from '#docx/edit/review/taken-back.ts';
+import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
+import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
+import { ObjectSigns } from './object-signs.ts';
+import { type BlockChange, ChangePlan } from './plan-changes.ts';
+import { ComparedSide } from './side.ts';
+import { writeChanges } from './write-changes.ts';
+
+/** Whether the review shows all that a tracked edit did; accepting or rejecting changes is no edit of its own. */
+export const isRecorded = (before: WordEditingDocument, after: WordEditingDocument): boolean =>
+  readsAlike(before, after, 'rejected') || readsAlike(before, after, 'accepted');
+
+/** The edit with a record of what it did; nothing where the format has none for that. */
+export function recordedEdit(
+  before: WordEditingDocument,
+  { document: after, selection, moved }: EditedDocument,
+  track: TrackingStamp,
+): EditedDocument | undefined {
+  const signs = new ObjectSigns();
+  const [original, revised] = [new ComparedSide(before, signs), new ComparedSide(after, signs)];
+  const plan = new ChangePlan(original, revised, { moved: new Set(moved) });
+  const write = takingNames(plan.changes, writeChanges(plan, original, revised, track));
+  const { document } = runCommand(before, caretAt(0, 0), write, track);
+  if (!readsAlike(before, document, 'rejected') || !readsAlike(after, document, 'accepted')) return undefined;
+  const place = placeIn(document);
+  return {
+    document,
+    selection: within(document, { anchor: place(selection.anchor), focus: place(selection.focus) }),
+  };
+}
+
+/** Names of bookmarks hold no blanks. */
+const APART = ' ';
+
+/** Text that moved is named where it stands now: there can be only one bookmark of a name. */
+const takingNames =
+  (changes: readonly BlockChange[], write: WordCommand): WordCommand =>
+  edit => {
+    const all = flat(changes);
+    const came = all.flatMap(each => (each.kind === 'insert' ? [each.block] : []));
+    const gone = new Set(all.flatMap(each => (each.kind === 'delete' ? paragraphsIn(each.block) : [])));
+    const { paragraphs } = edit.document;
+    const left = [...paragraphs.keys()].filter(index => gone.has(paragraphs[index]!.node));
+    const names = new Set(
+      left.flatMap(index => walkShared(paragraphs[index]!.node, 'bookmarkStart').map(nameOf)),
+    );
+    const starts = () => came.flatMap(block => walk(block, 'bookmarkStart'));
+    const moved = starts().filter(mark => names.has(nameOf(mark)));
+    const taken = new Set(moved.map(nameOf));
+    for (const mark of moved) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark) + APART);
+    write(edit);
+    for (const mark of starts()) setAttribute(mark, attributeName(mark, 'name')!, nameOf(mark).trimEnd());
+    if (taken.size === 0) return undefined;
+    const old = left.map(index => edit.paragraph(index));
+    const ids = new Set(
+      old.flatMap(node =>
+        walk(node, 'bookmarkStart')
+          .filter(mark => taken.has(nameOf(mark)))
+          .map(idOf),
+      ),
+    );
+    for (const paragraph of old)
+      removeAll(
+        paragraph,
+        each => anyLocalName(each, ['bookmarkStart', 'bookmarkEnd']) && ids.has(idOf(each)),
+      );
+    return undefined;
+  };
+
+const nameOf = (mark: LosslessNode) => attribute(mark, 'name') ?? '';
+const idOf = (mark: LosslessNode) => attribute(mark, 'id');
+
+const paragraphsIn = (block: LosslessNode): readonly LosslessNode[] =>
+  hasLocalName(block, 'p') ? [block] : walkShared(block, 'p');
+
+const flat = (changes: readonly BlockChange[]): readonly BlockChange[] =>
+  changes.flatMap(change => (change.kind === 'inside' ? flat(change.changes) : [change]));
+
+function removeAll(parent: LosslessNode, isMeant: (node: LosslessNode) => boolean): void {
+  for (const each of elements(parent))
+    if (isMeant(each)) remove(parent, each);
+    else removeAll(each, isMeant);
+}
+
+/** Where a place of the accepted text stands among what was deleted. */
+function placeIn({ paragraphs }: WordEditingDocument): (place: WordPosition) => WordPosition {
+  const left = paragraphs.flatMap(({ node }, index) => (isGone(node) ? [] : [index]));
+  return ({ paragraph, offset }) => {
+    const index = left[Math.min(paragraph, left.length - 1)] ?? 0;
+    let rest = offset;
+    const items = positioned(flattenInline(paragraphs[index]!.node));
+    for (const { text, wrappers, start } of items) {
+      if (text === '' || wrappers.some(isDeletion)) continue;
+      if (rest <= text.length) return { paragraph: index, offset: start + rest };
+      rest -= text.length;
+    }
+    return { paragraph: index, offset: items.at(-1)?.end ?? 0 };
+  };
+}
+
+const isDeletion = (node: LosslessNode) => anyLocalName(node, ['del', 'moveFrom']);
+
+/** Whether accepting takes the paragraph's end. */
+function isGone(paragraph: LosslessNode): boolean {
+  const mark = first(first(paragraph, 'pPr'), 'rPr');
+  return mark !== undefined && elements(mark).some(isDeletion);
+}
