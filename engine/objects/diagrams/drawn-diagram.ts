@@ -1,6 +1,6 @@
 // The shapes of a diagram in a Word document or a worksheet, as the shared painter draws them.
-import { attr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { type DrawingHost, layoutDrawing } from '#objects/placed/placed-drawing.ts';
+import { child, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { type DrawingHost, layoutDrawing, uprightBox } from '#objects/placed/placed-drawing.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 
@@ -8,6 +8,9 @@ export interface DiagramHost extends Pick<DrawingHost, 'theme' | 'measure' | 'pi
   /** Of the diagram, to which all its shapes belong. */
   readonly source: SceneSource;
 }
+
+/** In the units of files. */
+const fullTurn = 360 * 60_000;
 
 /** `tree` is the `spTree` that was saved for the diagram, or its layout; `part` is where that or its data is stored. */
 export function drawnDiagram(
@@ -22,15 +25,22 @@ export function drawnDiagram(
   return drawn.flatMap(each => each.primitives.map(primitive => ({ ...primitive, source })));
 }
 
-/** A shape where the shared painter looks for it: anchored at a point of the page. */
+/** A shape where the shared painter looks for it: anchored at a point of the page, by the box that it covers there. */
 function anchored(shape: XmlNode, frame: Box): XmlNode[] {
   const xfrm = child(child(shape, 'spPr'), 'xfrm');
   const offset = child(xfrm, 'off');
   const extent = child(xfrm, 'ext');
   if (!offset || !extent) return [];
-  const at = (name: 'x' | 'y') => String(frame[name] * emuPerPoint + Number(attr(offset, name, '0')));
-  const place = { ...offset, name: 'pos', attributes: { x: at('x'), y: at('y') } };
-  return [element('absoluteAnchor', [place, extent, shape])];
+  const own = {
+    x: frame.x * emuPerPoint + numberAttr(offset, 'x', 0),
+    y: frame.y * emuPerPoint + numberAttr(offset, 'y', 0),
+    width: numberAttr(extent, 'cx', 0),
+    height: numberAttr(extent, 'cy', 0),
+  };
+  const { x, y, width, height } = uprightBox(own, (numberAttr(xfrm, 'rot', 0) / fullTurn) * 360);
+  const place = element('pos', [], { x: String(x), y: String(y) });
+  const size = element('ext', [], { cx: String(width), cy: String(height) });
+  return [element('absoluteAnchor', [place, size, shape])];
 }
 
 const element = (
@@ -38,9 +48,6 @@ const element = (
   nodes: readonly XmlNode[] = [],
   attributes: XmlNode['attributes'] = {},
 ): XmlNode => ({ name, attributes, children: nodes, text: '' });
-
-/** In the units of files. */
-const fullTurn = 360 * 60_000;
 
 /** A shape whose text has a rectangle of its own as two: the painted shape, and a box that holds the text. */
 function splitTextRectangle(shape: XmlNode): readonly XmlNode[] {

@@ -304,7 +304,7 @@ function linesIn(
 }
 
 /** Cell anchors hold the box that a turned object covers when it lies on its side. */
-function uprightBox(box: Box, rotation: number): Box {
+export function uprightBox(box: Box, rotation: number): Box {
   const turn = ((rotation % 180) + 180) % 180;
   if (turn < 45 || turn >= 135) return box;
   const { x, y, width, height } = box;

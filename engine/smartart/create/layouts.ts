@@ -385,3 +385,9 @@ export const diagramLayouts: readonly DiagramLayout[] = [
 /** One of ours; nothing for a layout that came with a file. */
 export const diagramLayout = (id: string): DiagramLayout | undefined =>
   diagramLayouts.find(each => each.id === id);
+
+const prefix = 'urn:kestro:diagrams:';
+
+/** By which agents know them in documents and workbooks. */
+export const layoutNames: readonly string[] = diagramLayouts.map(({ id }) => id.slice(prefix.length));
+export const layoutNamed = (name: string): string => `${prefix}${name}`;

@@ -50,15 +50,18 @@ function opened(outline: string, layout = 'blocks') {
         .join('\n'),
     edit: (edit: DiagramEdit) => changeDiagram(diagram(), edit, surroundings),
     item: (text: string) => items().find(each => each.text === text)!.id,
-    /** Text and place of each shape. */
+    /** Text and place of each shape, how it is turned, and how large its letters are. */
     drawn: () =>
       walk(root(diagram().drawing), 'sp').map(shape => {
         const [off, ext] = ['off', 'ext'].map(name => walk(shape, name)[0]);
+        const [xfrm] = walk(shape, 'xfrm');
         const numbers = [
           attribute(off, 'x'),
           attribute(off, 'y'),
           attribute(ext, 'cx'),
           attribute(ext, 'cy'),
+          attribute(xfrm, 'rot') ?? 0,
+          attribute(walk(shape, 'rPr')[0], 'sz') ?? 0,
         ];
         return [textOfBody(first(shape, 'txBody')), ...numbers.map(Number)] as const;
       }),
@@ -83,6 +86,23 @@ test('each layout shows all items within the frame, and names the places that sh
     for (const [text, x, y, w, h] of drawn())
       assert(x! >= -1 && y! >= -1 && x! + w! <= width + 1 && y! + h! <= height + 1, `${label}: ${text}`);
     assert.deepEqual(strays(), [], label);
+  }
+});
+
+test('a diagram that grew item by item looks like one that was made with all of them', () => {
+  for (const { id, label } of diagramLayouts) {
+    const layout = id.split(':').at(-1);
+    const [grown, made] = [
+      opened('One\nTwo\nThree', layout),
+      opened('One\nTwo\nThree\n  Inner\nFour', layout),
+    ];
+    grown.edit({ do: 'add', place: 'after', text: 'Four' });
+    grown.edit({ do: 'add', item: grown.item('Three'), place: 'below', text: 'Inner' });
+    const shown = ({ drawn }: typeof made) =>
+      drawn()
+        .map(each => each.join(' '))
+        .sort();
+    assert.deepEqual(shown(grown), shown(made), label);
   }
 });
 

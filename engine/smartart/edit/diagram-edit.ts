@@ -30,7 +30,14 @@ import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whol
 
 /** Items are named by their ids. */
 export type DiagramEdit =
-  | { readonly do: 'add'; readonly item?: string; readonly place: ItemPlace; readonly text?: string }
+  | {
+      readonly do: 'add';
+      readonly item?: string;
+      readonly place: ItemPlace;
+      readonly text?: string;
+      /** What the item that is named keeps of its own text. */
+      readonly kept?: string;
+    }
   | { readonly do: 'text'; readonly item: string; readonly text: string }
   | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
@@ -45,7 +52,7 @@ const ofItem = { item: requireString };
 const idOf = (known: readonly { readonly id: string }[]) => ({ id: oneOf(...known.map(({ id }) => id)) });
 
 const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
-  add: { item: optionalString, place: oneOf(...itemPlaces), text: optionalString },
+  add: { item: optionalString, place: oneOf(...itemPlaces), text: optionalString, kept: optionalString },
   text: { ...ofItem, text: requireString },
   delete: ofItem,
   demote: ofItem,
@@ -81,7 +88,9 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
   const { items, root } = draft;
   switch (edit.do) {
     case 'add': {
-      const made = addItem(items, edit.item === undefined ? undefined : items.find(edit.item), edit.place);
+      const beside = edit.item === undefined ? undefined : items.find(edit.item);
+      const made = addItem(items, beside, edit.place);
+      if (beside && edit.kept !== undefined) setText(beside, edit.kept);
       if (edit.text) setText(made, edit.text);
       return made.id;
     }

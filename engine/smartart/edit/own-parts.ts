@@ -51,3 +51,18 @@ function isShared(parts: StagedParts, owner: string, data: string, tree: Lossles
     return from !== undefined && from !== owner && leads(from).length > 0;
   });
 }
+
+interface Home {
+  readonly parts: StagedParts;
+  readonly owner: string;
+}
+
+/** Has a copy of a diagram's data bring along the saved drawing that the original has in its own home. */
+export function carrySavedDrawing(copy: string, from: Home, to: Home): void {
+  const id = attribute(walk(to.parts.read(copy), 'dataModelExt')[0], 'relId');
+  const link = from.parts.relationships(from.owner).find(each => each.id === id);
+  if (!link || link.external || !from.parts.has(link.target)) return;
+  const drawing = copyPart(to.parts, from.parts, link.target);
+  const [saved] = walk(to.parts.write(copy), 'dataModelExt');
+  setAttribute(saved!, 'relId', to.parts.relate(to.owner, link.type, drawing));
+}

@@ -70,6 +70,7 @@ export function place(shape: LosslessNode, old: XmlNode, next: XmlNode, frame: F
   const [stored, text] = [walk(shape, 'xfrm')[0], walk(shape, 'txXfrm')[0]];
   const before = stored && seenBox(stored);
   const isTextKnown = isAlike(shape, old, frame, 'txXfrm');
+  turn(shape, old, next);
   if (stored) takeOver(stored, drawnTransform(next, 'xfrm'));
   if (text && isTextKnown) takeOver(text, drawnTransform(next, 'txXfrm'));
   else if (text && stored && before) follow(text, stored, before);
@@ -91,10 +92,24 @@ export function shift(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
   const before = seenBox(stored);
   const middle = (at: 0 | 1) => before.middle[at] + is.middle[at] - was.middle[at];
   const size = (at: 0 | 1) => before.size[at] * (was.size[at] > 0 ? is.size[at] / was.size[at] : 1);
+  turn(shape, old, next);
   writeSeenBox(stored, { middle: [middle(0), middle(1)], size: [size(0), size(1)] });
   if (text) follow(text, stored, before);
   resizeText(shape, old, next);
 }
+
+/** Turns a shape and its text by as much as the layout did, as with arrows of a circle that has more items now. */
+function turn(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
+  for (const name of ['xfrm', 'txXfrm'] as const) {
+    const [stored] = walk(shape, name);
+    const [was, is] = [old, next].map(drawn => numberAttr(drawnTransform(drawn, name), 'rot', 0));
+    if (!stored || was === is) continue;
+    const turned = (number(stored, 'rot') + is! - was!) % fullTurn;
+    setAttribute(stored, 'rot', String(turned < 0 ? turned + fullTurn : turned));
+  }
+}
+
+const fullTurn = 360 * 60_000;
 
 function drawnBox(transform: XmlNode | undefined): SeenBox | undefined {
   const [off, ext] = [child(transform, 'off'), child(transform, 'ext')];

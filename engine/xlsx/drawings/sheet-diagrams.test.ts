@@ -11,8 +11,9 @@ const item =
   '<pt modelId="doc" type="doc"/><pt modelId="a"><t><p><r><t>Item</t></r></p></t></pt><cxn srcId="doc" destId="a"/>';
 const layout =
   '<layoutDef><layoutNode name="root"><alg type="lin"/><forEach axis="ch" ptType="node"><layoutNode name="box"><alg type="tx"/><shape type="rect"/><presOf axis="self"/></layoutNode></forEach></layoutNode></layoutDef>';
-const saved =
-  '<drawing><spTree><sp><spPr><xfrm><off x="127000" y="254000"/><ext cx="635000" cy="635000"/></xfrm><prstGeom prst="rect"/><solidFill><srgbClr val="FF0000"/></solidFill></spPr></sp></spTree></drawing>';
+const shape = (x: number, transform: string) =>
+  `<sp><spPr><xfrm${transform}><off x="${x}" y="254000"/><ext cx="635000" cy="127000"/></xfrm><prstGeom prst="rect"/><solidFill><srgbClr val="FF0000"/></solidFill></spPr></sp>`;
+const saved = `<drawing><spTree>${shape(127000, '')}${shape(254000, ' rot="5400000"')}</spTree></drawing>`;
 
 /** The shapes and texts of the first sheet, and where they begin, in points. */
 function shownWith(data: string): (string | number)[][] {
@@ -46,6 +47,10 @@ function shownWith(data: string): (string | number)[][] {
 }
 
 test('a diagram on a sheet shows its saved drawing or, without one, its items as they are laid out', () => {
-  assert.deepEqual(shownWith(`${item}<dataModelExt relId="rId3"/>`), [['path', 20]]);
+  assert.deepEqual(shownWith(`${item}<dataModelExt relId="rId3"/>`), [
+    ['path', 20],
+    // A turned shape counts from its middle, and keeps its length.
+    ['path', -25],
+  ]);
   assert.deepEqual(shownWith(item), [['Item', 60]]);
 });

@@ -11,7 +11,7 @@ import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
-import { diagramLayouts } from '#smartart/create/layouts.ts';
+import { layoutNamed, layoutNames } from '#smartart/create/layouts.ts';
 import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
 import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -21,9 +21,6 @@ import { editDiagram, insertDiagram } from './diagrams/diagram-commands.ts';
 import { type DrawingPlace, drawingsIn } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
 import { insertShape, type NewShape } from './shapes/new-shape.ts';
-
-const layoutPrefix = 'urn:kestro:diagrams:';
-const layouts = diagramLayouts.map(({ id }) => id.slice(layoutPrefix.length));
 
 function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingPlace {
   const found = paragraphs.flatMap(({ node }, paragraph) =>
@@ -59,10 +56,10 @@ export const objectKinds = {
     anywhere: always,
   }),
   insert_smartart: kind<{ readonly layout: string; readonly items?: readonly DiagramItem[] }>({
-    fields: { layout: oneOf(...layouts), items: optional(outlineItems) },
-    help: `Puts a diagram (SmartArt) into the text. \`items\` are its texts, such as [{ level: 0, text: 'Director' }, { level: 1, text: 'Sales' }]. \`layout\`: ${layouts.join(', ')}.`,
+    fields: { layout: oneOf(...layoutNames), items: optional(outlineItems) },
+    help: `Puts a diagram (SmartArt) into the text. \`items\` are its texts, such as [{ level: 0, text: 'Director' }, { level: 1, text: 'Sales' }]. \`layout\`: ${layoutNames.join(', ')}.`,
     step: () => tr('Insert SmartArt'),
-    command: ({ layout, items }) => insertDiagram({ layoutId: `${layoutPrefix}${layout}`, items }),
+    command: ({ layout, items }) => insertDiagram({ layoutId: layoutNamed(layout), items }),
   }),
   edit_smartart: kind<{ readonly diagram: string; readonly change: DiagramEdit }>({
     fields: { diagram: requireString, change: diagramEdit },

@@ -10,6 +10,7 @@ import { copyPart } from '#core/package/copy-part.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import type { PartStore } from '#core/package/part-store.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { carrySavedDrawing } from '#smartart/edit/own-parts.ts';
 import type { Box } from '#types/scene.ts';
 import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import { type CarriedFrame, carriedFrames, placeFrame } from '#xlsx/edit/slicers/carried-frames.ts';
@@ -118,10 +119,13 @@ export function relink(
       const isShared =
         /\/(?:image|hyperlink)$/.test(link.type) &&
         from.partVersion(link.target) === parts.partVersion(link.target);
+      const target = link.external || isShared ? link.target : copyPart(parts, from, link.target);
       const id = link.external
-        ? parts.relateOutside(part, link.type, link.target)
-        : parts.relate(part, link.type, isShared ? link.target : copyPart(parts, from, link.target));
+        ? parts.relateOutside(part, link.type, target)
+        : parts.relate(part, link.type, target);
       setAttribute(node, name, id);
+      if (link.type.endsWith('/diagramData'))
+        carrySavedDrawing(target, { parts: from, owner: drawing }, { parts, owner: part });
     }
     for (const child of elements(node)) visit(child);
   };

@@ -1,4 +1,4 @@
-// New shapes, lines, pictures and charts on a worksheet.
+// New shapes, lines, pictures, charts and diagrams on a worksheet.
 
 import {
   addChartPart,
@@ -15,6 +15,7 @@ import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
+import { type NewDiagram, newDiagram } from '#smartart/create/new-diagram.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -43,6 +44,7 @@ export type NewObject = {
       readonly vector?: Uint8Array;
     }
   | { readonly kind: 'chart'; readonly chart: LosslessNode }
+  | { readonly kind: 'diagram'; readonly diagram: NewDiagram }
   /** A box that fits its formula, whose markup this is. */
   | { readonly kind: 'equation'; readonly markup: string }
   /** A slicer or timeline, by what it filters. Its name is the label alone. */
@@ -59,6 +61,8 @@ const slicerFrames = {
 /** By which the drawing names the parts that the object shows. */
 interface ContentLink extends ChartLink {
   readonly vectorId?: string;
+  /** What stands in the frame of a diagram. */
+  readonly graphic?: LosslessNode;
 }
 
 const nowhere: Box = { x: Number.NaN, y: Number.NaN, width: Number.NaN, height: Number.NaN };
@@ -85,6 +89,12 @@ export function insertObject(
       };
       const content = (): ContentLink => {
         if (object.kind === 'chart') return addChartPart(parts, part, object.chart);
+        if (object.kind === 'diagram') {
+          const { width, height } = object.box;
+          const frame = { width: width * emuPerPoint, height: height * emuPerPoint };
+          const language = editor.options.locale;
+          return { id: '', graphic: newDiagram(parts, part, object.diagram, { frame, language }) };
+        }
         if (object.kind !== 'picture') return { id: '' };
         const { bytes, type, vector } = object;
         return { id: store(bytes, type), ...(vector && { vectorId: store(vector, 'image/svg+xml') }) };
@@ -160,6 +170,8 @@ function contentOf(
           parsed(olderShape(identity, form('rect'), olderText())),
         ),
       );
+    case 'diagram':
+      return frameOf(identity, serialize(link.graphic!));
     case 'slicer': {
       const [needed, known, element, space] = slicerFrames[object.filters];
       const office = 'http://schemas.microsoft.com/office';

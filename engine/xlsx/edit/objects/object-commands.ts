@@ -5,6 +5,7 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { isOn, orientationOf } from '#shapes/place/group-transform.ts';
 import { transformOf as transformIn, writeOrientation } from '#shapes/place/write-box.ts';
+import { diagramIn } from '#smartart/edit/stored-diagram.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
@@ -144,14 +145,19 @@ function dropDrawing(editor: WorkbookEditor, ref: SheetRef): void {
   });
 }
 
-/** Pictures, charts and addresses that no object of the drawing names any more. */
+/** Pictures, charts, diagrams and addresses that no object of the drawing names any more. */
 export function dropUnnamedLinks(root: LosslessNode, parts: StagedParts, part: string): void {
   const named = new Set(linksNamedIn(root));
-  const orphans = parts
-    .relationships(part)
-    .filter(({ id, type }) => !named.has(id) && /\/(chart|chartEx|image|hyperlink)$/.test(type));
+  // No markup of the sheet names the saved drawings of diagrams.
+  const drawings = elements(root).flatMap(anchor => diagramIn(parts, part, anchor)?.drawing ?? []);
+  const orphans = parts.relationships(part).filter(({ id, type, target }) => {
+    const isDrawn = type.endsWith('/diagramDrawing') && drawings.includes(parts.partName(target));
+    return !named.has(id) && !isDrawn && droppable.test(type);
+  });
   parts.unlink(part, new Set(orphans.map(({ id }) => id)));
 }
+
+const droppable = /\/(?:chart|chartEx|image|hyperlink|diagram\w+)$/;
 
 /** Every id of a link that stands in an attribute. */
 const linksNamedIn = (element: LosslessNode): string[] => [

@@ -1,15 +1,27 @@
 // The edits of pictures and shapes. An object is meant by its name, as the Selection Pane shows it.
 import { record } from '#core/checks/list-checks.ts';
-import { requireString } from '#core/checks/value-checks.ts';
+import { oneOf, optional, requireString } from '#core/checks/value-checks.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
+import { layoutNamed, layoutNames } from '#smartart/create/layouts.ts';
+import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
+import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import { editDiagram } from './edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
-import { geometryOf, idNamed } from './object-named.ts';
+import { geometryOf, idNamed, objectNamed } from './object-named.ts';
 import { linkShapeText, typeIntoShape } from './text/text-commands.ts';
+
+function boxOf({ columns, rows }: SheetGeometry, { top, left, bottom, right }: Range): Box {
+  const [x, y] = [columns.start(left), rows.start(top)];
+  return { x, y, width: columns.start(right + 1) - x, height: rows.start(bottom + 1) - y };
+}
 
 export const objectKinds = {
   insert_shape: kind<{ readonly preset: string }>({
@@ -18,13 +30,34 @@ export const objectKinds = {
     step: () => tr('Insert Shape'),
     run(editor, { sheet, ranges: [range] }, { preset }) {
       const geometry = geometryOf(editor, sheet);
-      const { columns, rows } = geometry;
-      const { top, left, bottom, right } = range!;
-      const [x, y] = [columns.start(left), rows.start(top)];
-      const [width, height] = [columns.start(right + 1) - x, rows.start(bottom + 1) - y];
-      const shape = { kind: 'shape', preset, label: tr('Shape'), box: { x, y, width, height } } as const;
+      const shape = { kind: 'shape', preset, label: tr('Shape'), box: boxOf(geometry, range!) } as const;
       insertObject(editor, sheet, tr('Insert Shape'), shape, geometry);
     },
+  }),
+  insert_smartart: kind<{ readonly layout: string; readonly items?: readonly DiagramItem[] }>({
+    fields: { layout: oneOf(...layoutNames), items: optional(outlineItems) },
+    help: `Puts a diagram (SmartArt) over the cells. \`items\` are its texts, such as [{ level: 0, text: 'Director' }, { level: 1, text: 'Sales' }]. \`layout\`: ${layoutNames.join(', ')}.`,
+    step: () => tr('Insert SmartArt'),
+    run(editor, { sheet, ranges: [range] }, { layout, items }) {
+      const geometry = geometryOf(editor, sheet);
+      const diagram = { layoutId: layoutNamed(layout), items };
+      const object = {
+        kind: 'diagram',
+        label: tr('Diagram'),
+        box: boxOf(geometry, range!),
+        diagram,
+      } as const;
+      insertObject(editor, sheet, tr('Insert SmartArt'), object, geometry);
+    },
+  }),
+  edit_smartart: kind<{ readonly diagram: string; readonly change: DiagramEdit }>({
+    fields: { diagram: requireString, change: diagramEdit },
+    help: 'Changes a diagram, by its name: `change` is { do: "items", items } for all its texts, or { do: "layout" | "style" | "colors", id }.',
+    step: () => tr('Edit SmartArt'),
+    run(editor, { sheet }, { diagram, change }) {
+      editDiagram(editor, sheet, objectNamed(editor, sheet, geometryOf(editor, sheet), diagram), change);
+    },
+    anywhere: always,
   }),
   format_object: kind<{ readonly object: string; readonly change: FormatChange }>({
     fields: { object: requireString, change: record(formatChecks) },

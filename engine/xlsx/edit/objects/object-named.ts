@@ -15,14 +15,21 @@ export const geometryOf = ({ options }: WorkbookEditor, sheet: Sheet): SheetGeom
 export const namedObjects = (book: Workbook, sheet: Sheet): readonly SheetObject[] =>
   objectList(book, sheet, { geometry: printedGeometry(sheetGeometry(sheet, usualDigit)), pointsPerUnit: 1 });
 
-/** The id of the only object of that name. */
-export function idNamed(editor: WorkbookEditor, sheet: Sheet, geometry: SheetGeometry, name: string): string {
+/** The only object of that name. */
+export function objectNamed(
+  editor: WorkbookEditor,
+  sheet: Sheet,
+  geometry: SheetGeometry,
+  name: string,
+): SheetObject {
   const objects = objectList(editor.book, sheet, { geometry, pointsPerUnit: 1 });
   const found = objects.filter(each => each.name === name);
-  if (found.length === 1) return found[0]!.id;
+  if (found.length === 1) return found[0]!;
   throw new DrawingError(
     found.length === 0
       ? tr('There is no object “{name}”.', { name })
       : tr('Several objects are called “{name}”. Give them names of their own first.', { name }),
   );
 }
+
+export const idNamed = (...object: Parameters<typeof objectNamed>): string => objectNamed(...object).id;

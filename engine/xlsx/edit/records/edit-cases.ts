@@ -1,6 +1,7 @@
 // An edit of each kind on a small list, for the tests that run them all.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formControls } from '#xlsx/controls/read-controls.ts';
+import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -141,6 +142,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   insert_shape: {
     edit: { at: 'B2:C4', preset: 'ellipse' },
     holds: book => /prst="ellipse"/.test(drawingOf(book)),
+  },
+  insert_smartart: {
+    edit: { at: 'B2:F12', layout: 'chart', items: [{ level: 0, text: 'Ann' }] },
+    holds: book => /<dgm:relIds [^>]*r:dm="rId\d+"/.test(drawingOf(book)),
+  },
+  edit_smartart: {
+    after: [{ op: 'insert_smartart', at: 'B2:F12', layout: 'list' }],
+    edit: { diagram: 'Diagram 1', change: { do: 'items', items: [{ level: 0, text: 'Bob' }] } },
+    holds: book => factsOfDiagram(book, book.sheets[0]!, '2')?.items[0]?.text === 'Bob',
   },
   format_object: {
     after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],

@@ -6,11 +6,11 @@ export interface DiagramHost {
   readonly readOnly: boolean;
   /** Names the only selected object, where that is a diagram. */
   diagram(): string | undefined;
-  /** Of that diagram; the same record until it changes. */
+  /** Of that diagram. */
   facts(): DiagramFacts | undefined;
   /** Puts one into the document and selects it. */
   insert(layoutId: string): void | Promise<void>;
-  /** `name` is that of the undo step; steps with the same `joins` become one. Settles once `facts` tell of it. */
+  /** `name` is that of the undo step. New texts with the same `joins` replace each other there. Settles once `facts` tell of it. */
   edit(name: string, edit: DiagramEdit, joins?: string): Promise<void>;
   /** Puts plain shapes or text in the diagram's place, where the document can hold them. */
   convert?(to: 'shapes' | 'text'): void | Promise<void>;

@@ -1,5 +1,4 @@
 // The rows of a diagram's text pane. A person types on without waiting for the document, which follows in order.
-import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { KnownItem } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
 import type { DiagramDesk } from './diagram-desk.ts';
@@ -76,14 +75,14 @@ export class OutlineRows {
   /** Of what is typed while the document is busy only the last counts. */
   type(key: string, text: string): Promise<unknown> {
     this.#texts.set(key, text);
-    return this.#inTurn(key, item => this.#write(key, item, tr('Typing'), `diagram ${item}`));
+    return this.#inTurn(key, item => this.#write(key, item));
   }
 
-  async #write(key: string, item: string, name: string, joins: string): Promise<void> {
+  async #write(key: string, item: string): Promise<void> {
     const text = this.#texts.get(key);
     if (text === undefined) return;
     try {
-      await this.#desk.host.edit(name, { do: 'text', item, text }, joins);
+      await this.#desk.host.edit(tr('Typing'), { do: 'text', item, text }, `diagram ${item}`);
     } finally {
       if (this.#texts.get(key) === text) this.#texts.delete(key);
     }
@@ -97,12 +96,12 @@ export class OutlineRows {
     const coming: ComingRow = { key, item, behind: row.key };
     this.#coming = [...this.#coming, coming];
     if (after !== '') this.#texts.set(row.key, before);
-    const joins = `split ${key}`;
     void this.#inTurn(row.key, async id => {
       coming.before = new Set(this.#items.map(each => each.id));
-      await this.#write(row.key, id, tr('Add Shape'), joins);
-      const add: DiagramEdit = { do: 'add', item: id, place: 'after', ...(after && { text: after }) };
-      await host.edit(tr('Add Shape'), add, joins);
+      const kept = after === '' ? undefined : this.#texts.get(row.key)!;
+      const texts = kept === undefined ? {} : { text: after, kept };
+      await host.edit(tr('Add Shape'), { do: 'add', item: id, place: 'after', ...texts });
+      if (this.#texts.get(row.key) === kept) this.#texts.delete(row.key);
       this.rows();
     }).finally(() => {
       this.#coming = this.#coming.filter(each => each !== coming);

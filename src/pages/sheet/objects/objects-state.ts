@@ -9,6 +9,7 @@ import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import { type ShapeText, shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
+import type { SelectedDiagram } from './diagram-actions.ts';
 import { boxOfObject, objectsOf, selectedObjects, turnedBox } from './object-actions.ts';
 
 export interface ObjectsState {
@@ -25,6 +26,7 @@ export interface ObjectsState {
   readonly text?: ShapeText & { readonly id: string; readonly box: Box };
   /** What is told of the selected chart, where there is only that. */
   readonly chart?: ChartFacts;
+  readonly diagram?: SelectedDiagram;
   /** The cells in view, as frames of objects count. */
   readonly view: Box;
 }

@@ -1,6 +1,7 @@
 // The panes of workbooks: one record each.
 
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
+import { diagramTextPane } from '#pages/shared/diagrams/text-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { linksPane } from '#pages/shared/links/links-pane.tsx';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
@@ -14,6 +15,7 @@ import type { SheetView } from './sheet-view.ts';
 
 export const sheetPanes = (view: SheetView): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
+  diagramTextPane(() => ({ view, desk: view.diagrams, host: view.host })),
   spellingPane(() => sheetSpelling(view)),
   synonymsPane(wordInCell(view)),
   pivotPane(view),

@@ -1,5 +1,4 @@
 // The ribbon of workbooks.
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type {
@@ -10,6 +9,7 @@ import type {
   RibbonTab,
 } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { diagramTab, insertDiagramControl } from '#pages/shared/diagrams/diagram-tab.ts';
 import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
@@ -76,7 +76,7 @@ const made = new Map<string, readonly RibbonTab[]>();
 export function sheetRibbon(
   { theme, ownStyles, ownTableStyles, table, pivot, frame, sparkline, fittingCharts }: Styles,
   selected?: FormatKind,
-  chart?: ChartFacts,
+  { chart, diagram }: Pick<SheetState['objects'], 'chart' | 'diagram'> = {},
 ): readonly RibbonTab[] {
   const inTable = table !== undefined && !selected;
   const inPivot = pivot !== undefined && !selected;
@@ -89,6 +89,7 @@ export function sheetRibbon(
     ...theme,
     selected,
     chart !== undefined,
+    diagram !== undefined,
     ...fittingCharts,
     inTable,
     JSON.stringify(ownStyles),
@@ -110,6 +111,7 @@ export function sheetRibbon(
       ...(inTable ? [tableTab(tableStyles)] : []),
       ...(inPivot ? pivotTabs(pivotStyleChoices(theme)) : []),
       ...(chart ? [chartTab({ colors, data: ['chart.move'] })] : []),
+      ...(diagram ? [diagramTab(colors)] : []),
       ...(hasSparkline ? [sparklineTab(themeColors(theme))] : []),
       ...(frame ? [frameTab(frame.kind, theme)] : []),
       ...(format ? [format] : []),
@@ -316,6 +318,7 @@ const newRibbon = (
           large('insert.picture'),
           large('insert.textBox'),
           { kind: 'gallery', command: 'insert.shape', choices: shapeChoices(), smallTiles: true },
+          insertDiagramControl(),
         ],
       },
       {

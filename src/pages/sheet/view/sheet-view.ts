@@ -9,6 +9,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import { menuLines } from '#pages/shared/commands/places.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
+import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
 import {
   type DocumentView,
@@ -45,6 +46,7 @@ import { NoteField } from '#pages/sheet/notes/note-field.ts';
 import { SheetComments } from '#pages/sheet/notes/sheet-comments.ts';
 import { ShapeTextField } from '#pages/sheet/objects/shape-text-field.ts';
 import { SheetCharts } from '#pages/sheet/objects/sheet-charts.ts';
+import { SheetDiagrams } from '#pages/sheet/objects/sheet-diagrams.ts';
 import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
@@ -116,6 +118,7 @@ export class SheetView implements DocumentView {
   readonly objects: SheetObjects;
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
+  readonly diagrams = new DiagramDesk(new SheetDiagrams(this), () => this.tellFrameSoon());
   readonly links = new LinkDesk(sheetLinks(this));
   readonly comments = new CommentDesk(new SheetComments(this), isNew => this.#commented(isNew));
   readonly cards: CommentCards;
@@ -620,7 +623,7 @@ export class SheetView implements DocumentView {
     this.#store.set({
       commands: sheetCommands(this, sheet),
       ribbon: [
-        ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects.chart),
+        ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects),
         ...(this.equations.editor.isOpen ? [sheetEquationTab] : []),
       ],
       status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),

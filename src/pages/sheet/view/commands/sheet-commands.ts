@@ -10,6 +10,7 @@ import { alignCommands } from '#pages/shared/commands/paragraph-commands.ts';
 import { resting } from '#pages/shared/commands/shown-command.ts';
 import { tablePartCommands } from '#pages/shared/commands/table-commands.ts';
 import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
+import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
@@ -73,6 +74,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   linkCommands,
   ...tablesFor((view: SheetView) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), selectDataTable),
+  ...tablesFor((view: SheetView) => view.diagrams, diagramTables),
   objectCommands,
   controlCommands,
   pictureCommands,

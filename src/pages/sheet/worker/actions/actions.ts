@@ -9,6 +9,7 @@ import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
 import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
+import { diagramActions } from '#pages/sheet/objects/diagram-actions.ts';
 import { insertPulled } from '#pages/sheet/objects/insert-pulled.ts';
 import {
   changeObjects,
@@ -118,6 +119,7 @@ export const actions = {
   ...slicerActions,
   ...watchActions,
   ...chartActions,
+  ...diagramActions,
   ...controlActions,
   ...cellPictureActions,
   changeObjects,

@@ -7,6 +7,7 @@ import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
 import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { chartSheetObjects } from '#pages/sheet/objects/chart-in-hand.ts';
+import { selectedDiagram } from '#pages/sheet/objects/diagram-actions.ts';
 import { fittingCharts } from '#pages/sheet/objects/fitting-charts.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
 import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
@@ -196,6 +197,7 @@ export function sheetState(session: SheetSession): SheetState {
   const { scroll } = window;
   const rule = activeRule(session);
   const chart = selectedChart(session);
+  const diagram = selectedDiagram(session);
   const table = tableState(session);
   const pivot = pivotState(session);
   const frame = frameState(session);
@@ -273,6 +275,7 @@ export function sheetState(session: SheetSession): SheetState {
     objects: {
       ...(session.chart ? chartSheetObjects : objectsState)(session, window),
       ...(chart && { chart }),
+      ...(diagram && { diagram }),
     },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(work && { work }),

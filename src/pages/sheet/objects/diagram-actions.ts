@@ -1,0 +1,50 @@
+// What people do with the diagrams of a sheet, as the worker carries it out.
+import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
+import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
+import { tr } from '#types/tr.ts';
+import { editDiagram as editInSheet, factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
+import { insertNew, selectedObjects } from './object-actions.ts';
+
+/** As large as most diagrams are, in points. */
+const usualSize = { width: 360, height: 216 };
+
+function insertDiagram(session: SheetSession, layoutId: string): void {
+  const diagram = { kind: 'diagram', label: tr('Diagram'), diagram: { layoutId } } as const;
+  insertNew(session, tr('Insert SmartArt'), diagram, usualSize);
+}
+
+interface Typed {
+  readonly joins: string;
+  readonly takeBack: () => void;
+}
+
+const typed = new WeakMap<SheetSession, Typed>();
+
+/** Of texts with the same `joins`, typed letter by letter, only the last stays as a step. */
+function editDiagram(session: SheetSession, name: string, edit: DiagramEdit, joins?: string): void {
+  const { editor, sheet } = session;
+  const [object] = selectedObjects(session);
+  if (!object) return;
+  const before = typed.get(session);
+  if (joins !== undefined && before?.joins === joins) before.takeBack();
+  const takeBack = editor.preview(name, () => editInSheet(editor, sheet, object, edit, name));
+  if (joins !== undefined && takeBack) typed.set(session, { joins, takeBack });
+  else typed.delete(session);
+}
+
+export const diagramActions = { insertDiagram, editDiagram };
+
+export interface SelectedDiagram {
+  readonly id: string;
+  readonly facts: DiagramFacts;
+}
+
+/** The only selected object, where that is a diagram. */
+export function selectedDiagram(session: SheetSession): SelectedDiagram | undefined {
+  const { book, chart, sheet } = session;
+  const [object, ...others] = chart ? [] : selectedObjects(session);
+  if (object?.kind !== 'frame' || others.length > 0) return undefined;
+  const facts = factsOfDiagram(book, sheet, object.id);
+  return facts && { id: `${sheet.id} ${object.id}`, facts };
+}
