@@ -226,3 +226,41 @@ test('slides written as HTML have the project’s pictures, and charts with an a
       reason,
     );
 });
+
+test('each series of a chart has its own places, sizes and color', async () => {
+  const { slides } = await built(deck => {
+    const box = { x: 1, y: 1, w: 3, h: 3 };
+    const one = { name: 'A', xValues: [1, 2], values: [5, 6], sizes: [1, 2] };
+    const other = { name: 'B', xValues: [7], values: [3], sizes: [9], color: 'FF0000' };
+    deck
+      .addSlide()
+      .addChart('bubble', [one, other], box)
+      .addChart('scatter', [one, other], box)
+      .addChart('column', [{ values: [1] }, { values: [2], color: 'FF0000' }], {
+        ...box,
+        colors: ['00FF00'],
+      });
+  });
+  const drawn = slides[0]!.shapes.flatMap(({ chartData }) =>
+    (chartData?.chart?.groups ?? []).map(({ series }) =>
+      series.map(({ xValues, values, sizes, look, marker }) => [
+        ...[xValues, values, sizes].map(numbers => numbers?.join()),
+        (look.fill ?? marker?.look.fill)?.color,
+      ]),
+    ),
+  );
+  assert.deepEqual(drawn, [
+    [
+      ['1,2', '5,6', '1,2', 'theme:accent1'],
+      ['7', '3', '9', '#ff0000'],
+    ],
+    [
+      ['1,2', '5,6', undefined, 'theme:accent1'],
+      ['7', '3', undefined, '#ff0000'],
+    ],
+    [
+      [undefined, '1', undefined, '#00ff00'],
+      [undefined, '2', undefined, '#ff0000'],
+    ],
+  ]);
+});

@@ -37,3 +37,18 @@ const pictureHost: PictureHost = {
 /** Decodes a scene's pictures for this canvas. */
 export const skiaImages = (scene: Pick<Scene, 'primitives'>): Promise<SceneImages> =>
   loadSceneImages(scene, pictureHost);
+
+/** The longer side of what is drawn from an SVG file, in pixels. */
+const drawnSize = 1600;
+
+/** An SVG file as a PNG file. */
+export async function drawnSvg(svg: Uint8Array): Promise<Uint8Array> {
+  readySkia();
+  const uri = `data:image/svg+xml;base64,${Buffer.from(svg).toString('base64')}`;
+  const image = await loadImage(canvasSvgSource(uri));
+  const scale = drawnSize / Math.max(image.width, image.height, 1);
+  const [width, height] = [image.width, image.height].map(side => Math.max(1, Math.round(side * scale)));
+  const canvas = new Canvas(width, height, { gpu: false });
+  canvas.getContext('2d').drawImage(image, 0, 0, width!, height!);
+  return canvas.toBuffer('png');
+}

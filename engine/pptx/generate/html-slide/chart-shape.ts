@@ -47,10 +47,12 @@ function numberOf(value: unknown): number | null {
 export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape): ChartShape {
   const said = parseJsonAttribute(attrs['data-pptx-chart']);
   const series = listOf(said.series).map(each => {
-    const { name, values, color } = (each ?? {}) as Record<string, unknown>;
+    const { name, values, xValues, sizes, color } = (each ?? {}) as Record<string, unknown>;
     return {
       name: name === undefined ? 'Series' : String(name),
       values: listOf(values).map(numberOf),
+      ...(Array.isArray(xValues) && { xValues: xValues.map(numberOf) }),
+      ...(Array.isArray(sizes) && { sizes: sizes.map(numberOf) }),
       color: typeof color === 'string' ? normalizeColor(color) : null,
     };
   });
@@ -62,9 +64,8 @@ export function chartShapeFromElement({ attrs }: HtmlElement, place: PlacedShape
     kind: 'chart',
     ...place,
     form: String(said.type ?? said.kind ?? 'column'),
-    series: series.map(({ name, values, color }) => ({
-      name,
-      values,
+    series: series.map(({ color, ...each }) => ({
+      ...each,
       ...(labels.length > 0 && { labels }),
       ...(color && { color }),
     })),

@@ -1,5 +1,7 @@
 // Charts as a script gives them: series with their values, as the edits that put them on a slide.
-import type { DataTable } from '#charts/create/default-data.ts';
+import type { DataCell, DataTable } from '#charts/create/default-data.ts';
+import { areaText } from '#charts/data/area.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { LengthUnit, PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { resolveColor } from '#pptx/generate/markup/paint.ts';
 import { checkOptions, type FrameOptions, frameKeys } from './options.ts';
@@ -9,8 +11,13 @@ export interface ChartSeries {
   /** Of the first series they count for all. */
   readonly labels?: readonly (string | number)[];
   readonly values: readonly (number | null)[];
+  /** Where the points of scatter and bubble charts lie across, and how large bubbles are. */
+  readonly xValues?: readonly (number | null)[];
+  readonly sizes?: readonly (number | null)[];
   readonly color?: string;
 }
+
+const seriesKeys = ['name', 'labels', 'values', 'xValues', 'sizes', 'color'];
 
 export interface ChartOptions extends FrameOptions {
   readonly name?: string;
@@ -40,11 +47,17 @@ export function chartOperations(
   if (!Array.isArray(series) || !series.every(each => Array.isArray(each?.values)))
     throw new Error('addChart takes a list of series: [{ name: "Sales", labels: ["Q1"], values: [4] }].');
   if (series.length === 0) throw new Error('Chart needs at least one series');
+  for (const each of series) checkOptions('A series', each, seriesKeys);
   const { title, legend, name = title || 'Chart', elements } = options;
-  const colors = options.colors ?? (series.every(each => each.color) ? series.map(each => each.color!) : []);
-  const chart = { form, name, ...box, data: dataTable(series) };
+  const isPlaced = /^(?:scatter|bubble)/.test(form);
+  const { data, sources } = isPlaced
+    ? placedData(series, form === 'bubble')
+    : { data: dataTable(series), sources: undefined };
+  const chart = { form, name, ...box, data };
+  // Series with places of their own are made anew, and would begin with any color.
+  const colors = colorsOf(series, options.colors, isPlaced);
   const change = {
-    ...(colors.length > 0 && { colors: colors.map(chartColor) }),
+    ...(colors && { colors: colors.map(chartColor) }),
     elements: {
       title: title ? { text: title } : null,
       ...(legend === false && { legend: null }),
@@ -56,8 +69,23 @@ export function chartOperations(
   const common = { slideIndex, frameId: id, unit } as const;
   return [
     { type: 'chart.insert', ...common, chart },
+    ...(sources ? [{ type: 'chart.data', ...common, change: { series: sources } }] : []),
     { type: 'chart.data', ...common, change },
   ];
+}
+
+const themeAccents = 6;
+
+/** A series' own color goes before that of the list; nothing where neither names any. */
+function colorsOf(
+  series: readonly ChartSeries[],
+  listed: readonly string[] = [],
+  needsAll = false,
+): readonly string[] | undefined {
+  if (!needsAll && !series.some(({ color }) => color)) return listed.length > 0 ? listed : undefined;
+  return series.map(
+    ({ color }, index) => color ?? listed[index % listed.length] ?? `accent${(index % themeAccents) + 1}`,
+  );
 }
 
 function chartColor(color: string): string {
@@ -70,10 +98,46 @@ function dataTable(series: readonly ChartSeries[]): DataTable {
   const labels = series.find(each => each.labels)?.labels ?? [];
   const length = Math.max(labels.length, ...series.map(({ values }) => values.length));
   return [
-    ['', ...series.map(({ name }, index) => name ?? `Series ${index + 1}`)],
+    ['', ...series.map(nameOf)],
     ...Array.from({ length }, (_, row) => [
       labels[row] ?? row + 1,
       ...series.map(({ values }) => values[row] ?? null),
     ]),
   ];
+}
+
+const nameOf = ({ name }: ChartSeries, index: number) => name ?? `Series ${index + 1}`;
+
+/** Labels may be numbers that are written as text. */
+const placeOf = (value: DataCell | undefined) =>
+  typeof value === 'string' && value.trim() !== '' && Number.isFinite(Number(value)) ? Number(value) : value;
+
+/** Points that lie by numbers in both directions: each series has columns of its own for them, and for its sizes. */
+function placedData(series: readonly ChartSeries[], hasSizes: boolean) {
+  const shared = series.find(each => each.xValues ?? each.labels);
+  const columns = series.flatMap((each, index): (readonly DataCell[])[] => {
+    const { xValues = each.labels ?? shared?.xValues ?? shared?.labels, values, sizes } = each;
+    return [
+      ['X', ...values.map((_, at) => placeOf(xValues?.[at]) ?? at + 1)],
+      [nameOf(each, index), ...values],
+      ...(hasSizes ? [['Size', ...values.map((_, at) => sizes?.[at] ?? 1)]] : []),
+    ];
+  });
+  const data = Array.from({ length: Math.max(...columns.map(column => column.length)) }, (_, row) =>
+    columns.map(column => column[row] ?? null),
+  );
+  const sources = series.map(({ values }, index): SeriesSource => {
+    const first = index * (hasSizes ? 3 : 2);
+    const cells = (at: number, top = 2, bottom = values.length + 1) =>
+      `=${areaText({ sheet: 'Sheet1', top, bottom, left: at + 1, right: at + 1 })}`;
+    return {
+      // The new chart has a series for each column but the first, or for two of them.
+      ...((index === 0 || !hasSizes) && { from: index }),
+      name: cells(first + 1, 1, 1),
+      categories: cells(first),
+      values: cells(first + 1),
+      ...(hasSizes && { sizes: cells(first + 2) }),
+    };
+  });
+  return { data, sources };
 }

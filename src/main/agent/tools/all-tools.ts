@@ -49,8 +49,8 @@ export function allTools(
     const { bytes } = await files.readPackage(path);
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
   };
-  const fitted = async (bytes: Uint8Array, before?: Uint8Array) =>
-    (await threads.run({ ask: 'fit', bytes, before }, context.signal)).bytes;
+  const finished = async (bytes: Uint8Array, before?: Uint8Array) =>
+    (await threads.run({ ask: 'finish', bytes, before }, context.signal)).bytes;
   const { webTabs } = context;
   const { write } = work;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);
@@ -58,7 +58,7 @@ export function allTools(
     ...officeTools(context, { threads, files, write, writer, edits, pictures }),
     ...textFileTools(context, { ...work, moveToTrash: path => system.moveToTrash(path) }),
     ...linkTools(context, write),
-    scriptTool(context, { ...work, files, writer, sandbox, library, judge, fitted, widths, templates }),
+    scriptTool(context, { ...work, files, writer, sandbox, library, judge, finished, widths, templates }),
     publishTool(context.root),
     ...(webTabs?.list().length ? browserTools({ ...context, webTabs }, write) : []),
     showUiTool(context),

@@ -10,7 +10,7 @@ import type {
   DesignJob,
   EditedFile,
   EditJob,
-  FitJob,
+  FinishJob,
   JudgeJob,
   OfficeJob,
   PicturesJob,
@@ -20,10 +20,17 @@ import type {
 
 /** Fails with a message for the model. */
 export async function doJob<Job extends OfficeJob>(job: Job): Promise<AnswerTo<Job>> {
-  const works = { edit, read, describe, design, fit, judge, widths, pictures, compare } as unknown as Record<
-    string,
-    (job: Job) => Promise<AnswerTo<Job>>
-  >;
+  const works = {
+    edit,
+    read,
+    describe,
+    design,
+    finish,
+    judge,
+    widths,
+    pictures,
+    compare,
+  } as unknown as Record<string, (job: Job) => Promise<AnswerTo<Job>>>;
   return works[job.ask]!(job);
 }
 
@@ -55,8 +62,8 @@ async function edited(job: EditJob): Promise<EditedFile> {
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
   const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
   const { judgedSlides } = await import('./judged-slides.ts');
-  const { withFittedTexts } = await import('./fitted-texts.ts');
-  const bytes = withFittedTexts(await editDeck(job.bytes, job.edits, by), job.bytes);
+  const { finishedDeck } = await import('./finished-deck.ts');
+  const bytes = await finishedDeck(await editDeck(job.bytes, job.edits, by), job.bytes);
   return { bytes, lines: [...deckText(bytes), ...judgedSlides(bytes, job.bytes)] };
 }
 
@@ -79,9 +86,9 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   return { lines: documentText(bytes, from) };
 }
 
-async function fit({ bytes, before }: FitJob): Promise<AnswerTo<FitJob>> {
-  const { withFittedTexts } = await import('./fitted-texts.ts');
-  return { bytes: withFittedTexts(bytes, before) };
+async function finish({ bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {
+  const { finishedDeck } = await import('./finished-deck.ts');
+  return { bytes: await finishedDeck(bytes, before) };
 }
 
 async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {

@@ -1,9 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { editDeck } from '#pptx/generate/edit-deck.ts';
-import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { withFittedTexts } from './fitted-texts.ts';
 import { judgedSlides } from './judged-slides.ts';
 
 const box = (shapeId: string, left: number, top: number, textContent: string, more = {}) => ({
@@ -48,20 +46,4 @@ test('a model hears of text that runs out, lies on other text or beside the slid
   for (const [index, fault] of faults.entries()) assert.match(told[index]!, fault);
   const notes = await editDeck(crowded, [{ type: 'slide.notes', slideIndex: 0, text: 'x' }], 'Test');
   assert.deepEqual(judgedSlides(notes, crowded), []);
-});
-
-test('text that shrinks to fit its shape is stored with its scale, on slides that changed', async () => {
-  const long = 'A sentence that goes on and on. '.repeat(8);
-  const autoSize = 'TEXT_TO_FIT_SHAPE';
-  const first = await editDeck(slideFile(['', '']), [box('a', 20, 20, long, { autoSize })], 'Test');
-  const scales = (file: Uint8Array) =>
-    parsePptx(file).slides.flatMap(({ shapes }) =>
-      shapes.filter(shape => shape.textContent === long).map(shape => shape.autoFitFontScale ?? 1),
-    );
-  assert.deepEqual(scales(first), [1]);
-  assert.ok(scales(withFittedTexts(first))[0]! < 0.8);
-  const second = await editDeck(first, [{ ...box('b', 20, 20, long, { autoSize }), slideIndex: 0 }], 'Test');
-  const [changed, other] = scales(withFittedTexts(second, first));
-  assert.ok(changed! < 0.8);
-  assert.equal(other, 1);
 });

@@ -45,9 +45,9 @@ export interface JudgeJob {
   readonly bytes: Uint8Array;
 }
 
-/** A presentation whose texts are as small as their shapes ask for, on slides that changed. */
-export interface FitJob {
-  readonly ask: 'fit';
+/** A presentation with what its changed slides need of fonts and a canvas. */
+export interface FinishJob {
+  readonly ask: 'finish';
   readonly bytes: Uint8Array;
   readonly before?: Uint8Array | undefined;
 }
@@ -97,13 +97,13 @@ export interface CompareJob {
 }
 
 export type OfficeJob =
-  EditJob | ReadJob | FitJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob | CompareJob;
+  EditJob | ReadJob | FinishJob | JudgeJob | DesignJob | DescribeJob | WidthsJob | PicturesJob | CompareJob;
 
 export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   ? EditedFile
   : Job extends ReadJob | JudgeJob
     ? { readonly lines: readonly string[] }
-    : Job extends FitJob
+    : Job extends FinishJob
       ? { readonly bytes: Uint8Array }
       : Job extends DescribeJob
         ? DescribedEdits

@@ -24,8 +24,8 @@ import type { OwnTemplates } from './own-templates.ts';
 export interface ScriptFilesHost extends FileWork {
   readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
   readonly writer: () => Writer;
-  /** A presentation with its texts made to fit their shapes, on slides that weren't so before. */
-  readonly fitted: (bytes: Uint8Array, before?: Uint8Array) => Promise<Uint8Array>;
+  /** A presentation with what its changed slides need of fonts and a canvas. */
+  readonly finished: (bytes: Uint8Array, before?: Uint8Array) => Promise<Uint8Array>;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
 }
@@ -99,7 +99,7 @@ export class ScriptFiles {
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
       const fitted =
         fileKindOf(path) === 'pptx'
-          ? await this.#host.fitted(bytes, before?.bytes).catch(() => bytes)
+          ? await this.#host.finished(bytes, before?.bytes).catch(() => bytes)
           : bytes;
       const password = this.#passwords.get(absolute);
       const file = password ? await encryptPackageWithPassword(fitted, password) : fitted;

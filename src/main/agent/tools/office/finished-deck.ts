@@ -1,0 +1,47 @@
+// What slides need beside their edits, and only who has fonts and a canvas can give them.
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { drawnSvg } from '#main/canvas/skia.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { addStandIns } from '#pptx/edit/pictures/stand-ins.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { SlideStage } from '#viewer/stage/slide-stage.ts';
+import { changedSlides } from './changed-slides.ts';
+
+/**
+ * The file in which, on slides that changed, text is as small as its shape asks for, and drawings have their pictures.
+ * `before` is the file as it was, if there was one.
+ */
+export async function finishedDeck(file: Uint8Array, before?: Uint8Array): Promise<Uint8Array> {
+  const parts = new LazyPartMap(file);
+  const builder = new PptxBuilder(parts);
+  const deck = parsePptx(parts, { mediaBytes: true });
+  const slides = deck.slides.filter(changedSlides(builder, before));
+  const operations = fittedTexts(deck, slides);
+  if (operations.length > 0) runBatch(builder, operations);
+  let isChanged = operations.length > 0;
+  for (const { partPath } of slides)
+    if (await addStandIns(builder, partPath, svg => drawnSvg(svg).catch(() => undefined))) isChanged = true;
+  return isChanged ? writePackage(parts) : file;
+}
+
+/** Texts that shrink to fit do so only where somebody stores by how much, as windows do while people type. */
+function fittedTexts(deck: DeckModel, slides: readonly Slide[]): readonly DeckOperation[] {
+  const stage = new SlideStage({ measure: nodeMeasurer(), pictureUri: () => '' });
+  return slides.flatMap(slide =>
+    slide.shapes.flatMap((shape): DeckOperation[] => {
+      const { sourceLayer, textContent, autoSize } = shape;
+      if (sourceLayer || !textContent.trim() || autoSize !== 'TEXT_TO_FIT_SHAPE') return [];
+      const { fontScale, spacingReduction } = stage.text(deck, slide, shape).fit();
+      const { autoFitFontScale = 1, autoFitLineSpacingReduction = 0 } = shape;
+      if (fontScale === autoFitFontScale && spacingReduction === autoFitLineSpacingReduction) return [];
+      const updates = { autoFitFontScale: fontScale, autoFitLineSpacingReduction: spacingReduction };
+      return [{ type: 'shape.update', slideIndex: slide.index, shapeId: String(shape.id), updates }];
+    }),
+  );
+}
