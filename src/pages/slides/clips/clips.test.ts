@@ -57,6 +57,7 @@ test('a show becomes a movie, which is put on a slide, plays there, and fills an
     KESTRO_DISPLAYS: '{1600x900}{1280x720}',
   });
   const { page, browser } = running;
+  await page.setViewportSize({ width: 1700, height: 900 });
   await page.locator('.slide-thumbnails > li').nth(2).click();
 
   await running.ask(automationChannels.answerAhead, { paths: [film] });

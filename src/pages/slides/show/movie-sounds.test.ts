@@ -51,6 +51,7 @@ test('a movie has the sounds of its show when they are heard there', {
   writeFileSync(sound!, hum(2));
   running = await startApplication(join(folder, 'data'), [file!]);
   const { page } = running;
+  await page.setViewportSize({ width: 1700, height: 900 });
   await page.locator('.slide-thumbnails > li').nth(1).click();
   await running.ask(automationChannels.answerAhead, { paths: [sound!] });
   await page.getByRole('tab', { name: 'Insert' }).click();
