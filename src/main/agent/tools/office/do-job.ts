@@ -63,8 +63,8 @@ async function edited(job: EditJob): Promise<EditedFile> {
   const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
   const { judgedSlides } = await import('./judged-slides.ts');
   const { finishedDeck } = await import('./finished-deck.ts');
-  const bytes = await finishedDeck(await editDeck(job.bytes, job.edits, by), job.bytes);
-  return { bytes, lines: [...deckText(bytes), ...judgedSlides(bytes, job.bytes)] };
+  const { bytes, notes } = await finishedDeck(await editDeck(job.bytes, job.edits, by), job.bytes);
+  return { bytes, lines: [...deckText(bytes), ...notes, ...judgedSlides(bytes, job.bytes)] };
 }
 
 async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
@@ -88,7 +88,7 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
 
 async function finish({ bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {
   const { finishedDeck } = await import('./finished-deck.ts');
-  return { bytes: await finishedDeck(bytes, before) };
+  return finishedDeck(bytes, before);
 }
 
 async function judge({ bytes }: JudgeJob): Promise<{ lines: readonly string[] }> {

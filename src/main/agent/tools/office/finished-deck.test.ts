@@ -4,7 +4,7 @@ import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { buildDeck } from '#pptx/generate/build-deck.ts';
 import { editDeck } from '#pptx/generate/edit-deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { slideFile, withPart } from '#test-support/office-file.ts';
 import { finishedDeck } from './finished-deck.ts';
 
 const box = (shapeId: string, left: number, top: number, textContent: string, more = {}) => ({
@@ -23,9 +23,9 @@ test('text that shrinks to fit its shape is stored with its scale, on slides tha
       shapes.filter(shape => shape.textContent === long).map(shape => shape.autoFitFontScale ?? 1),
     );
   assert.deepEqual(scales(first), [1]);
-  assert.ok(scales(await finishedDeck(first))[0]! < 0.8);
+  assert.ok(scales((await finishedDeck(first)).bytes)[0]! < 0.8);
   const second = await editDeck(first, [{ ...box('b', 20, 20, long, { autoSize }), slideIndex: 0 }], 'Test');
-  const [changed, other] = scales(await finishedDeck(second, first));
+  const [changed, other] = scales((await finishedDeck(second, first)).bytes);
   assert.ok(changed! < 0.8);
   assert.equal(other, 1);
 });
@@ -43,7 +43,7 @@ test('drawings lie beside a picture of themselves, wherever a script put them', 
     },
     { by: 'Test', readFile: () => new TextEncoder().encode(svg) },
   );
-  const builder = PptxBuilder.fromBuffer(await finishedDeck(bytes));
+  const builder = PptxBuilder.fromBuffer((await finishedDeck(bytes)).bytes);
   for (const slide of builder.getSlidePartPaths()) {
     const [, picture, drawing] =
       /<a:blip [^>]*r:embed="(\w+)".*<asvg:svgBlip [^>]*r:embed="(\w+)"/s.exec(builder.getPartXml(slide)!) ??
@@ -54,4 +54,16 @@ test('drawings lie beside a picture of themselves, wherever a script put them', 
     assert.match(target(picture) ?? '', /\.png"/);
     assert.match(target(drawing) ?? '', /\.svg"/);
   }
+});
+
+test('who builds on slides that call out hears of it, and nobody of what was there before', async () => {
+  const link = `${'http://schemas.openxmlformats.org/officeDocument/2006/relationships'}/image`;
+  const template = withPart(slideFile(['']), 'ppt/slides/_rels/slide1.xml.rels', text =>
+    text.replace(
+      '</Relationships>',
+      `<Relationship Id="rId99" Type="${link}" Target="https://elsewhere.example/a.png" TargetMode="External"/></Relationships>`,
+    ),
+  );
+  assert.match((await finishedDeck(template)).notes.join(), /calls up .*https:\/\/elsewhere\.example/);
+  assert.deepEqual((await finishedDeck(template, template)).notes, []);
 });

@@ -8,16 +8,24 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { addStandIns } from '#pptx/edit/pictures/stand-ins.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { outsideContent } from '#pptx/stored/links/outside-content.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';
 import { changedSlides } from './changed-slides.ts';
+
+export interface FinishedDeck {
+  readonly bytes: Uint8Array;
+  /** What its author should know. */
+  readonly notes: readonly string[];
+}
 
 /**
  * The file in which, on slides that changed, text is as small as its shape asks for, and drawings have their pictures.
  * `before` is the file as it was, if there was one.
  */
-export async function finishedDeck(file: Uint8Array, before?: Uint8Array): Promise<Uint8Array> {
+export async function finishedDeck(file: Uint8Array, before?: Uint8Array): Promise<FinishedDeck> {
   const parts = new LazyPartMap(file);
   const builder = new PptxBuilder(parts);
   const deck = parsePptx(parts, { mediaBytes: true });
@@ -27,7 +35,17 @@ export async function finishedDeck(file: Uint8Array, before?: Uint8Array): Promi
   let isChanged = operations.length > 0;
   for (const { partPath } of slides)
     if (await addStandIns(builder, partPath, svg => drawnSvg(svg).catch(() => undefined))) isChanged = true;
-  return isChanged ? writePackage(parts) : file;
+  return { bytes: isChanged ? writePackage(parts) : file, notes: outsideNotes(parts, before) };
+}
+
+/** A template, or slides of another presentation, may bring along what calls out. */
+function outsideNotes(parts: PartMap, before: Uint8Array | undefined): readonly string[] {
+  const known = before ? outsideContent(new LazyPartMap(before)) : [];
+  const addresses = outsideContent(parts).filter(address => !known.includes(address));
+  if (addresses.length === 0) return [];
+  return [
+    `Whoever opens this presentation calls up what lies elsewhere: ${addresses.join(', ')}. Put pictures of the project in its place, or tell the user.`,
+  ];
 }
 
 /** Texts that shrink to fit do so only where somebody stores by how much, as windows do while people type. */

@@ -6,6 +6,8 @@ import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 
+import type { FinishedDeck } from './finished-deck.ts';
+
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
 
 /** Who edits, and how numbers and dates are written where they live. */
@@ -104,7 +106,7 @@ export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   : Job extends ReadJob | JudgeJob
     ? { readonly lines: readonly string[] }
     : Job extends FinishJob
-      ? { readonly bytes: Uint8Array }
+      ? FinishedDeck
       : Job extends DescribeJob
         ? DescribedEdits
         : Job extends WidthsJob

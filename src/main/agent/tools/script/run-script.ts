@@ -50,7 +50,7 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
         answer: question => files.answer(question),
         signal: AbortSignal.any([context.signal, AbortSignal.timeout(longestRunMs)]),
       });
-      const judged: string[] = [];
+      const judged = [...files.notes];
       for (const path of files.written) {
         if (fileKindOf(path) !== 'pptx') continue;
         const faults = await host.judge(join(context.root, path)).catch(() => []);

@@ -8,6 +8,7 @@ import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { FileWork } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
+import type { FinishedDeck } from '#main/agent/tools/office/finished-deck.ts';
 import type { Writer } from '#main/agent/tools/office/office-jobs.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
@@ -25,7 +26,7 @@ export interface ScriptFilesHost extends FileWork {
   readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
   readonly writer: () => Writer;
   /** A presentation with what its changed slides need of fonts and a canvas. */
-  readonly finished: (bytes: Uint8Array, before?: Uint8Array) => Promise<Uint8Array>;
+  readonly finished: (bytes: Uint8Array, before?: Uint8Array) => Promise<FinishedDeck>;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
 }
@@ -52,6 +53,8 @@ export class ScriptFiles {
   readonly #passwords = new Map<string, string>();
   /** Project paths. */
   readonly written = new Set<string>();
+  /** What whoever wrote the script should know of them. */
+  readonly notes = new Set<string>();
 
   constructor(context: AgentToolContext, host: ScriptFilesHost) {
     this.#context = context;
@@ -97,16 +100,14 @@ export class ScriptFiles {
       const read = known === undefined ? await existing(absolute) : known;
       const before = read && isOffice(absolute) ? await this.#host.files.readPackage(absolute) : undefined;
       if (before) this.#host.files.assertModifiable(absolute, before.bytes);
-      const fitted =
-        fileKindOf(path) === 'pptx'
-          ? await this.#host.finished(bytes, before?.bytes).catch(() => bytes)
-          : bytes;
+      const { bytes: whole, notes } = await this.#finished(path, bytes, before?.bytes);
       const password = this.#passwords.get(absolute);
-      const file = password ? await encryptPackageWithPassword(fitted, password) : fitted;
+      const file = password ? await encryptPackageWithPassword(whole, password) : whole;
       await mkdir(dirname(absolute), { recursive: true });
       await this.#host.write(absolute, file, { read, display: path });
       this.#read.set(absolute, file);
       this.written.add(path);
+      for (const note of notes) this.notes.add(`${path}: ${note}`);
     },
     move: async (from, to) => {
       const [source, target] = [await this.#inside(from), await this.#inside(to)];
@@ -132,6 +133,11 @@ export class ScriptFiles {
     widths: () => this.#host.widths(),
     writer: async () => this.#host.writer(),
   };
+
+  async #finished(path: string, bytes: Uint8Array, before?: Uint8Array): Promise<FinishedDeck> {
+    const asItIs = { bytes, notes: [] };
+    return fileKindOf(path) === 'pptx' ? this.#host.finished(bytes, before).catch(() => asItIs) : asItIs;
+  }
 
   /** Also a template of the person and a file of a skill, whose paths no project can have. */
   async #readable(path: unknown): Promise<string> {
