@@ -7,6 +7,7 @@ import type { Box } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { hasControls } from '#xlsx/controls/read-controls.ts';
 import { drawnControls } from '#xlsx/controls/sheet-controls.ts';
+import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -54,7 +55,7 @@ export function sheetObjects(
   book: Workbook,
   sheet: Pick<Sheet, 'part'>,
   options: ObjectsOptions,
-  home = 'cells' in sheet ? (sheet as Sheet) : book.sheets[0],
+  home = 'cells' in sheet ? (sheet as Sheet) : firstSheet(book),
 ): readonly ShownObject[] {
   const source = book.package;
   if (!source.has(sheet.part)) return [];

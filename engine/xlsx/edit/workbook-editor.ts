@@ -30,6 +30,7 @@ import { keepNoteSizes } from './notes/keep-note-sizes.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
 import { refreshTextLinks } from './objects/text/refresh-links.ts';
 import { guardReports } from './reports/guard-reports.ts';
+import { firstSheet } from './sheets/empty-sheet.ts';
 import { tabOf } from './sheets/tab-order.ts';
 import { followColumnFormulas } from './tables/column-formula.ts';
 import { followTotalCells } from './tables/follow-totals.ts';
@@ -176,6 +177,7 @@ export class WorkbookEditor implements WorkbookStep {
   sheet(ref: SheetRef): Sheet {
     const id = typeof ref === 'number' ? ref : ref.id;
     const found = this.#book.sheets.find(sheet => sheet.id === id) ?? macroSheet(this.#book, id);
+    if (!found && id === 0) return firstSheet(this.#book);
     if (!found) throw new Error(`The workbook has no sheet with the id ${id}`);
     return found;
   }

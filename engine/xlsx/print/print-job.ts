@@ -1,6 +1,7 @@
 // The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
 import { withPictures } from '#painting/pictures/named-pictures.ts';
 import type { Scene } from '#types/scene.ts';
+import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
@@ -94,7 +95,7 @@ function chartSheet(
   settings: PrintSettings,
   { geometry, measure, locale, fields }: PrintJobOptions,
 ): PrintedTab {
-  const points = printedGeometry(geometry(book.sheets[0]));
+  const points = printedGeometry(geometry(firstSheet(book)));
   const setup = chartPage(book, sheet, settings);
   return {
     count: 1,

@@ -1,5 +1,6 @@
 // The sheet in front of a workbook as delimited text.
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { decodeText, type EncodedText, encodeText } from './encoding.ts';
 import { delimiterOf } from './records.ts';
@@ -42,7 +43,7 @@ export interface SheetText extends EncodedText {
 
 /** As the cells are shown; rows and columns from the first one to the last used one. */
 export function sheetIntoText(book: Workbook, format: DelimitedText, locale: string): SheetText {
-  const sheet = book.sheets.find(each => each.id === book.activeSheet) ?? book.sheets[0];
+  const sheet = book.sheets.find(each => each.id === book.activeSheet) ?? firstSheet(book);
   const { cells } = sheet;
   const { rows, columns } = cells.usedBounds();
   const look = { date1904: book.date1904, locale, builtinDateLocale: locale };

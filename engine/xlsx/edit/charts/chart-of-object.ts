@@ -27,6 +27,7 @@ import {
 } from '#xlsx/edit/objects/drawing-edit.ts';
 import { olderFrame } from '#xlsx/edit/objects/new-object.ts';
 import { dropUnnamedLinks } from '#xlsx/edit/objects/object-commands.ts';
+import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
@@ -59,7 +60,7 @@ export function chartPartOf(
 
 /** The worksheet whose cells a chart means where it names none. */
 export const homeOfChart = (book: Workbook, sheet: DrawnSheet): Sheet =>
-  'cells' in sheet ? sheet : book.sheets[0]!;
+  'cells' in sheet ? sheet : firstSheet(book);
 
 /** The root of its part, to be read. */
 export function chartRoot(book: Workbook, sheet: DrawnSheet, id: string): LosslessNode | undefined {

@@ -1,8 +1,10 @@
 // Where a record acts: a sheet by its name, and cells by their A1 addresses.
+
 import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optionalString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import { lastColumn, lastRow, type Position, parseRange, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
@@ -46,7 +48,7 @@ const wholeSheet: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn 
 export function placeOf(book: Workbook, { sheet: name, at }: RecordPlace, selected?: EditPlace): EditPlace {
   const sheet =
     name === undefined
-      ? (selected?.sheet ?? book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0]!)
+      ? (selected?.sheet ?? book.sheets.find(({ id }) => id === book.activeSheet) ?? firstSheet(book))
       : sheetNamed(book, name);
   if (!sheet) throw new UserFacingError(tr('There is no sheet “{name}”.', { name: name! }));
   if (at === undefined && selected && selected.sheet.id === sheet.id) return selected;

@@ -1,6 +1,7 @@
 // A sheet that nobody wrote into yet.
 import { child, children, numberAttr } from '#core/xml/node.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
+import type { Formats } from '#xlsx/model/formats.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -25,6 +26,17 @@ export function newSheetPlace(book: Workbook): { readonly id: number; readonly p
 /** Rows are as high as the workbook's usual font wants them, which its other sheets tell. */
 const usualHeight = ({ sheets }: Workbook): number =>
   sheets.find(({ defaultHeightIsChosen }) => !defaultHeightIsChosen)?.defaultRowHeight ?? 15;
+
+const behindCharts = new WeakMap<Formats, Sheet>();
+
+/** The first worksheet; where a workbook has chart sheets alone, an empty one that isn't its own. */
+export function firstSheet(book: Workbook): Sheet {
+  const [first] = book.sheets;
+  if (first) return first;
+  const known = behindCharts.get(book.formats) ?? { ...emptySheet(book, ''), id: 0, part: '' };
+  behindCharts.set(book.formats, known);
+  return known;
+}
 
 export function emptySheet(book: Workbook, name: string): Sheet {
   return {

@@ -1,11 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import { actions } from '#pages/sheet/worker/actions/actions.ts';
 import { sheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
+import { relationships, sheetFile, sheetNamespaces, withPart } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 
@@ -96,6 +99,26 @@ test('the chart of a chart sheet gets the text that is given to it, and no objec
   session.showSheet(home);
   actions.selectObjects(session, [beside!.id]);
   assert.equal(chart().format.altText, undefined);
+});
+
+test('a workbook can have chart sheets alone, until somebody adds a worksheet', () => {
+  const { session: before } = months();
+  actions.insertChartSheet(before, 'column');
+  const both = saveWorkbook(before.book, before.opened);
+  const alone = withPart(both, 'xl/workbook.xml', text => text.replace(/<sheet [^>]*name="Data"[^>]*>/, ''));
+  const session = openSession(alone);
+  session.size = { width: 700, height: 420, scale: 1 };
+  const state = () => sheetState(session);
+  assert.deepEqual([session.book.sheets.length, state().showsChart], [0, true]);
+  assert.equal(state().objects.selected.length, 1);
+  session.paint(createCanvas(700, 420).getContext('2d') as never);
+  assert.throws(() => setInput(session.editor, session.sheet, 1, 1, '5'));
+  runRecord(session.editor, { op: 'add_sheet' });
+  session.showSheet(session.book.sheets[0]!.id);
+  setInput(session.editor, session.sheet, 1, 1, '5');
+  assert.deepEqual([state().showsChart, state().input], [false, '5']);
+  while (session.editor.undoLabel) session.undo();
+  assert.equal(state().showsChart, true);
 });
 
 test('copied cells become a further series of the selected chart', () => {

@@ -35,6 +35,7 @@ import type { RowsRead } from '#xlsx/calculation/calculator.ts';
 import type { CellLook } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
+import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import { tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
@@ -236,12 +237,15 @@ export class SheetSession {
     }
   }
 
-  /** The worksheet or macro sheet in front; the worksheet that was there last while another kind of sheet is. */
+  /**
+   * The worksheet or macro sheet in front; the worksheet that was there last while another kind of sheet is. Behind chart
+   * sheets without any worksheet lies an empty one that the workbook doesn't have.
+   */
   get sheet(): Sheet {
     const { sheets, activeSheet } = this.book;
     const wanted = this.#acting?.sheet ?? activeSheet;
     const of = (id: number) => sheets.find(sheet => sheet.id === id);
-    return of(wanted) ?? macroSheet(this.book, wanted) ?? of(this.#worksheet) ?? sheets[0];
+    return of(wanted) ?? macroSheet(this.book, wanted) ?? of(this.#worksheet) ?? firstSheet(this.book);
   }
 
   /** Its cells can only be looked at. */
