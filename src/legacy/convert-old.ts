@@ -5,6 +5,7 @@ import { isCompoundFile } from '#core/compound-file/read.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tried } from './bytes.ts';
 import { LeftOut } from './left-out.ts';
+import { convertPresentation } from './presentation/convert-presentation.ts';
 import { damagedOldFile, notReadYet, tooOldFile } from './refusals.ts';
 import { Streams } from './streams.ts';
 import { convertWord } from './word/convert-word.ts';
@@ -47,6 +48,7 @@ const formats: readonly Format[] = [
     kind: 'pptx',
     isIn: streams =>
       streams.has('PowerPoint Document') || streams.has('PP97_DUALSTORAGE/PowerPoint Document'),
+    convert: convertPresentation,
   },
 ];
 

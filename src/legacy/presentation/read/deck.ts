@@ -159,14 +159,14 @@ class DeckReader {
     return entries.map(({ persistId, slideId, held }) => ({ persistId, slideId, texts: rawTexts(held) }));
   }
 
-  #page(record: PptRecord, texts: readonly RawText[], id: number): PptPage {
+  #page(record: PptRecord, texts: readonly RawText[], id: number, isMaster = false): PptPage {
     const list = records(record.data);
     const scheme = list.filter(({ type, instance }) => type === RT.colorScheme && instance === 1).at(-1);
     const name = stringOf(child(list, RT.cString, 3));
     return {
       id,
       records: list,
-      ...readPptDrawing(list, { ...this.#looks, defaults: this.#defaults, texts }),
+      ...readPptDrawing(list, { ...this.#looks, defaults: this.#defaults, isMaster, texts }),
       ...(scheme && { scheme: colorScheme(scheme.data) }),
       ...(name && { name }),
     };
@@ -179,7 +179,7 @@ class DeckReader {
   }
 
   #masterOf(record: PptRecord, id: number, texts: readonly RawText[] = []): PptMaster {
-    const page = this.#page(record, texts, id);
+    const page = this.#page(record, texts, id, true);
     const styles = new Map(
       page.records.flatMap(each => {
         const style = each.type === RT.masterStyle ? readMasterStyle(each, this.#looks) : undefined;

@@ -1,4 +1,5 @@
 // The shapes of a slide with what presentations know of them: their places, texts, and what a click does.
+import { withDefaults } from '#legacy/art/properties.ts';
 import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
 import { i16, i32, tried, u8, u32 } from '#legacy/bytes.ts';
@@ -59,7 +60,10 @@ export interface PptDrawing {
 }
 
 export interface ShapeReading extends TextLooks {
+  /** Properties of objects that say nothing else. */
   readonly defaults: ArtProperties | undefined;
+  /** Placeholders of slides take over from their master what they don't say. */
+  readonly isMaster: boolean;
   /** The texts that the slide list keeps for this slide. */
   readonly texts: readonly RawText[];
 }
@@ -70,7 +74,7 @@ const drawingHolder = 0xf002;
 export function readPptDrawing(list: readonly PptRecord[], reading: ShapeReading): PptDrawing {
   const drawing = inside(list, RT.drawing).find(({ type }) => type === drawingHolder);
   if (!drawing) return { shapes: [] };
-  const { shapes, background } = readDrawing(drawing.data, reading.defaults);
+  const { shapes, background } = readDrawing(drawing.data);
   return {
     shapes: shapes.flatMap(shape => tried(() => readShape(shape, reading, false)) ?? []),
     ...(background && { background }),
@@ -85,8 +89,11 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
   const raw = art.text && tried(() => textOf(records(art.text!), reading.texts));
   const text = raw && readText(raw, reading);
   const action = find(RT.interaction);
+  const followsMaster = placeholder !== undefined && !reading.isMaster;
+  const properties =
+    followsMaster || art.members ? art.properties : withDefaults(art.properties, reading.defaults);
   return {
-    art,
+    art: { ...art, properties },
     rect: isMember ? memberRect(art) : anchorRect(art.anchor),
     ...(placeholder && { placeholder }),
     ...(text && { text }),

@@ -1,0 +1,16 @@
+// Old presentations (.ppt) as new ones.
+import type { Converter } from '#legacy/convert-old.ts';
+import { protectedOldFile } from '#legacy/refusals.ts';
+import { readPptPresentation } from './read/deck.ts';
+import { PptReadError } from './read/edits.ts';
+import { pptxFromPpt } from './write/pptx-from-ppt.ts';
+
+export const convertPresentation: Converter = (streams, { blank, name }, leftOut) => {
+  try {
+    return pptxFromPpt(readPptPresentation(streams), streams, blank('pptx'), leftOut);
+  } catch (error) {
+    throw error instanceof PptReadError && error.reason === 'encrypted'
+      ? protectedOldFile(name, 'pptx')
+      : error;
+  }
+};

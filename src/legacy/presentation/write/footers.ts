@@ -1,0 +1,44 @@
+// Date, footer and number of slides: old files keep only that they show, and draw those of the master.
+import type { PlaceholderType, PptShape } from '#legacy/presentation/read/shapes.ts';
+import type { FooterSettings, TextRun } from '#legacy/presentation/read/text.ts';
+import { textKind } from './text-styles.ts';
+
+type Settings = FooterSettings | undefined;
+
+/** The text of a placeholder; nothing when it doesn't show. */
+function runOf(type: PlaceholderType, settings: FooterSettings): Omit<TextRun, 'props'> | undefined {
+  const { date, footer, header, slideNumber } = settings;
+  switch (type) {
+    case 'dt':
+      if (date === 'today') return { text: '*', field: 'datetime' };
+      return date?.text ? { text: date.text } : undefined;
+    case 'ftr':
+      return footer === undefined ? undefined : { text: footer };
+    case 'hdr':
+      return header === undefined ? undefined : { text: header };
+    default:
+      return slideNumber ? { text: '*', field: 'slidenum' } : undefined;
+  }
+}
+
+/** The placeholders that a slide gets; `masters` are lists of shapes to take them from, the nearest first. */
+export function footerShapes(
+  settings: Settings,
+  own: readonly PptShape[],
+  masters: readonly (readonly PptShape[])[],
+  types: readonly PlaceholderType[] = ['dt', 'ftr', 'sldNum'],
+): readonly PptShape[] {
+  if (!settings) return [];
+  return types.flatMap(type => {
+    const run = runOf(type, settings);
+    const isThere = own.some(({ placeholder }) => placeholder === type);
+    const source = masters
+      .map(shapes => shapes.find(({ placeholder }) => placeholder === type))
+      .find(shape => shape !== undefined);
+    if (!run || isThere || !source) return [];
+    const first = source.text?.paragraphs[0];
+    const runs = [{ ...run, props: first?.runs[0]?.props ?? {} }];
+    const paragraph = { level: 0, props: first?.props ?? {}, runs };
+    return [{ ...source, text: { type: source.text?.type ?? textKind.other, paragraphs: [paragraph] } }];
+  });
+}

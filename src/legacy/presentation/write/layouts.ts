@@ -1,0 +1,120 @@
+// The arrangements of old slides as layouts: each master gets those that slides had.
+import type { ArtRect } from '#legacy/art/shape.ts';
+import { attributeText } from '#legacy/markup.ts';
+import type { PptMaster, PptSize } from '#legacy/presentation/read/deck.ts';
+import { levelsXml } from './text-markup.ts';
+import { type TextStyles, textKind } from './text-styles.ts';
+
+interface LayoutPlaceholder {
+  readonly type?: 'title' | 'ctrTitle' | 'subTitle';
+  readonly name: string;
+  readonly idx?: number;
+  readonly rect?: ArtRect;
+  /** The kind of its text, where that has a style of its own. */
+  readonly kind?: number;
+}
+
+export interface Layout {
+  readonly name: string;
+  readonly type: string;
+  readonly placeholders: readonly LayoutPlaceholder[];
+}
+
+const title: LayoutPlaceholder = { type: 'title', name: 'Title' };
+const content = (idx: number, more: Partial<LayoutPlaceholder> = {}): LayoutPlaceholder => ({
+  name: 'Content',
+  idx,
+  ...more,
+});
+
+/** The places of the layouts in the list. */
+export const layoutIndex = { title: 0, content: 1, twoContents: 2, titleOnly: 3, blank: 4 } as const;
+
+export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly Layout[] {
+  const share = (left: number, top: number, right: number, bottom: number): ArtRect => ({
+    left: left * cx,
+    top: top * cy,
+    right: right * cx,
+    bottom: bottom * cy,
+  });
+  const body = shapes.find(({ placeholder }) => placeholder === 'body')?.rect ?? share(0.05, 0.23, 0.95, 0.9);
+  const middle = (body.left + body.right) / 2;
+  const gap = (body.right - body.left) / 80;
+  const half = { kind: textKind.halfBody };
+  return [
+    {
+      name: 'Title Slide',
+      type: 'title',
+      placeholders: [
+        {
+          type: 'ctrTitle',
+          name: 'Title',
+          rect: share(0.075, 0.31, 0.925, 0.525),
+          kind: textKind.centeredTitle,
+        },
+        {
+          type: 'subTitle',
+          name: 'Subtitle',
+          idx: 1,
+          rect: share(0.15, 0.567, 0.85, 0.822),
+          kind: textKind.centeredBody,
+        },
+      ],
+    },
+    { name: 'Title and Content', type: 'obj', placeholders: [title, content(1)] },
+    {
+      name: 'Two Content',
+      type: 'twoObj',
+      placeholders: [
+        title,
+        content(1, { ...half, rect: { ...body, right: middle - gap } }),
+        content(2, { ...half, rect: { ...body, left: middle + gap } }),
+      ],
+    },
+    { name: 'Title Only', type: 'titleOnly', placeholders: [title] },
+    { name: 'Blank', type: 'blank', placeholders: [] },
+  ];
+}
+
+/** The layout that shows the slide's own placeholders best, by the number of its arrangement. */
+export function layoutOfArrangement(arrangement: number): number {
+  if (arrangement === 0) return layoutIndex.title;
+  if (arrangement === 7) return layoutIndex.titleOnly;
+  if (arrangement >= 8 && arrangement <= 14) return layoutIndex.twoContents;
+  return arrangement === 15 || arrangement === 16 ? layoutIndex.blank : layoutIndex.content;
+}
+
+const whole = Math.round;
+
+export function layoutPlaceholderXml(
+  { type, name, idx, rect, kind }: LayoutPlaceholder,
+  id: number,
+  styles: TextStyles,
+): string {
+  const mark = `${type ? ` type="${type}"` : ''}${idx === undefined ? '' : ` idx="${idx}"`}`;
+  const frame = rect
+    ? `<a:xfrm><a:off x="${whole(rect.left)}" y="${whole(rect.top)}"/><a:ext cx="${whole(rect.right - rect.left)}" cy="${whole(rect.bottom - rect.top)}"/></a:xfrm>`
+    : '';
+  const own = kind === undefined ? undefined : styles.ownOf(kind);
+  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${attributeText(`${name} ${id - 1}`)}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph${mark}/></p:nvPr></p:nvSpPr><p:spPr>${frame}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${own ? levelsXml(own) : ''}</a:lstStyle><a:p><a:endParaRPr/></a:p></p:txBody></p:sp>`;
+}
+
+const footers = [
+  ['dt', 'Date', 10],
+  ['ftr', 'Footer', 11],
+  ['sldNum', 'Slide Number', 12],
+] as const;
+
+/** Date, footer and number as the master places them; those that it lacks are left out. */
+export const layoutFootersXml = ({ shapes }: PptMaster, nextId: () => number): string =>
+  footers
+    .filter(([type]) => shapes.some(({ placeholder }) => placeholder === type))
+    .map(([type, name, idx]) => {
+      const id = nextId();
+      const text =
+        type === 'sldNum'
+          ? '<a:fld id="{B6F15528-21DE-4FAA-801E-634DDDAF4B2B}" type="slidenum"><a:rPr/><a:t>‹#›</a:t></a:fld>'
+          : '';
+      return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name} ${id - 1}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="${type}" sz="quarter" idx="${idx}"/></p:nvPr></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/><a:p>${text}<a:endParaRPr/></a:p></p:txBody></p:sp>`;
+    })
+    .join('');

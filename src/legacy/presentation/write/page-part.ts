@@ -1,0 +1,108 @@
+// A slide, layout, master or notes page while it is written: what it shows and leads to, and the numbers of its shapes.
+import type { FormatColor } from '#legacy/art/colors.ts';
+import type { ArtPicture } from '#legacy/art/pictures.ts';
+import { tried, u8, u32 } from '#legacy/bytes.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
+import { attributes } from '#legacy/markup.ts';
+import { PartRelations } from '#legacy/part-relations.ts';
+import type { PptPresentation } from '#legacy/presentation/read/deck.ts';
+import { child, type PptRecord, RT, records } from '#legacy/presentation/read/records.ts';
+import { schemeSlots } from '#legacy/presentation/read/text-looks.ts';
+import type { TextWriting } from './text-markup.ts';
+import type { TextStyles } from './text-styles.ts';
+
+/** What all parts of the new presentation share. */
+export interface DeckWriting {
+  readonly deck: PptPresentation;
+  /** The name of the part that holds a picture. */
+  readonly media: (picture: ArtPicture) => string;
+  readonly fieldId: () => string;
+  readonly date: string;
+  readonly leftOut: LeftOut;
+}
+
+export const slideName = (index: number): string => `ppt/slides/slide${index + 1}.xml`;
+
+const jumps = [
+  undefined,
+  'nextslide',
+  'previousslide',
+  'firstslide',
+  'lastslide',
+  'lastslideviewed',
+  'endshow',
+];
+const action = { jump: 3, link: 4 } as const;
+const toSlide = 7;
+
+/** These placeholders have the same numbers on all slides; those of texts count from 1 and leave them out. */
+const fixedIndexes: Readonly<Record<string, number>> = { dt: 10, ftr: 11, sldNum: 12 };
+
+export class PagePart {
+  readonly relations = new PartRelations();
+  readonly shared: DeckWriting;
+  readonly styles: TextStyles;
+  readonly text: TextWriting;
+  #lastId = 1;
+  #lastIndex = 0;
+
+  constructor(shared: DeckWriting, styles: TextStyles) {
+    this.shared = shared;
+    this.styles = styles;
+    this.text = {
+      styleOf: kind => styles.of(kind),
+      fieldId: shared.fieldId,
+      date: shared.date,
+      click: record => this.click(record),
+    };
+  }
+
+  nextId(): number {
+    return ++this.#lastId;
+  }
+
+  indexOf(type: string): number {
+    const fixed = fixedIndexes[type];
+    if (fixed !== undefined) return fixed;
+    this.#lastIndex = this.#lastIndex === 9 ? 13 : this.#lastIndex + 1;
+    return this.#lastIndex;
+  }
+
+  /** The id of the relationship to a picture of the file; nothing when it can't be read. */
+  readonly picture = (number: number): string | undefined => {
+    const found = number > 0 ? this.shared.deck.picture(number) : undefined;
+    return found && this.relations.part('image', this.shared.media(found));
+  };
+
+  /** Colors of drawn objects that name the scheme follow the theme. */
+  readonly color: FormatColor = value => {
+    const slot = schemeSlots[value & 0xff];
+    return slot && `theme:${slot}`;
+  };
+
+  /** What a click does, as the element of a text or shape; nothing for what presentations of today don't do. */
+  click(record: PptRecord): string {
+    return tried(() => this.#click(record)) ?? '';
+  }
+
+  #click(record: PptRecord): string {
+    const atom = child(records(record.data), RT.interactionAtom)?.data;
+    if (!atom || record.instance !== 0) return '';
+    const [kind, jump, linkKind] = [u8(atom, 8), u8(atom, 10), u8(atom, 12)];
+    const element = (id: string, act?: string) => `<a:hlinkClick${attributes({ 'r:id': id, action: act })}/>`;
+    if (kind === action.jump && jumps[jump]) {
+      return element('', `ppaction://hlinkshowjump?jump=${jumps[jump]}`);
+    }
+    const link = this.shared.deck.links.get(u32(atom, 4));
+    if (kind !== action.link || !link) return '';
+    if (linkKind === toSlide || (!link.address && link.location)) {
+      const id = Number(link.location.split(',')[0]);
+      const index = this.shared.deck.slides.findIndex(slide => slide.id === id);
+      return index < 0
+        ? ''
+        : element(this.relations.part('slide', slideName(index)), 'ppaction://hlinksldjump');
+    }
+    if (!link.address) return '';
+    return element(this.relations.outside('hyperlink', link.address));
+  }
+}

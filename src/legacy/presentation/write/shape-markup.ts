@@ -1,0 +1,159 @@
+// Shapes of slides in the markup of today.
+import { first } from '#core/lossless/find.ts';
+import { serialize } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { unturned } from '#legacy/art/frames.ts';
+import { lookOf, textBodyOf } from '#legacy/art/look.ts';
+import { switchOf } from '#legacy/art/properties.ts';
+import type { ArtRect } from '#legacy/art/shape.ts';
+import { tried } from '#legacy/bytes.ts';
+import { attributes, attributeText } from '#legacy/markup.ts';
+import type { PlaceholderType, PptShape } from '#legacy/presentation/read/shapes.ts';
+import type { FormatChange, TextBodyFormat } from '#shapes/format/object-format.ts';
+import { writeFormat } from '#shapes/format/write-format.ts';
+import type { PagePart } from './page-part.ts';
+import { levelsXml, paragraphsXml } from './text-markup.ts';
+import { textKind } from './text-styles.ts';
+
+const PICTURE = 0x104;
+const FILL_TYPE = 0x180;
+const slideBackground = 9;
+
+/** Each text body property, by the number whose presence states it. */
+const bodyProperties: readonly (readonly [number, readonly (keyof TextBodyFormat)[]])[] = [
+  [0x81, ['marginLeftPt']],
+  [0x82, ['marginTopPt']],
+  [0x83, ['marginRightPt']],
+  [0x84, ['marginBottomPt']],
+  [0x85, ['wordWrap']],
+  [0x87, ['verticalAlign', 'anchorCtr']],
+  [0x88, ['textDirection']],
+  [0xbf, ['autoSize']],
+];
+
+/** A placeholder takes over from its layout what it doesn't state itself. */
+function statedLook(shape: PptShape, look: FormatChange, body: TextBodyFormat): FormatChange {
+  const { properties } = shape.art;
+  if (!shape.placeholder) return { ...look, ...body };
+  const states = (...numbers: readonly number[]) => numbers.some(number => properties.has(number));
+  const isStated = (number: number, bit: number) => switchOf(properties, number, bit) !== undefined;
+  const { fill, outline, ...rest } = look;
+  const stated = bodyProperties
+    .filter(([number]) => properties.has(number))
+    .flatMap(([, names]) => names.filter(name => name in body).map(name => [name, body[name]] as const));
+  return {
+    ...rest,
+    ...(fill && (states(0x181, FILL_TYPE) || isStated(0x1bf, 4)) && { fill }),
+    ...(outline && (states(0x1c0, 0x1cb) || isStated(0x1ff, 3)) && { outline }),
+    ...Object.fromEntries(stated),
+  };
+}
+
+const isLine = ({ art: { type } }: PptShape) => type === 20 || (type >= 32 && type <= 40);
+const whole = Math.round;
+
+function transform(rect: ArtRect, { rotation = 0, flipH, flipV }: FormatChange, inner = ''): string {
+  const turn = attributes({
+    rot: rotation ? whole(rotation * 60_000) : undefined,
+    flipH: flipH === true,
+    flipV: flipV === true,
+  });
+  const [cx, cy] = [rect.right - rect.left, rect.bottom - rect.top].map(length => Math.max(0, whole(length)));
+  return `<a:xfrm${turn}><a:off x="${whole(rect.left)}" y="${whole(rect.top)}"/><a:ext cx="${cx}" cy="${cy}"/>${inner}</a:xfrm>`;
+}
+
+export const placeholderXml = (type: PlaceholderType | undefined, page: PagePart): string => {
+  if (!type) return '<p:nvPr/>';
+  const isTitle = type === 'title' || type === 'ctrTitle';
+  const isSmall = ['hdr', 'dt', 'ftr', 'sldNum'].includes(type);
+  const values = attributes({
+    type: type === 'obj' ? undefined : type,
+    sz: isSmall ? 'quarter' : undefined,
+    idx: isTitle || type === 'hdr' ? undefined : page.indexOf(type),
+  });
+  return `<p:nvPr><p:ph${values}/></p:nvPr>`;
+};
+
+const form = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
+
+/** What can't be written is left out and counted. */
+export const shapesXml = (shapes: readonly PptShape[], page: PagePart): string =>
+  shapes
+    .map(
+      shape =>
+        tried(
+          () => shapeXml(shape, page),
+          () => page.shared.leftOut.add('objects'),
+        ) ?? '',
+    )
+    .join('');
+
+function shapeXml(shape: PptShape, page: PagePart): string {
+  const { art, rect, placeholder, action, members } = shape;
+  const id = page.nextId();
+  const size = { width: rect.right - rect.left, height: rect.bottom - rect.top };
+  const look = lookOf(art, { color: page.color, picture: page.picture, size });
+  const { rotation: _, flipH: __, flipV: ___, name, altText, ...paint } = look;
+  const click = action ? page.click(action) : '';
+  const named = (kind: string) => {
+    const values = attributes({
+      id,
+      name: attributeText(name ?? `${kind} ${id - 1}`),
+      descr: altText ? attributeText(altText) : undefined,
+    });
+    return click ? `<p:cNvPr${values}>${click}</p:cNvPr>` : `<p:cNvPr${values}/>`;
+  };
+  const own = unturned(rect, look.rotation);
+  if (members) {
+    const content = shapesXml(members, page);
+    const space = art.space ?? rect;
+    const inner = `<a:chOff x="${space.left}" y="${space.top}"/><a:chExt cx="${Math.max(1, space.right - space.left)}" cy="${Math.max(1, space.bottom - space.top)}"/>`;
+    return (
+      content &&
+      `<p:grpSp><p:nvGrpSpPr>${named('Group')}<p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr>${transform(own, look, inner)}</p:grpSpPr>${content}</p:grpSp>`
+    );
+  }
+  const frame = `<p:spPr>${transform(own, look)}${form}</p:spPr>`;
+  const number = art.properties.get(PICTURE)?.value ?? 0;
+  if (number > 0) {
+    const picture = page.picture(number);
+    if (!picture) {
+      page.shared.leftOut.add('pictures');
+      return '';
+    }
+    return written(
+      `<p:pic><p:nvPicPr>${named('Picture')}<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>${placeholder ? placeholderXml(placeholder, page) : '<p:nvPr/>'}</p:nvPicPr><p:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></p:blipFill>${frame}</p:pic>`,
+      paint,
+    );
+  }
+  const hasText = shape.text?.paragraphs.some(({ runs }) => runs.length > 0) ?? false;
+  if (isLine(shape) && !hasText && !placeholder) {
+    return written(
+      `<p:cxnSp><p:nvCxnSpPr>${named('Line')}<p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr>${frame}</p:cxnSp>`,
+      paint,
+    );
+  }
+  const isBox = art.type === 202 && !placeholder;
+  const showsSlide = art.properties.get(FILL_TYPE)?.value === slideBackground && paint.fill?.type !== 'none';
+  const head = `<p:sp${showsSlide ? ' useBgFill="1"' : ''}><p:nvSpPr>${named(placeholder ? 'Placeholder' : isBox ? 'TextBox' : 'Shape')}<p:cNvSpPr${isBox ? ' txBox="1"' : ''}>${placeholder ? '<a:spLocks noGrp="1"/>' : ''}</p:cNvSpPr>${placeholderXml(placeholder, page)}</p:nvSpPr>`;
+  const stated = statedLook(shape, paint, textBodyOf(art.properties));
+  const { fill, ...unfilled } = stated;
+  const text = shape.text ? paragraphsXml(shape.text, page.text) : '<a:p><a:endParaRPr/></a:p>';
+  return written(
+    `${head}${frame}<p:txBody><a:bodyPr/><a:lstStyle>${listStyle(shape, page)}</a:lstStyle><a:p/></p:txBody></p:sp>`,
+    showsSlide || !fill ? unfilled : stated,
+  ).replace('<a:p/>', () => text);
+}
+
+/** Kinds of text that differ from the one that their placeholder has in the master. */
+function listStyle({ text }: PptShape, { styles }: PagePart): string {
+  const kind = text?.type ?? textKind.other;
+  const own = kind >= textKind.centeredBody ? styles.ownOf(kind) : undefined;
+  return own ? levelsXml(own) : '';
+}
+
+function written(markup: string, look: FormatChange): string {
+  const object = first(parseLossless(markup))!;
+  writeFormat(object, look);
+  return serialize(object);
+}
