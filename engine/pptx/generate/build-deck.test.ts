@@ -133,6 +133,13 @@ test('layouts want content below their title, within their margins and above the
   );
   assert.deepEqual([area.left, area.top + area.height], [40, 500]);
   assert.ok(area.top > 80 && area.top < 100, String(area.top));
+  const narrow = detectContentAreaFromShapes(
+    [{ phType: 'title', left: 66, top: 30, width: 828, height: 50 }],
+    960,
+    540,
+    [{ left: 66, top: 144, width: 828, height: 343 }],
+  );
+  assert.deepEqual([narrow.left, narrow.width], [66, 828], 'as the text of the master');
   const frames = [{ left: 0, top: 0, width: 400, height: 100 }];
   const fit = calculateLayoutContentFit(frames, { left: 100, top: 100, width: 200, height: 200 });
   assert.deepEqual([fit.scale, fit.offsetLeft, fit.offsetTop], [0.5, 100, 175]);

@@ -65,7 +65,7 @@ export function detectContentAreaFromShapes(
 ): Bounds {
   const titles = shapes.filter(shape => titleTypes.has(shape.phType ?? ''));
   const header = boundsAround(titles.filter(({ top, height }) => top + height <= slideHeight * headerZone));
-  const { left, right } = pickHeaderHorizontals(header, slideWidth);
+  const { left, right } = sidesOf(header, masterBodies, slideWidth);
   const headerBottom = header ? header.top + header.height : 0;
   const hasBody = shapes.some(shape => bodyTypes.has(shape.phType ?? ''));
   const top = contentTop(headerBottom, hasBody ? [] : titles, shapes, slideHeight);
@@ -81,14 +81,18 @@ export function detectContentAreaFromShapes(
   return { left, top, width: right - left, height: Math.max(0, Math.min(usual, ...limits) - top) };
 }
 
-/** Content begins and ends where a usual header does; a narrow one, or none, says nothing of it. */
-function pickHeaderHorizontals(
+/** Content begins and ends where a wide header does, or the text of the master. */
+function sidesOf(
   header: Bounds | undefined,
+  masterBodies: readonly Bounds[],
   slideWidth: number,
 ): { readonly left: number; readonly right: number } {
-  if (header && (header.width === 0 || header.width >= slideWidth - 2 * sideMargin)) {
-    const left = Math.min(slideWidth, Math.max(0, header.left));
-    return { left, right: Math.max(left, Math.min(slideWidth, header.left + header.width)) };
+  const isWide = header && (header.width === 0 || header.width >= slideWidth - 2 * sideMargin);
+  const body = boundsAround(masterBodies.filter(({ width }) => width > slideWidth / 2));
+  const guide = isWide ? header : body;
+  if (guide) {
+    const left = Math.min(slideWidth, Math.max(0, guide.left));
+    return { left, right: Math.max(left, Math.min(slideWidth, guide.left + guide.width)) };
   }
   const left = Math.min(sideMargin, slideWidth / 2);
   return { left, right: Math.max(left, slideWidth - sideMargin) };
