@@ -1,7 +1,7 @@
 // A paragraph with its resolved properties. Lengths are in points unless a field says otherwise.
 import type { ParagraphBorders } from './borders.ts';
 import type { Font } from './font.ts';
-import type { RevisionMark, ShadingPattern, WordTextRun } from './run.ts';
+import type { LeftOut, RevisionMark, ShadingPattern, WordTextRun } from './run.ts';
 import type { SourceRef } from './source-ref.ts';
 
 export interface WordParagraph {
@@ -33,6 +33,8 @@ export interface WordParagraph {
   /** A column break stands in the paragraph and ends it. */
   readonly columnBreakAfter?: boolean;
   readonly markRevision?: RevisionMark;
+  /** All of its text, where the view leaves that out. */
+  readonly goneText?: readonly LeftOut[];
   /** Somebody changed how the paragraph is set; its style is that of now. */
   readonly settingChange?: { readonly author: string; readonly date?: string };
 }

@@ -46,6 +46,9 @@ export interface WordTextRun {
   /** The id of the character style. */
   readonly characterStyle?: string;
   readonly revision?: RevisionMark;
+  /** What the view leaves out right before or behind the run. */
+  readonly goneBefore?: readonly LeftOut[];
+  readonly goneBehind?: readonly LeftOut[];
   /** Somebody changed how the run looks; `font` is what it was before. */
   readonly formatChange?: { readonly author: string; readonly date?: string; readonly font: Font };
   /** Ids of the comments whose ranges cover the run. */
@@ -85,6 +88,13 @@ export interface WordTextRun {
   /** Where a click leads: another document or page, or a bookmark of this one. */
   readonly hyperlink?: { readonly uri?: string; readonly anchor?: string; readonly tooltip?: string };
   readonly formCheckbox?: { readonly size?: number | 'auto'; readonly checked: boolean };
+}
+
+/** Changed text that a view doesn't show; empty where only a paragraph's end went. */
+export interface LeftOut {
+  readonly change: RevisionMark;
+  readonly text: string;
+  readonly offset?: number;
 }
 
 /** A tracked change that a run, row, paragraph mark or block lies in. */

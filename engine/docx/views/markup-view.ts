@@ -1,7 +1,7 @@
 // The document as a review view shows it: changes marked, or carried out, or taken back.
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
+import type { LeftOut, RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
 import type { ShowChange } from '#math/model/read-math.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
@@ -87,10 +87,14 @@ function markupView(options: MarkupOptions): StoryView {
   };
   const hidesMark = (revision: RevisionMark | undefined) =>
     revision !== undefined && hiddenInView(revision, options);
+  // No balloon can tell of a row: it stays in its place.
+  const besideText = { ...options, deletionsInBalloons: false };
+  const hidesCells = (revision: RevisionMark | undefined) =>
+    revision !== undefined && hiddenInView(revision, besideText);
   return {
     ...paragraphView(showRun, view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision)),
-    hidesRow: (row: WordTableRow) => hidesMark(row.revision),
-    hidesCell: cell => hidesMark(cell.revision),
+    hidesRow: (row: WordTableRow) => hidesCells(row.revision),
+    hidesCell: cell => hidesCells(cell.revision),
     cellFill: ({ revision }) => {
       if (!revision || !isMarked(revision)) return undefined;
       return removesText(revision) ? deletedFill : insertedFill;
@@ -132,7 +136,12 @@ function paragraphView(
     const known = joined.get(last);
     if (known?.parts.length === parts.length && known.parts.every((part, at) => part === parts[at]))
       return known.whole;
-    const whole = { ...last, runs: parts.flatMap(part => show(part).runs) };
+    const runs = parts.flatMap((part, at): readonly (WordTextRun | LeftOut)[] => {
+      const { runs: own, goneText = [] } = show(part);
+      const { markRevision: change } = part;
+      return [...goneText, ...own, ...(change && at < parts.length - 1 ? [{ change, text: '' }] : [])];
+    });
+    const whole = { ...last, ...withGaps(runs) };
     joined.set(last, { parts, whole });
     return whole;
   };
@@ -161,7 +170,33 @@ function showParagraph(
   const isChanged = ({ revision, formatChange, math }: WordTextRun) =>
     revision ?? formatChange ?? (math && isChangedMath(math.node));
   if (!runs.some(isChanged)) return paragraph;
-  const shown = runs.map(showRun).filter(run => run !== undefined);
-  const isSame = shown.length === runs.length && shown.every((run, at) => run === runs[at]);
-  return isSame ? paragraph : { ...paragraph, runs: shown };
+  const shown = runs.map(run => showRun(run) ?? leftOut(run));
+  return shown.every((run, at) => run === runs[at]) ? paragraph : { ...paragraph, ...withGaps(shown) };
 }
+
+const leftOut = ({ revision, text, source: { offset } }: WordTextRun): LeftOut => ({
+  change: revision!,
+  text,
+  ...(offset !== undefined && { offset }),
+});
+
+/** The runs of a paragraph, of which the ones beside a gap know what was there. */
+function withGaps(shown: readonly (WordTextRun | LeftOut)[]): Pick<WordParagraph, 'runs' | 'goneText'> {
+  const runs: WordTextRun[] = [];
+  let gone: LeftOut[] = [];
+  for (const each of shown) {
+    if ('change' in each) gone.push(each);
+    else if (gone.length === 0 || isLabel(each)) runs.push(each);
+    else {
+      runs.push({ ...each, goneBefore: gone });
+      gone = [];
+    }
+  }
+  const last = runs.at(-1);
+  if (gone.length === 0) return { runs };
+  if (!last || isLabel(last)) return { runs, goneText: gone };
+  return { runs: [...runs.slice(0, -1), { ...last, goneBehind: gone }] };
+}
+
+const isLabel = ({ numberingMarker, numberingMarkerTab }: WordTextRun) =>
+  numberingMarker || numberingMarkerTab;

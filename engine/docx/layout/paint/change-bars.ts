@@ -1,5 +1,6 @@
 // The bars in the margin beside lines that hold tracked changes.
 import type { LaidPage } from '#docx/layout/page.ts';
+import { leftOutOf } from '#docx/layout/places/left-out.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
 import type { LinePrimitive } from '#types/scene.ts';
@@ -23,6 +24,7 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
   for (const { placed, y, plane, story } of pageLines(page)) {
     const isChanged =
       placed.line.runs.some(({ run }) => isShown(run.of.revision) || isShown(run.of.formatChange)) ||
+      leftOutOf(placed).some(({ change }) => isShown(change)) ||
       isShown(placed.paragraph.markRevision) ||
       isShown(placed.paragraph.settingChange);
     if (plane || story?.kind === 'textBox' || !isChanged) continue;

@@ -72,7 +72,9 @@ function goesOn(run: LayoutRun, next: LayoutRun): boolean {
 
 /** What joined letters may differ in. */
 const unseen = new Set(
-  'text source language bidiLanguage eastAsiaLanguage noProof fontHint fieldCode outerField'.split(' '),
+  'text source language bidiLanguage eastAsiaLanguage noProof fontHint fieldCode outerField goneBefore goneBehind'.split(
+    ' ',
+  ),
 );
 
 /** Bordered text is set in by its line and the room inside, and what follows is moved out by as much. */

@@ -1,12 +1,12 @@
 // What stands beside a page, and at which text: comments, and what was deleted where the lines don't show it.
 import { commentMarkers } from '#docx/edit/comments/comment-anchors.ts';
-import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import type { PlacedLine } from '#docx/layout/page.ts';
+import { leftOutOf } from '#docx/layout/places/left-out.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
-import type { RevisionMark, WordTextRun } from '#docx/model/run.ts';
-import { removesText } from '#docx/views/markup-options.ts';
+import type { RevisionMark } from '#docx/model/run.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { isChangeShown } from './change-places.ts';
@@ -43,6 +43,10 @@ export function balloonsOn(
   const lines = pageLines(source.pages.page(page));
   const paragraphs = new Map(lines.map(({ placed }) => [placed.paragraph.source, placed.paragraph]));
   const shown = new Map(comments.map(each => [each.id, each]));
+  const gone = Map.groupBy(
+    lines.flatMap(({ placed }) => deletionsOn(source, placed, told)),
+    ({ at }) => at.paragraph,
+  );
   return [...paragraphs.values()].flatMap(paragraph => {
     const said = commentsIn(source, paragraph, shown.size > 0).flatMap(
       ({ id, offset }): readonly Balloon[] => {
@@ -54,7 +58,7 @@ export function balloonsOn(
         ];
       },
     );
-    return [...said, ...deletionsIn(source, paragraph)].toSorted(
+    return [...said, ...(gone.get(paragraph.source) ?? [])].toSorted(
       (one, other) => one.at.offset - other.at.offset,
     );
   });
@@ -74,25 +78,27 @@ function commentsIn(
   );
 }
 
-/** The deletions of a paragraph that its lines leave out; runs beside each other are one. */
-function deletionsIn({ document, markup }: CommentedPages, { source }: WordParagraph): readonly Balloon[] {
+/** What a line leaves out; runs beside each other are one. Headers say it once, and not on every page. */
+function deletionsOn({ markup }: CommentedPages, line: PlacedLine, told: Set<string>): readonly Balloon[] {
   if (!markup?.deletionsInBalloons) return [];
-  const index = source.part === document.story.part ? document.indexOf(source.address) : undefined;
-  const runs: readonly WordTextRun[] = (index !== undefined && paragraphModel(document, index)?.runs) || [];
-  const found: { offset: number; text: string; readonly revision: RevisionMark }[] = [];
-  let end = -1;
-  for (const { revision, text, source, numberingMarker } of runs) {
-    if (!revision || !removesText(revision) || numberingMarker || source.offset === undefined) continue;
-    if (!isChangeShown(markup, revision.author)) continue;
+  const { source } = line.paragraph;
+  const found: { offset: number; text: string; readonly change: RevisionMark }[] = [];
+  for (const { change, text, offset } of leftOutOf(line)) {
+    if (text === '' || offset === undefined || !isChangeShown(markup, change.author)) continue;
     const last = found.at(-1);
-    if (last && end === source.offset && last.revision.author === revision.author) last.text += text;
-    else found.push({ offset: source.offset, text, revision });
-    end = source.offset + text.length;
+    const goesOn = last?.change.author === change.author && last.change.type === change.type;
+    if (goesOn && last.offset + last.text.length === offset) last.text += text;
+    else found.push({ offset, text, change });
   }
-  return found.map(({ offset, text, revision }) => {
-    const { author, date } = revision;
-    const said = tr('Deleted: {text}', { text: text.replaceAll('\uFFFC', ' ') });
-    const change = { of: revision, author, ...(date && { date }), text: said };
-    return { at: { paragraph: source, offset }, author, says: { change } };
+  return found.flatMap(({ offset, text, change }): readonly Balloon[] => {
+    const key = `${source.part} ${source.address} ${offset}`;
+    if (told.has(key)) return [];
+    told.add(key);
+    const { author, date } = change;
+    const said = { text: text.replaceAll('\uFFFC', ' ') };
+    const sentence =
+      change.type === 'moveFrom' ? tr('Moved away: {text}', said) : tr('Deleted: {text}', said);
+    const note = { of: change, author, ...(date && { date }), text: sentence };
+    return [{ at: { paragraph: source, offset }, author, says: { change: note } }];
   });
 }

@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { runRecord } from '#docx/edit/records/run-record.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { balloonsOn } from './balloon-places.ts';
+
+const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+
+test('deletions in headers, notes and rows are told beside the page, each once', () => {
+  const text = (said: string) => `<w:p><w:r><w:t>${said}</w:t></w:r></w:p>`;
+  const session = new WordEditorSession(parseDocx(wordFile(text('body') + text('end'))));
+  runRecord(session, { op: 'set_header', side: 'header', text: 'head' });
+  runRecord(session, { op: 'insert_note', paragraph: 1, note: 'footnote', text: 'foot' });
+  runRecord(session, { op: 'insert_break', paragraph: 1, type: 'page' });
+  runRecord(session, { op: 'insert_table', after: 0, cells: [['cell']] });
+  for (const story of storiesOf(session.document.model)) {
+    session.openStory(story);
+    const { document } = session;
+    // The last paragraph of the body keeps its note.
+    const last = Math.max(0, document.paragraphCount - 2);
+    const focus = { paragraph: last, offset: document.paragraph(last)!.text.length };
+    session.run('Delete', deleteSelection, { track, on: { anchor: { paragraph: 0, offset: 0 }, focus } });
+  }
+  const { model } = session.document;
+  const markup = { view: 'all', deletionsInBalloons: true } as const;
+  const pages = new WordPages(model, simpleMeasurer, { markup });
+  pages.layOut();
+  const told = new Set<string>();
+  const source = { pages, markup, document: new WordEditingDocument(model) };
+  const said = [...Array(pages.count).keys()].flatMap(page =>
+    balloonsOn(source, page, [], told).map(({ says }) =>
+      'change' in says ? says.change.text.replace(/\s+/g, ' ') : '',
+    ),
+  );
+  // The first one is the page break.
+  assert.deepEqual(said.toSorted(), [
+    'Deleted: ',
+    'Deleted: body',
+    'Deleted: cell',
+    'Deleted: foot',
+    'Deleted: head',
+  ]);
+});
