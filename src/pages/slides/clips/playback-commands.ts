@@ -133,7 +133,13 @@ export const playbackTable = commandTable(
     switched('muted', tr('Mute'), 'SpeakerMute'),
     switched('loop', tr('Loop until Stopped'), 'ArrowRepeatAll'),
     switched('rewind', tr('Rewind after Playing'), 'Previous'),
-    switched('hideWhenStopped', tr('Hide While Not Playing'), 'EyeOff'),
+    {
+      ...switched('hideWhenStopped', tr('Hide While Not Playing'), 'EyeOff'),
+      now: ({ clips, settings }) => ({
+        checked: settings.hideWhenStopped,
+        ...(clips.every(({ media }) => media?.kind === 'audio') && { label: tr('Hide During Show') }),
+      }),
+    },
     {
       ...switched('fullScreen', tr('Play Full Screen'), 'FullScreenMaximize'),
       now: ({ clips, settings, enabled }) => ({

@@ -8,7 +8,7 @@ import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
 import type { MovieSounds } from './movie-sounds.ts';
-import type { ClipPicture } from './show-clips.ts';
+import { type ClipPicture, isOutOfSight } from './show-clips.ts';
 
 /** Of slides that wait for a click. */
 const usualMs = 5000;
@@ -130,10 +130,11 @@ class MovieFilms {
   readonly pictureOf = (shapeId: number): ClipPicture | undefined => {
     const film = this.#films.get(shapeId);
     const { hideWhenStopped, fullScreen } = this.#settingsOf(shapeId);
+    const shape = this.#slide.shapes.find(({ id }) => id === shapeId);
     const hasFilm = film !== undefined && film.readyState >= 2 && film.videoWidth > 0;
     return {
       ...(hasFilm && { film }),
-      isHidden: hideWhenStopped && !film,
+      isHidden: hideWhenStopped && isOutOfSight(shape, film !== undefined),
       fillsScreen: hasFilm && fullScreen,
       captions: [],
     };

@@ -28,6 +28,10 @@ export interface ClipPicture {
   readonly captions: readonly string[];
 }
 
+/** Whether a clip that hides while it doesn't play is out of sight: the icon of such a sound is it all the time. */
+export const isOutOfSight = (shape: SlideShape | undefined, isPlaying: boolean): boolean =>
+  shape?.media?.kind === 'audio' || !isPlaying;
+
 export class ShowClips {
   readonly #session: DeckSession;
   /** Hears when something begins to play. */
@@ -90,13 +94,12 @@ export class ShowClips {
   pictureOf(shapeId: number): ClipPicture | undefined {
     const clip = this.#clipOf(shapeId);
     if (!clip) return undefined;
-    const { player, settings, hasBegun } = clip;
+    const { shape, player, settings, hasBegun } = clip;
     const isOver = player.ended && settings.rewind;
     const hasFilm = hasBegun && !isOver && player.videoWidth > 0 && player.readyState >= 2;
-    const isIdle = player.paused;
     return {
       ...(hasFilm && { film: player }),
-      isHidden: settings.hideWhenStopped && (isIdle || !hasBegun),
+      isHidden: settings.hideWhenStopped && isOutOfSight(shape, hasBegun && !player.paused),
       fillsScreen: settings.fullScreen && hasFilm && !player.ended,
       captions: Array.from(player.textTracks).flatMap(cuesOf),
     };
