@@ -35,8 +35,13 @@ export interface WordParagraph {
   readonly markRevision?: RevisionMark;
   /** All of its text, where the view leaves that out. */
   readonly goneText?: readonly LeftOut[];
-  /** Somebody changed how the paragraph is set; its style is that of now. */
-  readonly settingChange?: { readonly author: string; readonly date?: string };
+  /** Somebody changed how the paragraph is set; this is how it was before. */
+  readonly settingChange?: {
+    readonly author: string;
+    readonly date?: string;
+    readonly style: ParagraphStyle;
+    readonly isListed: boolean;
+  };
 }
 
 /** What a numbered paragraph's label says, for references to it. */

@@ -92,7 +92,11 @@ function markupView(options: MarkupOptions): StoryView {
   const hidesCells = (revision: RevisionMark | undefined) =>
     revision !== undefined && hiddenInView(revision, besideText);
   return {
-    ...paragraphView(showRun, view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision)),
+    ...paragraphView(
+      showRun,
+      view === 'all' ? undefined : ({ markRevision }) => hidesMark(markRevision),
+      view === 'original' ? setAsBefore : undefined,
+    ),
     hidesRow: (row: WordTableRow) => hidesCells(row.revision),
     hidesCell: cell => hidesCells(cell.revision),
     cellFill: ({ revision }) => {
@@ -113,6 +117,14 @@ const asBefore = ({ formatChange, ...run }: WordTextRun): WordTextRun => ({
   font: formatChange!.font,
 });
 
+/** Where the paragraph was none of a list, its label goes as well. */
+function setAsBefore(paragraph: WordParagraph): WordParagraph {
+  const { settingChange, runs } = paragraph;
+  if (!settingChange) return paragraph;
+  const { style, isListed } = settingChange;
+  return { ...paragraph, style, runs: isListed ? runs : runs.filter(run => !isLabel(run)) };
+}
+
 /**
  * Shows paragraphs run by run; a run that gives nothing is left out. A paragraph whose mark is left out runs on into the
  * next one, and takes its looks.
@@ -120,6 +132,7 @@ const asBefore = ({ formatChange, ...run }: WordTextRun): WordTextRun => ({
 function paragraphView(
   showRun: (run: WordTextRun) => WordTextRun | undefined,
   losesMark: (paragraph: WordParagraph) => boolean = () => false,
+  setting: (paragraph: WordParagraph) => WordParagraph = paragraph => paragraph,
 ): StoryView {
   const shown = new WeakMap<WordParagraph, WordParagraph>();
   const joined = new WeakMap<
@@ -128,7 +141,7 @@ function paragraphView(
   >();
   const show = (paragraph: WordParagraph): WordParagraph => {
     let found = shown.get(paragraph);
-    if (!found) shown.set(paragraph, (found = showParagraph(paragraph, showRun)));
+    if (!found) shown.set(paragraph, (found = showParagraph(setting(paragraph), showRun)));
     return found;
   };
   const join = (parts: readonly WordParagraph[]): WordParagraph => {

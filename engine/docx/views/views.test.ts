@@ -58,7 +58,13 @@ test('each view shows its part of what was changed', () => {
 
 test('the original view shows text as it looked before', () => {
   const look = '<w:b/><w:rPrChange w:id="1" w:author="A"><w:rPr><w:i/></w:rPr></w:rPrChange>';
-  const doc = parseDocx(wordFile(`<w:p>${run('a', look)}</w:p>`));
+  const setting =
+    '<w:pPr><w:jc w:val="center"/><w:pPrChange w:id="2" w:author="A"><w:pPr><w:jc w:val="right"/></w:pPr></w:pPrChange></w:pPr>';
+  const doc = parseDocx(wordFile(`<w:p>${setting}${run('a', look)}</w:p>`));
+  const aligned = (['all', 'original'] as const).map(
+    view => (preparedDocument(doc, { markup: { view } }).blocks[0] as WordParagraph).style.align,
+  );
+  assert.deepEqual(aligned, ['center', 'right']);
   const fonts = (['all', 'original'] as const).map(view => {
     const [first] = (preparedDocument(doc, { markup: { view } }).blocks[0] as WordParagraph).runs;
     return [first!.font.bold === true, first!.font.italic === true];

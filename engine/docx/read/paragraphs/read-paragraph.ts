@@ -26,12 +26,15 @@ export function readParagraph(
     const { numbering, numId } = state.listsOf(id);
     return { numId, ...(numbering.lists && { lists: numbering.lists }) };
   };
-  const list = resolveNumPr(styles.chain(styles.paragraphStyleId(props), 'paragraph'), props, listsOf);
-  const numbered = list && list.numId !== '0' ? listsOf(list.numId) : undefined;
-  const level = numbered?.lists?.readLevel(numbered.numId, list?.level ?? 0).definition;
-  // An edit may bring the list later.
-  if (list && numbered && !level) state.lookUp('list', list.numId);
-  const { style, font } = styles.paragraph(context.bases, props, list, level);
+  const setAs = (own: XmlNode | undefined) => {
+    const list = resolveNumPr(styles.chain(styles.paragraphStyleId(own), 'paragraph'), own, listsOf);
+    const numbered = list && list.numId !== '0' ? listsOf(list.numId) : undefined;
+    const level = numbered?.lists?.readLevel(numbered.numId, list?.level ?? 0).definition;
+    // An edit may bring the list later.
+    if (list && numbered && !level) state.lookUp('list', list.numId);
+    return { list, level, ...styles.paragraph(context.bases, own, list, level) };
+  };
+  const { list, level, style, font } = setAs(props);
   const background = style.shading ?? context.background;
   const mark = styles.run(font, markProps);
   const look = looks.of(font, background);
@@ -43,6 +46,7 @@ export function readParagraph(
   new InlineContent(state, text, font, inside, objects).read(node, inside);
   const revision = markRevisionOf(markProps) ?? context.revision;
   const settingChange = child(props, 'pPrChange');
+  const earlier = settingChange && setAs(child(settingChange, 'pPr'));
   const runs = label ? [label, ...text.runs] : text.runs;
   return {
     kind: 'paragraph',
@@ -55,7 +59,13 @@ export function readParagraph(
     ...objects.marks(),
     ...breakFields(text.runs),
     ...(revision && { markRevision: revision }),
-    ...(settingChange && { settingChange: authorOf(settingChange) }),
+    ...(earlier && {
+      settingChange: {
+        ...authorOf(settingChange),
+        style: earlier.style,
+        isListed: earlier.level !== undefined,
+      },
+    }),
   };
 }
 
