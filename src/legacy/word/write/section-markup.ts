@@ -62,28 +62,32 @@ function pageBorders({ borders, borderPlace }: Section): string {
   return `<w:pgBorders${attributes({ zOrder, display, offsetFrom })}>${edges}</w:pgBorders>`;
 }
 
+/** Places of notes that aren't the usual ones, by their codes. */
+const footnotePlaces: Readonly<Record<number, string>> = { 1: 'pageBottom', 2: 'beneathText' };
+const endnotePlaces: Readonly<Record<number, string>> = { 0: 'sectEnd', 3: 'docEnd' };
+
 /**
- * How footnotes and endnotes are numbered, each in an element of its own; only what isn't usual. The document's settings
+ * How footnotes and endnotes are numbered, each in an element of its own: all that is stated. The document's settings
  * name the lines above notes there, too.
  */
 export function noteNumbering(formats: NoteFormats, lines = { footnote: '', endnote: '' }): string {
-  const { footnotePlace, footnoteRestart, footnoteStart, footnoteFormat } = formats;
-  const { endnotePlace, endnoteRestart, endnoteStart, endnoteFormat } = formats;
-  const numbering = (format: number, start: number, restart: number, usual: number) =>
-    (format === usual ? '' : valued('numFmt', numberFormat(format))) +
-    (start > 1 ? valued('numStart', start) : '') +
-    (restart === 0 ? '' : valued('numRestart', restarts[restart]));
+  const { footnotePlace, footnoteFormat, footnoteStart, footnoteRestart } = formats;
+  const { endnotePlace, endnoteFormat, endnoteStart, endnoteRestart } = formats;
+  const numbering = (format?: number, start?: number, restart?: number) =>
+    valued('numFmt', format === undefined ? undefined : numberFormat(format)) +
+    valued('numStart', start === undefined ? undefined : Math.max(1, start)) +
+    valued('numRestart', restart === undefined ? undefined : restarts[restart]);
   return [
     around(
       'footnotePr',
-      (footnotePlace === 2 ? valued('pos', 'beneathText') : '') +
-        numbering(footnoteFormat ?? 0, footnoteStart ?? 1, footnoteRestart ?? 0, 0) +
+      valued('pos', footnotePlaces[footnotePlace ?? -1]) +
+        numbering(footnoteFormat, footnoteStart, footnoteRestart) +
         lines.footnote,
     ),
     around(
       'endnotePr',
-      (endnotePlace === 0 ? valued('pos', 'sectEnd') : '') +
-        numbering(endnoteFormat ?? 2, endnoteStart ?? 1, endnoteRestart ?? 0, 2) +
+      valued('pos', endnotePlaces[endnotePlace ?? -1]) +
+        numbering(endnoteFormat, endnoteStart, endnoteRestart) +
         lines.endnote,
     ),
   ].join('');
