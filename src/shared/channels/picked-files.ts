@@ -41,9 +41,10 @@ export const pickedFileChannels = {
     | null
   >('picked:recipients'),
   /** The data that a document's saved mail merge names by `target`; null when there is none to show. */
-  readMailMergeSource: request<{ readonly docId: string; readonly target: string }, Uint8Array | null>(
-    'picked:mail-merge',
-  ),
+  readMailMergeSource: request<
+    { readonly docId: string; readonly target: string },
+    { readonly name: string; readonly bytes: Uint8Array } | null
+  >('picked:mail-merge'),
   /** A text file whose fields go into a sheet, or a workbook for a chart; null when nothing was chosen. */
   chooseSourceText: request<{ readonly docId: string; readonly isWorkbook?: boolean }, SourceText | null>(
     'picked:source-text',

@@ -34,6 +34,7 @@ export const withMergeSettings =
       return undefined;
     const root = writeMainPart(edit, 'settings');
     const part = parts.related(main, 'settings')!;
+    const kept = settings ? otherKind(first(root, 'mailMerge'), settings.kind) : undefined;
     const old = parts
       .relationships(part)
       .filter(({ type }) => /\/(?:mailMergeSource|mailMergeHeaderSource|recipientData)$/.test(type));
@@ -46,13 +47,23 @@ export const withMergeSettings =
     const id = parts.relateOutside(part, 'mailMergeSource', target);
     const type = /\.(?:csv|tsv|txt)$/i.test(settings.source) ? 'textFile' : 'native';
     const merge = create(`${prefix}:mailMerge`, {}, [
-      says('mainDocumentType', storedKinds[settings.kind]),
+      kept?.type ?? says('mainDocumentType', storedKinds[settings.kind]),
       says('dataType', type),
       create(`${prefix}:dataSource`, { 'xmlns:r': relations, 'r:id': id }),
+      ...(kept?.sending ?? []),
     ]);
     setChild(root, merge);
     return undefined;
   };
+
+/** Labels, envelopes and e-mails are letters here, and stay what they are with another list. */
+function otherKind(merge: LosslessNode | undefined, kind: MergeSettings['kind']) {
+  const type = first(merge, 'mainDocumentType');
+  if (!merge || !type || kind !== 'letters' || /^(?:formLetters|catalog)$/.test(attribute(type, 'val') ?? ''))
+    return undefined;
+  const sending = /^(?:destination|addressFieldName|mailSubject|mailAsAttachment)$/;
+  return { type, sending: elements(merge).filter(each => sending.test(localName(each))) };
+}
 
 /** What a document holds of a merge beyond its kind, as this or another program left it. */
 export interface StoredMerge extends MergeSettings {

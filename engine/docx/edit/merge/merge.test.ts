@@ -301,6 +301,18 @@ test('a document keeps who gets no letter, and reads what another program has ke
     columns: { CITY: 'Ort der Geburt' },
     leftOut: new Set(),
   });
+  const mails = says('mainDocumentType', 'email') + says('mailSubject', 'Hello');
+  const sent = new WordEditorSession(
+    parseDocx(
+      wordFile(p(t('a')), {
+        'word/_rels/document.xml.rels': relationships({ rId1: ['settings', 'settings.xml'] }),
+        'word/settings.xml': `<w:settings ${wordNamespaces}><w:mailMerge>${mails}</w:mailMerge></w:settings>`,
+      }),
+    ),
+  );
+  sent.run('', withMergeSettings({ kind: 'letters', source: '/People.csv' }));
+  const stored = new TextDecoder().decode(sent.document.package.bytes('word/settings.xml'));
+  assert.match(stored, /"email"\/><w:dataType.*<w:dataSource .*<w:mailSubject w:val="Hello"\/>/);
 });
 
 test('an address has the order of its country, and dates the language of their text', () => {

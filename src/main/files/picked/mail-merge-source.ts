@@ -1,5 +1,6 @@
 // Finds and reads the data source that a document's saved mail merge names, once the person agrees.
 import { stat } from 'node:fs/promises';
+import { basename } from 'node:path';
 import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { FileAccessCancelled } from './file-consent.ts';
@@ -16,13 +17,14 @@ export async function readMailMergeSource(
   target: unknown,
   documentPath: string | null,
   consent: (path: string) => Promise<void>,
-): Promise<Uint8Array | null> {
+): Promise<{ readonly name: string; readonly bytes: Uint8Array } | null> {
   const path = mailMergeSourcePath(target, documentPath);
   if (path === null) return null;
   try {
     await consent(path);
     const file = await stat(path);
-    return file.isFile() && file.size <= sizeLimits.mailMerge ? await readBytes(path) : null;
+    if (!file.isFile() || file.size > sizeLimits.mailMerge) return null;
+    return { name: basename(path), bytes: await readBytes(path) };
   } catch (error) {
     if (error instanceof FileAccessCancelled || (error as NodeJS.ErrnoException).code === 'ENOENT')
       return null;

@@ -8,7 +8,7 @@ import sharp from 'sharp';
 import { convertedImage } from './converted-image.ts';
 import { FileAccessCancelled } from './file-consent.ts';
 import { FileGrants } from './file-grants.ts';
-import { mailMergeSourcePath } from './mail-merge-source.ts';
+import { mailMergeSourcePath, readMailMergeSource } from './mail-merge-source.ts';
 import {
   clipboardPictureFile,
   pictureExtensions,
@@ -54,7 +54,7 @@ test('a ticket reads one picture once', async () => {
   assert.equal(await tickets.read(many[0]), null);
 });
 
-test('a mail merge names its source in many ways', () => {
+test('a mail merge names its source in many ways', async () => {
   const cases: [target: string, path: string | null][] = [
     ['file:////Users/me/a%20b.csv', '/Users/me/a b.csv'],
     ['file:///C:\\data\\a.csv', 'C:\\data\\a.csv'],
@@ -64,6 +64,9 @@ test('a mail merge names its source in many ways', () => {
   ];
   for (const [target, path] of cases) assert.equal(mailMergeSourcePath(target, '/docs/letter.docx'), path);
   assert.equal(mailMergeSourcePath('a.csv', null), null);
+  const odd = file('100% customers.csv');
+  for (const target of [pathToFileURL(odd).href, `file://${odd}`])
+    assert.equal((await readMailMergeSource(target, null, async () => {}))?.name, '100% customers.csv');
 });
 
 test('a workbook names a text file, and only the person lets it be read', async () => {

@@ -125,14 +125,12 @@ export class MailMerge {
   async #findList(): Promise<void> {
     const stored = mergeSettings(this.#view.session.document.model);
     if (this.#list || !stored?.source) return;
-    const { source } = stored;
-    const bytes = await kestro().request(IPC.readMailMergeSource, {
+    const file = await kestro().request(IPC.readMailMergeSource, {
       docId: this.#view.docId,
-      target: source,
+      target: stored.source,
     });
-    if (!bytes) return;
-    const name = decodeURIComponent(source).replace(/^.*[\\/]/, '');
-    this.take({ ...readRecipients(name, bytes, stored.table), columns: stored.columns });
+    if (!file) return;
+    this.take({ ...readRecipients(file.name, file.bytes, stored.table), columns: stored.columns });
     this.#chooseStored(stored);
   }
 
@@ -144,7 +142,17 @@ export class MailMerge {
       this.#view.host.notify(
         tr('The filter of the recipients isn’t understood: all of them are chosen. See Edit Recipient List.'),
       );
-    const isMeant = (at: number) => !leftOut.has(recipientTag(list.rows[at]!));
+    const tags = list.rows.map(recipientTag);
+    // Other programs know people by tags of their own.
+    const unknown = leftOut.size - new Set(tags).intersection(leftOut).size;
+    if (unknown > 0)
+      this.#view.host.notify(
+        tr(
+          'People who were left out of the letters aren’t found in the list ({count}). Leave them out again: Edit Recipient List.',
+          { count: unknown },
+        ),
+      );
+    const isMeant = (at: number) => !leftOut.has(tags[at]!);
     this.#shown = shown - 1;
     this.select((rows ?? list.rows.map((_, at) => at)).filter(isMeant));
   }
