@@ -9,9 +9,10 @@ const contentType = 'application/vnd.openxmlformats-package.relationships+xml';
 export class PartRelations {
   readonly #ids = new Map<string, string>();
 
-  /** The id of the relationship to an address outside of the package. */
+  /** The id of the relationship to an address outside of the package, or to a file by its path. */
   outside(kind: string, address: string): string {
-    return this.#id(`Type="${relationships}/${kind}" Target="${escapeXml(address)}" TargetMode="External"`);
+    const target = escapeXml(targetOf(address));
+    return this.#id(`Type="${relationships}/${kind}" Target="${target}" TargetMode="External"`);
   }
 
   /** The same to a part, whose name counts from the root. */
@@ -34,4 +35,13 @@ export class PartRelations {
     parts.take(name, new TextEncoder().encode(markup));
     parts.setContentType(name, contentType);
   }
+}
+
+/** Without blanks, and with the scheme of files before a whole path. */
+function targetOf(address: string): string {
+  const isPath = /^[a-z]:\\|^\\\\/i.test(address);
+  return (isPath ? `file:///${address}` : address).replace(
+    /[\s"<>^`{|}]/g,
+    sign => `%${sign.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`,
+  );
 }

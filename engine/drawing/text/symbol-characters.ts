@@ -51,6 +51,14 @@ const wingdings3 = `
 B8🠻 B9🢘 BA🢚 BB🢙 BC🢛 BD🠼 BE🠾 BF🠽 C0🠿 C1🡀 C2🡂 C3🡁 C4🡃 C5🡄 C6🡆 C7🡅 C8🡇 C9⮨ CA⮩ CB⮪ CC⮫ CD⮬ CE⮭ CF⮮ D0⮯
 D1🡠 D2🡢 D3🡡 D4🡣 D5🡤 D6🡥 D7🡧 D8🡦 D9🡰 DA🡲 DB🡱 DC🡳 DD🡴 DE🡵 DF🡷 E0🡶 E1🢀 E2🢂 E3🢁 E4🢃 E5🢄 E6🢅 E7🢇 E8🢆 E9🢐
 EA🢒 EB🢑 EC🢓 ED🢔 EE🢖 EF🢕 F0🢗`;
+const dingbats = `
+21✁ 22✂ 23✃ 24✄ 25☎ 26✆ 27✇ 28✈ 29✉ 2A☛ 2B☞ 2C✌ 2D✍ 2E✎ 2F✏ 30✐ 31✑ 32✒ 33✓ 34✔ 35✕ 36✖ 37✗ 38✘ 39✙ 3A✚ 3B✛ 3C✜ 3D✝
+3E✞ 3F✟ 40✠ 41✡ 42✢ 43✣ 44✤ 45✥ 46✦ 47✧ 48★ 49✩ 4A✪ 4B✫ 4C✬ 4D✭ 4E✮ 4F✯ 50✰ 51✱ 52✲ 53✳ 54✴ 55✵ 56✶ 57✷ 58✸ 59✹ 5A✺
+5B✻ 5C✼ 5D✽ 5E✾ 5F✿ 60❀ 61❁ 62❂ 63❃ 64❄ 65❅ 66❆ 67❇ 68❈ 69❉ 6A❊ 6B❋ 6C● 6D❍ 6E■ 6F❏ 70❐ 71❑ 72❒ 73▲ 74▼ 75◆ 76❖ 77◗
+78❘ 79❙ 7A❚ 7B❛ 7C❜ 7D❝ 7E❞ A1❡ A2❢ A3❣ A4❤ A5❥ A6❦ A7❧ A8♣ A9♦ AA♥ AB♠ AC① AD② AE③ AF④ B0⑤ B1⑥ B2⑦ B3⑧ B4⑨ B5⑩ B6❶
+B7❷ B8❸ B9❹ BA❺ BB❻ BC❼ BD❽ BE❾ BF❿ C0➀ C1➁ C2➂ C3➃ C4➄ C5➅ C6➆ C7➇ C8➈ C9➉ CA➊ CB➋ CC➌ CD➍ CE➎ CF➏ D0➐ D1➑ D2➒ D3➓
+D4➔ D5→ D6↔ D7↕ D8➘ D9➙ DA➚ DB➛ DC➜ DD➝ DE➞ DF➟ E0➠ E1➡ E2➢ E3➣ E4➤ E5➥ E6➦ E7➧ E8➨ E9➩ EA➪ EB➫ EC➬ ED➭ EE➮ EF➯ F1➱
+F2➲ F3➳ F4➴ F5➵ F6➶ F7➷ F8➸ F9➹ FA➺ FB➻ FC➼ FD➽ FE➾`;
 
 const fonts: ReadonlyMap<string, ReadonlyMap<number, string>> = new Map(
   Object.entries({
@@ -60,6 +68,8 @@ const fonts: ReadonlyMap<string, ReadonlyMap<number, string>> = new Map(
     'wingdings 2': wingdings2,
     'wingdings 3': wingdings3,
     'mt extra': mtExtra,
+    'monotype sorts': dingbats,
+    'zapf dingbats': dingbats,
   }).map(([font, table]) => [
     font,
     new Map(

@@ -12,7 +12,7 @@ const arrays = new Set([
   0x64f, 0x68f, 0x6cf, 0x407, 0x408,
 ]);
 
-/** All properties in these records; what a later table states holds. */
+/** All properties in these records; what a later table states holds, of switches each alone. */
 export function readProperties(records: readonly ArtRecord[]): ArtProperties {
   const properties = new Map<number, ArtProperty>();
   for (const record of records) if (tables.has(record.type)) readTable(record, properties);
@@ -27,7 +27,8 @@ function readTable({ instance, body }: ArtRecord, properties: Map<number, ArtPro
     const value = u32(body, index * entryBytes + 2);
     const number = id & 0x3fff;
     if ((id & 0x8000) === 0) {
-      properties.set(number, { value });
+      const before = isSwitches(number) ? properties.get(number)?.value : undefined;
+      properties.set(number, { value: before === undefined ? value : switched(before, value) });
       continue;
     }
     const end = from + value + (arrays.has(number) ? missingHead(body, from, value) : 0);
@@ -59,6 +60,13 @@ export function listElements(property: ArtProperty | undefined): readonly Uint8A
 /** Numbers that end so hold up to sixteen switches; the upper half tells which of them are stated. */
 const isSwitches = (number: number) => (number & 0x3f) === 0x3f;
 
+/** The switches with those laid over them that the second number states. */
+function switched(under: number, over: number): number {
+  const stated = over >>> 16;
+  const mask = (stated << 16) | stated;
+  return ((over & mask) | (under & ~mask)) >>> 0;
+}
+
 /** The properties over those of the file, switch by switch. */
 export function withDefaults(own: ArtProperties, defaults: ArtProperties | undefined): ArtProperties {
   if (!defaults) return own;
@@ -69,9 +77,7 @@ export function withDefaults(own: ArtProperties, defaults: ArtProperties | undef
       all.set(number, property);
       continue;
     }
-    const stated = property.value >>> 16;
-    const mask = (stated << 16) | stated;
-    all.set(number, { value: ((property.value & mask) | (usual.value & ~mask)) >>> 0 });
+    all.set(number, { value: switched(usual.value, property.value) });
   }
   return all;
 }

@@ -1,8 +1,6 @@
 // An old presentation as it is read, before anything of it is written anew.
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
-import { readProperties } from '#legacy/art/properties.ts';
 import { ART, artRecords, inside as insideArt } from '#legacy/art/records.ts';
-import type { ArtProperties } from '#legacy/art/shape.ts';
 import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
 import type { Streams } from '#legacy/streams.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
@@ -97,7 +95,6 @@ class DeckReader {
   readonly #parts: PartsByNumber;
   readonly #document: readonly PptRecord[];
   readonly #looks: TextLooks;
-  readonly #defaults: ArtProperties | undefined;
   readonly #pictures: Uint8Array | undefined;
   readonly #budget: TextBudget = { text: 0 };
 
@@ -107,7 +104,6 @@ class DeckReader {
     if (document?.type !== RT.document) throw new PptReadError('damaged', 'The presentation is gone');
     this.#document = records(document.data);
     this.#looks = { fonts: fontNames(inside(this.#document, RT.environment)) };
-    this.#defaults = tried(() => readProperties(this.#drawingGroup()));
     this.#pictures = pictures;
   }
 
@@ -159,14 +155,14 @@ class DeckReader {
     return entries.map(({ persistId, slideId, held }) => ({ persistId, slideId, texts: rawTexts(held) }));
   }
 
-  #page(record: PptRecord, texts: readonly RawText[], id: number, isMaster = false): PptPage {
+  #page(record: PptRecord, texts: readonly RawText[], id: number): PptPage {
     const list = records(record.data);
     const scheme = list.filter(({ type, instance }) => type === RT.colorScheme && instance === 1).at(-1);
     const name = stringOf(child(list, RT.cString, 3));
     return {
       id,
       records: list,
-      ...readPptDrawing(list, { ...this.#looks, defaults: this.#defaults, isMaster, texts }),
+      ...readPptDrawing(list, { ...this.#looks, texts }),
       ...(scheme && { scheme: colorScheme(scheme.data) }),
       ...(name && { name }),
     };
@@ -179,7 +175,7 @@ class DeckReader {
   }
 
   #masterOf(record: PptRecord, id: number, texts: readonly RawText[] = []): PptMaster {
-    const page = this.#page(record, texts, id, true);
+    const page = this.#page(record, texts, id);
     const styles = new Map(
       page.records.flatMap(each => {
         const style = each.type === RT.masterStyle ? readMasterStyle(each, this.#looks) : undefined;

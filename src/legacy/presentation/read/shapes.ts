@@ -1,6 +1,5 @@
 // The shapes of a slide with what presentations know of them: their places, texts, and what a click does.
-import { withDefaults } from '#legacy/art/properties.ts';
-import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
+import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
 import { i16, i32, tried, u8, u32 } from '#legacy/bytes.ts';
 import { inside, type PptRecord, RT, records } from './records.ts';
@@ -60,10 +59,6 @@ export interface PptDrawing {
 }
 
 export interface ShapeReading extends TextLooks {
-  /** Properties of objects that say nothing else. */
-  readonly defaults: ArtProperties | undefined;
-  /** Placeholders of slides take over from their master what they don't say. */
-  readonly isMaster: boolean;
   /** The texts that the slide list keeps for this slide. */
   readonly texts: readonly RawText[];
 }
@@ -89,11 +84,8 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
   const raw = art.text && tried(() => textOf(records(art.text!), reading.texts));
   const text = raw && readText(raw, reading);
   const action = find(RT.interaction);
-  const followsMaster = placeholder !== undefined && !reading.isMaster;
-  const properties =
-    followsMaster || art.members ? art.properties : withDefaults(art.properties, reading.defaults);
   return {
-    art: { ...art, properties },
+    art,
     rect: isMember ? memberRect(art) : anchorRect(art.anchor),
     ...(placeholder && { placeholder }),
     ...(text && { text }),

@@ -15,6 +15,8 @@ export interface CharacterLook {
   readonly underline?: boolean;
   readonly shadow?: boolean;
   readonly font?: string;
+  /** Of characters that only symbol fonts have. */
+  readonly symbolFont?: string;
   /** In points. */
   readonly size?: number;
   readonly color?: ColorText;
@@ -102,7 +104,8 @@ export function readCf(data: Uint8Array, start: number, { fonts }: TextLooks): L
   }
   const mark = (bit: number) => (has(bit) ? ((style >>> bit) & 1) === 1 : undefined);
   const font = word(16);
-  for (const bit of [21, 22, 23]) word(bit);
+  for (const bit of [21, 22]) word(bit);
+  const symbolFont = word(23);
   const size = word(17);
   let color: ColorText | undefined;
   if (has(18)) {
@@ -120,6 +123,7 @@ export function readCf(data: Uint8Array, start: number, { fonts }: TextLooks): L
     underline: mark(2),
     shadow: mark(4),
     font: font === undefined ? undefined : fonts[font],
+    symbolFont: symbolFont === undefined ? undefined : fonts[symbolFont],
     size: size !== undefined && size >= 1 && size <= largest ? size : undefined,
     color,
     baseline: baseline || undefined,

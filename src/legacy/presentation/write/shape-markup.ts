@@ -145,9 +145,10 @@ function shapeXml(shape: PptShape, page: PagePart): string {
   ).replace('<a:p/>', () => text);
 }
 
-/** Kinds of text that differ from the one that their placeholder has in the master. */
-function listStyle({ text }: PptShape, { styles }: PagePart): string {
+/** What a text looks like by its kind, where neither its placeholder nor the master says it. */
+function listStyle({ text, placeholder }: PptShape, { styles }: PagePart): string {
   const kind = text?.type ?? textKind.other;
+  if (!placeholder && kind !== textKind.other) return levelsXml(styles.of(kind));
   const own = kind >= textKind.centeredBody ? styles.ownOf(kind) : undefined;
   return own ? levelsXml(own) : '';
 }

@@ -104,6 +104,7 @@ export function charXml(tag: 'rPr' | 'defRPr' | 'endParaRPr', props: CharacterLo
     props.color ? `<a:solidFill>${color(props.color)}</a:solidFill>` : '',
     props.shadow ? shadow : '',
     font ? `<a:latin typeface="${font}"/><a:cs typeface="${font}"/>` : '',
+    props.symbolFont ? `<a:sym typeface="${attributeText(props.symbolFont)}"/>` : '',
     link,
   ].join('');
   return children ? `<a:${tag}${values}>${children}</a:${tag}>` : `<a:${tag}${values}/>`;

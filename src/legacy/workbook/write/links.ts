@@ -81,15 +81,6 @@ function readMoniker(
   return { target: up + path, end };
 }
 
-/** As a relationship names it: without blanks, and with the scheme of files before a whole path. */
-export function linkAddress(target: string): string {
-  const isPath = /^[a-z]:\\|^\\\\/i.test(target);
-  return (isPath ? `file:///${target}` : target).replace(
-    /[\s"<>^`{|}]/g,
-    sign => `%${sign.charCodeAt(0).toString(16).toUpperCase().padStart(2, '0')}`,
-  );
-}
-
 export function hyperlinks(sheet: PartRecords, relations: PartRelations): string {
   const tips = new Map(
     sheet.all(sheetRecord.linkTip).flatMap(({ data }) => {
@@ -106,7 +97,7 @@ export function hyperlinks(sheet: PartRecords, relations: PartRelations): string
     const [, address, place] = /^([^#]*)#?(.*)$/s.exec(target ?? '')!;
     const values = attributes({
       ref,
-      'r:id': address ? relations.outside('hyperlink', linkAddress(address)) : undefined,
+      'r:id': address ? relations.outside('hyperlink', address) : undefined,
       location: text(location || place || undefined),
       tooltip: text(tips.get(ref)),
       display: text(display),

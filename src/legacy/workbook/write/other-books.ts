@@ -5,7 +5,6 @@ import { PartRelations } from '#legacy/part-relations.ts';
 import type { KeptValue, OldLink } from '#legacy/workbook/read/book.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { linkAddress } from './links.ts';
 
 const namespaces =
   'xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"';
@@ -15,7 +14,7 @@ const contentType = 'application/vnd.openxmlformats-officedocument.spreadsheetml
 export const addOtherBooks = (links: readonly OldLink[], parts: StagedParts): readonly string[] =>
   links.map(link => {
     const relations = new PartRelations();
-    const id = relations.outside('externalLinkPath', linkAddress(link.path || ' '));
+    const id = relations.outside('externalLinkPath', link.path || ' ');
     const markup = `<externalLink ${namespaces}><externalBook r:id="${id}">${names(link)}${values(link)}</externalBook></externalLink>`;
     const name = parts.add(
       'xl/externalLinks/externalLink1.xml',
