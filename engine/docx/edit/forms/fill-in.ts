@@ -16,6 +16,7 @@ import { tr } from '#types/tr.ts';
 import { recalculate } from './calculation.ts';
 import { setControlValue } from './control-values.ts';
 import { controlIn } from './controls.ts';
+import { cutTo } from './fill-text.ts';
 import { EMPTY_RESULT, type FormField, formData, formFields, type PlacedFormField } from './form-fields.ts';
 import { settledText } from './typed-results.ts';
 
@@ -41,7 +42,8 @@ export const fillIn =
   edit => {
     const field = formFieldAt(edit.document, edit.range);
     const control = field ? undefined : controlIn(edit.document, edit.range);
-    if (field) writeField(edit, field, value);
+    const room = field?.kind === 'text' ? field.maxLength : 0;
+    if (field) writeField(edit, field, room > 0 ? cutTo(String(value), room) : value);
     else if (control) setControlValue(edit, control, value);
     else throw new UserFacingError(tr('There is no form field here.'));
     return undefined;

@@ -151,7 +151,7 @@ export function chosenAt(paragraph: LosslessNode, lo: number, hi: number): 'list
 }
 
 /** As many whole characters as there is room for. */
-function cutTo(text: string, room: number): string {
+export function cutTo(text: string, room: number): string {
   let taken = '';
   for (const character of text) {
     if (taken.length + character.length > room) break;

@@ -53,7 +53,12 @@ test('typing fills a text field, which stays one when it is emptied', () => {
   session.run('', typeText('Al'));
   session.select(caretAt(0, 8));
   session.run('', typeText('x'));
-  assert.equal(formFields(session.document.paragraphs[0]!.node)[0]!.shown, 'Al');
+  const shown = () => formFields(session.document.paragraphs[0]!.node)[0]!.shown;
+  assert.equal(shown(), 'Al');
+  // Whoever fills it in by an edit has no more room.
+  session.select(caretAt(0, 6));
+  session.run('', fillIn('Alexander'));
+  assert.equal(shown(), 'Alexa');
 });
 
 const box =

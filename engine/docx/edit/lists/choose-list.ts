@@ -4,26 +4,49 @@ import { first } from '#core/lossless/find.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import { changeParagraphs } from '#docx/edit/format/format-paragraphs.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { putInList } from './list-levels.ts';
-import { type ListLook, outlineLooks } from './list-looks.ts';
-import { newList, rewriteList } from './new-list.ts';
+import { type ListLevel, type ListLook, outlineLooks } from './list-looks.ts';
+import { asLevel, newList, rewriteLevel, rewriteList } from './new-list.ts';
 import { listOf } from './paragraph-list.ts';
 
-/** With the caret in a list, all of the list takes on the look; selected paragraphs become a list of their own. */
+/**
+ * With the caret in a list, all items of its level take on the look, or the whole list where the look has several levels;
+ * selected paragraphs become a list of their own.
+ */
 export const chooseList =
   (look: ListLook, start = 1): WordCommand =>
   edit => {
     const { document, range } = edit;
     const isBullet = look.levels[0]!.format === 'bullet';
-    const kind = look.isOutline || outlineLooks.includes(look) ? 'outline' : isBullet ? 'bullet' : 'number';
-    const own = listOf(document, document.paragraph(range.start.paragraph)!.node);
-    if (own && isCaret(edit.selection) && rewriteList(edit, own.numId, look, start)) return undefined;
-    return joinList(newList(edit, kind, look, start))(edit);
+    const isOutline = look.isOutline || outlineLooks.includes(look);
+    const listAt = (paragraph: number) => listOf(document, document.paragraph(paragraph)!.node);
+    const own = listAt(range.start.paragraph);
+    if (own && isCaret(edit.selection)) {
+      const isDone = isOutline
+        ? rewriteList(edit, own.numId, look, start)
+        : rewriteLevel(edit, own.numId, own.level, look.levels[0]!, start);
+      if (isDone) return undefined;
+    }
+    const kind = isOutline ? 'outline' : isBullet ? 'bullet' : 'number';
+    const selected = selectedParts(document, edit.selection).map(
+      ({ paragraph }) => listAt(paragraph)?.level ?? 0,
+    );
+    const chosen = isOutline ? look : { ...look, levels: levelsFrom(look.levels, Math.min(...selected)) };
+    return joinList(newList(edit, kind, chosen, start))(edit);
   };
+
+/** The levels, of which the first stands at a place further in. */
+const levelsFrom = (levels: readonly ListLevel[], from: number): readonly ListLevel[] =>
+  from === 0
+    ? levels
+    : Array.from({ length: 9 }, (_, index) =>
+        asLevel(levels[Math.max(index - from, 0) % levels.length]!, index),
+      );
 
 /** The selected paragraphs go into a list, each on the level that it has. */
 export const joinList =

@@ -54,6 +54,11 @@ test('lists of every kind start, continue, restart and change level', () => {
     '1. 2. 1. 3. 4.',
   );
   assert.equal(labels([all, look('dash')]), '– – – – –');
+  const nested = [over(1, 2), setListLevel(1)] as const;
+  assert.equal(labels(number, nested, [caretAt(2, 0), look('upperRoman')]), '1. I. II. 2. 3.');
+  assert.equal(labels(number, nested, [caretAt(0, 0), look('upperRoman')]), 'I. a. b. II. III.');
+  assert.equal(labels(number, nested, [over(1, 2), look('upperRoman')]), '1. I. II. 2. 3.');
+  assert.equal(labels(number, nested, [caretAt(1, 0), look('dash')]), '1. – – 2. 3.');
   const parted = [caretAt(2, 0), restartList()] as const;
   assert.equal(labels(number, parted, [caretAt(3, 0), look('upperRoman')]), '1. 2. I. II. III.');
   assert.equal(labels(number, parted, [caretAt(0, 0), look('upperRoman')]), 'I. II. 1. 2. 3.');

@@ -11,7 +11,7 @@ import { withPrefix, writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { prefixOfRoot } from '#docx/edit/parts/word-prefix.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { definitionOf, readLevel } from './list-definition.ts';
-import { type ListLook, listLooks } from './list-looks.ts';
+import { type ListLevel, type ListLook, listLooks } from './list-looks.ts';
 
 export type ListKind = 'bullet' | 'number' | 'outline';
 
@@ -78,6 +78,33 @@ export function rewriteList(edit: WordEdit, numId: string, look: ListLook, start
   definition.children = [...kept, ...storedLevels(edit, root, { ...look, levels }, start)];
   return true;
 }
+
+/** The same for one level, counted from 0; the others stay as they are. */
+export function rewriteLevel(
+  edit: WordEdit,
+  numId: string,
+  level: number,
+  look: ListLevel,
+  start = 1,
+): boolean {
+  const root = writeMainPart(edit, 'numbering');
+  const definition = ownDefinition(edit, root, numId);
+  const old =
+    definition && elements(definition, 'lvl').find(each => attribute(each, 'ilvl') === String(level));
+  if (!definition || !old) return false;
+  const { left, hanging, style } = readLevel(old);
+  const own = { left, hanging, start, ...(style && { style }), ...asLevel(look, level) };
+  const levels = Array.from({ length: 9 }, () => own);
+  const written = storedLevels(edit, root, { id: '', label: '', sample: '', levels }, start)[level]!;
+  definition.children[definition.children.indexOf(old)] = written;
+  return true;
+}
+
+/** The look of a level with that level's own number. */
+export const asLevel = (look: ListLevel, level: number): ListLevel => ({
+  ...look,
+  text: look.text.replace(/%\d/, `%${level + 1}`),
+});
 
 /** What defines this list alone: of a definition that other lists have too, it gets a copy. */
 function ownDefinition(edit: WordEdit, root: LosslessNode, numId: string): LosslessNode | undefined {
