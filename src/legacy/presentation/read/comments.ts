@@ -1,6 +1,7 @@
 // Comments on slides, which programs since 2002 keep beside the rest of a slide.
 import { i32, tried, u16 } from '#legacy/bytes.ts';
-import { inside, type PptRecord, RT, records } from './records.ts';
+import { addedBy } from './additions.ts';
+import { type PptRecord, RT, records } from './records.ts';
 import { stringOf } from './text.ts';
 import { emuOf } from './units.ts';
 
@@ -21,16 +22,6 @@ export const MAX_TEXT = 4_000_000;
 export interface TextBudget {
   text: number;
 }
-
-/** What newer programs add to a slide, by the version that first did so: "___PPT9", "___PPT10" … */
-export const addedBy = (list: readonly PptRecord[], version: string): readonly PptRecord[] =>
-  inside(list, RT.progTags)
-    .filter(({ type }) => type === RT.progBinaryTag)
-    .flatMap(tag => {
-      const held = records(tag.data);
-      const name = held.find(({ type, instance }) => type === RT.cString && instance === 0);
-      return stringOf(name) === version ? inside(held, RT.binaryTagData) : [];
-    });
 
 export function readComments(list: readonly PptRecord[], budget: TextBudget): readonly PptComment[] {
   const comments: PptComment[] = [];

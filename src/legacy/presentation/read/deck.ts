@@ -1,8 +1,10 @@
 // An old presentation as it is read, before anything of it is written anew.
+
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { ART, artRecords, inside as insideArt } from '#legacy/art/records.ts';
 import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
 import type { Streams } from '#legacy/streams.ts';
+import { slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
@@ -96,6 +98,7 @@ class DeckReader {
   readonly #document: readonly PptRecord[];
   readonly #looks: TextLooks;
   readonly #pictures: Uint8Array | undefined;
+  readonly #numbered: ReturnType<typeof slideNumberings>;
   readonly #budget: TextBudget = { text: 0 };
 
   constructor(stream: Uint8Array, user: Uint8Array | undefined, pictures: Uint8Array | undefined) {
@@ -105,6 +108,7 @@ class DeckReader {
     this.#document = records(document.data);
     this.#looks = { fonts: fontNames(inside(this.#document, RT.environment)) };
     this.#pictures = pictures;
+    this.#numbered = tried(() => slideNumberings(this.#document)) ?? ((_, texts) => texts);
   }
 
   read(): PptPresentation {
@@ -152,7 +156,11 @@ class DeckReader {
         entries.push({ persistId: u32(record.data, 0), slideId: u32(record.data, 12), held: [] });
       }
     }
-    return entries.map(({ persistId, slideId, held }) => ({ persistId, slideId, texts: rawTexts(held) }));
+    return entries.map(({ persistId, slideId, held }) => ({
+      persistId,
+      slideId,
+      texts: this.#numbered(slideId, rawTexts(held)),
+    }));
   }
 
   #page(record: PptRecord, texts: readonly RawText[], id: number): PptPage {

@@ -2,6 +2,7 @@
 import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
 import { i16, i32, tried, u8, u32 } from '#legacy/bytes.ts';
+import { numberingOf } from './additions.ts';
 import { inside, type PptRecord, RT, records } from './records.ts';
 import { type PptText, type RawText, rawTexts, readText } from './text.ts';
 import type { TextLooks } from './text-looks.ts';
@@ -82,7 +83,8 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
   const mark = find(RT.placeholder);
   const placeholder = mark && tried(() => placeholderTypes[u8(mark.data, 4)]);
   const raw = art.text && tried(() => textOf(records(art.text!), reading.texts));
-  const text = raw && readText(raw, reading);
+  const numbering = raw && tried(() => numberingOf(data));
+  const text = raw && readText(numbering ? { ...raw, numbering } : raw, reading);
   const action = find(RT.interaction);
   return {
     art,

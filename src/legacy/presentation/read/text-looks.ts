@@ -1,6 +1,7 @@
 // How letters and paragraphs of old presentations look: exceptions that state some properties, each by a bit of a mask.
 import type { ColorText } from '#drawing/model/paint.ts';
 import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import type { ListNumbers } from './numbering.ts';
 import type { PptRecord } from './records.ts';
 import { emuOf } from './units.ts';
 
@@ -34,6 +35,8 @@ export interface BulletLook {
   readonly color?: ColorText;
   readonly sizePercent?: number;
   readonly sizePoints?: number;
+  /** Numbers that stand in place of the bullet. */
+  readonly numbers?: ListNumbers;
 }
 
 export interface TabStop {
@@ -88,7 +91,12 @@ const stated = <Look extends object>(look: { readonly [Key in keyof Look]: Look[
 
 const largest = 4000;
 
-export function readCf(data: Uint8Array, start: number, { fonts }: TextLooks): LookAt<CharacterLook> {
+/** `group` is the number by which further properties name these letters. */
+export function readCf(
+  data: Uint8Array,
+  start: number,
+  { fonts }: TextLooks,
+): LookAt<CharacterLook> & { readonly group: number } {
   const mask = u32(data, start);
   const has = (bit: number) => ((mask >>> bit) & 1) === 1;
   let at = start + 4;
@@ -128,7 +136,7 @@ export function readCf(data: Uint8Array, start: number, { fonts }: TextLooks): L
     color,
     baseline: baseline || undefined,
   });
-  return { look, end: at };
+  return { look, end: at, group: (style >>> 10) & 15 };
 }
 
 const alignments = ['l', 'ctr', 'r', 'just', 'dist', 'thaiDist', 'justLow'] as const;

@@ -1,5 +1,6 @@
 // The texts of old presentations: letters, then lists that say how many of them look how.
 import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { readNumbers } from './numbering.ts';
 import { type PptRecord, RT, records } from './records.ts';
 import {
   type CharacterLook,
@@ -27,6 +28,7 @@ export interface RawText {
   readonly fields: ReadonlyMap<number, FieldKind>;
   readonly style?: Uint8Array;
   readonly ruler?: Uint8Array;
+  readonly numbering?: Uint8Array;
   readonly links: readonly TextLink[];
 }
 
@@ -104,13 +106,13 @@ interface Stretch<Look> {
 
 interface Styles {
   readonly paragraphs: readonly Stretch<{ readonly level: number; readonly look: ParagraphLook }>[];
-  readonly letters: readonly Stretch<CharacterLook>[];
+  readonly letters: readonly (Stretch<CharacterLook> & { readonly group: number })[];
 }
 
 /** What can be read of the lists; letters beyond them look as their master says. */
 function readStyles(data: Uint8Array, length: number, looks: TextLooks): Styles {
   const paragraphs: Stretch<{ level: number; look: ParagraphLook }>[] = [];
-  const letters: Stretch<CharacterLook>[] = [];
+  const letters: (Stretch<CharacterLook> & { group: number })[] = [];
   let at = 0;
   tried(() => {
     // Both lists count the mark behind the last letter, too.
@@ -122,8 +124,8 @@ function readStyles(data: Uint8Array, length: number, looks: TextLooks): Styles 
     }
     for (let to = 0; to <= length; ) {
       to += u32(data, at) || length + 1;
-      const { look, end } = readCf(data, at + 4, looks);
-      letters.push({ to, look });
+      const { look, end, group } = readCf(data, at + 4, looks);
+      letters.push({ to, look, group });
       at = end;
     }
   });
@@ -171,6 +173,7 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
   const { chars, style, fields, links } = raw;
   const styles = style ? readStyles(style, chars.length, looks) : { paragraphs: [], letters: [] };
   const ruler = readRuler(raw.ruler);
+  const numbers = raw.numbering ? readNumbers(raw.numbering) : [];
   const paragraphs: TextParagraph[] = [];
   let start = 0;
   let paragraphIndex = 0;
@@ -180,6 +183,8 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
     while (styles.paragraphs[paragraphIndex] && styles.paragraphs[paragraphIndex]!.to <= start)
       paragraphIndex++;
     const { level, look } = styles.paragraphs[paragraphIndex]?.look ?? { level: 0, look: {} };
+    const group = styles.letters.find(({ to }) => to > start)?.group ?? 0;
+    const bullet = numbers[group] && { bullet: { ...look.bullet, numbers: numbers[group] } };
     const runs: TextRun[] = [];
     for (let from = start; from < end; ) {
       while (styles.letters[letterIndex] && styles.letters[letterIndex]!.to <= from) letterIndex++;
@@ -190,7 +195,7 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
       runs.push(...cutAtFields(chars, from, to, fields, letters?.look ?? {}, link?.action));
       from = to;
     }
-    paragraphs.push({ level, props: { ...ruler[level], ...look }, runs });
+    paragraphs.push({ level, props: { ...ruler[level], ...look, ...bullet }, runs });
     start = end + 1;
   }
   return { type: raw.type, paragraphs };

@@ -49,6 +49,11 @@ function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined
   const paint = (bullet.color ? `<a:buClr>${color(bullet.color)}</a:buClr>` : '') + size;
   const isOn = bullet.on ?? usual?.on;
   if (bullet.on === false) return `${paint}<a:buNone/>`;
+  if (isOn && bullet.numbers) {
+    const { scheme, start } = bullet.numbers;
+    const values = attributes({ type: scheme, startAt: start > 1 ? between(start, 1, 32_767) : undefined });
+    return `${paint}<a:buFontTx/><a:buAutoNum${values}/>`;
+  }
   if (!isOn || (bullet.on === undefined && bullet.char === undefined && bullet.font === undefined))
     return paint;
   const [font, char] = [bullet.font ?? usual?.font, bullet.char ?? usual?.char];
