@@ -6,6 +6,8 @@ import { enter } from '#pages/sheet/worker/actions/typing.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { lastColumn } from '#xlsx/model/address.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { runAction } from './run-action.ts';
 
 const row = (at: number, cells: string, height = '') => `<row r="${at}" ${height}>${cells}</row>`;
 
@@ -29,4 +31,35 @@ test('rows that others make room for keep the heights of their file, until they 
   session.selectCell(4, 1);
   await enter(session, '=A3*3', 'stay');
   assert.deepEqual(heights(), [undefined, undefined, undefined, undefined]);
+});
+
+test('all rows and columns have room for a larger Normal font at once, also in the saved file', () => {
+  const numbers =
+    row(1, '<c r="A1"><v>1</v></c>', 'ht="15"') +
+    row(9, '<c r="A9"><v>1</v></c>', 'ht="60" customHeight="1"');
+  const session = openSession(
+    sheetFile({
+      One: `<sheetData>${numbers}</sheetData>`,
+      Two: `<sheetData>${row(1, '<c r="A1" t="str"><v>x</v></c>')}</sheetData>`,
+    }),
+  );
+  const sizes = () =>
+    session.book.sheets.map(sheet => {
+      const { rows, columns } = session.geometry(sheet);
+      return [rows.size(1), rows.size(2), rows.size(9), columns.size(1)];
+    });
+  const before = sizes();
+  session.selectCell(3, 3);
+  runAction(session, 'edit', [{ op: 'format_cells', font: { size: 28 } }]);
+  runAction(session, 'edit', [{ op: 'update_cell_style', style: 'Normal' }]);
+  const [[high, empty, chosen, wide], other] = sizes() as [number[], number[]];
+  assert.ok(high! > 40 && wide! > 120, `${high} high, ${wide} wide`);
+  assert.deepEqual([empty, chosen, other], [high, 80, [high, high, high, wide]]);
+  const saved = openSession(saveWorkbook(session.book, session.opened));
+  assert.deepEqual(
+    saved.book.sheets.map(sheet => saved.geometry(sheet).rows.size(1)),
+    [high, high],
+  );
+  session.undo();
+  assert.deepEqual(sizes(), before);
 });

@@ -6,6 +6,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
 import { type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { followNormalFont } from './follow-normal-font.ts';
 
 /** More rows than this keep the heights that they have: measuring them would hold up the edit. */
 const mostRows = 20_000;
@@ -14,6 +15,7 @@ const mostRows = 20_000;
  * Call it within the step whose changes since `before` it follows. Cells that only moved with their row keep its height.
  */
 export function refitChangedRows(editor: WorkbookEditor, before: Workbook, measure: TextMeasurer): void {
+  followNormalFont(editor, before, measure);
   const { since, earlier: changed, moves } = editor.changes;
   const compared = moves.length > 0 ? since : before;
   for (const { id } of editor.book.sheets) {

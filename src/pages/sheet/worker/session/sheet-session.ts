@@ -457,13 +457,15 @@ export class SheetSession {
 
   /** Where the lines of a sheet lie, in pixels at 100 %. */
   geometry(sheet: Sheet): SheetGeometry {
-    const known = this.#geometry.get(sheet.id);
+    const { normalFont } = this.book;
+    const last = this.#geometry.get(sheet.id);
+    const known = last?.normalFont === normalFont ? last : undefined;
     const isSame = known && sizeParts.every(part => known.sheet[part] === sheet[part]);
     if (isSame && known.sheet.view.showFormulas === sheet.view.showFormulas) return known.geometry;
     const { measure } = this.options;
     const missing = known?.missing ?? new RowHeights(this.book, sheet, measure).missing();
     const geometry = sheetGeometry(sheet, digitWidth(this.book, measure), missing);
-    this.#geometry.set(sheet.id, { sheet, missing, geometry });
+    this.#geometry.set(sheet.id, { sheet, normalFont, missing, geometry });
     return geometry;
   }
 
@@ -607,6 +609,7 @@ const cellLook = ({ date1904 }: Workbook, { locale, formulaLanguage }: SessionWr
 
 interface KnownGeometry {
   readonly sheet: Sheet;
+  readonly normalFont: Workbook['normalFont'];
   readonly missing: LineMap<number>;
   readonly geometry: SheetGeometry;
 }
