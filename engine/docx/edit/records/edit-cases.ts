@@ -168,10 +168,17 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   set_list_level: { after: [numbered], edit: { paragraph: 2, level: 2 }, gives: /<w:ilvl w:val="2"\/>/ },
   move_list_level: { after: [numbered], edit: { paragraph: 2, to: 'in' }, gives: /<w:ilvl w:val="1"\/>/ },
   indent: { edit: { paragraph: 0, to: 'in' }, gives: /<w:ind w:left="720"\/>/ },
-  insert_table: {
-    edit: { after: 0, cells: [['a', 'b'], ['c']] },
-    gives: /One two<.*<w:tbl>.*>a<.*>b<.*>c<.*<\/w:tbl>.*>three</s,
-  },
+  insert_table: [
+    {
+      edit: { after: 0, cells: [['a', 'b'], ['c']] },
+      gives: /One two<.*<w:tbl>.*>a<.*>b<.*>c<.*<\/w:tbl><w:p><w:r><w:t>three</s,
+    },
+    {
+      after: [numbered],
+      edit: { after: 2, cells: [['a']] },
+      gives: /<\/w:tbl><w:p\/>|<\/w:tbl><w:p><\/w:p>/,
+    },
+  ],
   insert_empty_table: {
     edit: { paragraph: 1, rows: 2, columns: 3 },
     gives: /(<w:gridCol[^>]*>){3}.*>three</s,

@@ -68,7 +68,7 @@ export const referenceKinds = {
     step: () => tr('Table of Contents'),
     command: () => insertContents,
     before: true,
-    help: 'Puts a table of contents before the paragraph; its page numbers come when the document is opened.',
+    help: 'Puts a table of contents before the paragraph, with the headings that the document has after all edits of the call.',
   }),
   insert_table_field: kind<{ readonly code: string }>({
     fields: {

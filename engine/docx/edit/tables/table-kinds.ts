@@ -17,7 +17,6 @@ import {
   requireString,
   strictly,
 } from '#core/checks/value-checks.ts';
-import { pasteWeb } from '#docx/edit/clipboard/paste-web.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf } from '#docx/edit/records/record-place.ts';
@@ -52,6 +51,7 @@ import {
 } from './commands/sizes.ts';
 import { sortRows } from './commands/sort-rows.ts';
 import { splitTable } from './commands/split-table.ts';
+import { tableBehind } from './commands/table-behind.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { applyTableStyle, setTableOptions } from './styles/apply-table-style.ts';
 
@@ -93,7 +93,7 @@ export const tableKinds = {
   insert_table: kind<{ readonly after: number; readonly cells: readonly (readonly string[])[] }>({
     fields: { after: requireNonNegativeInteger, cells: listOf(listOf(requireString)) },
     step: () => tr('Insert Table'),
-    command: ({ cells }) => pasteWeb([{ kind: 'table', rows: cells.map(row => row.map(plainCell)) }]),
+    command: ({ cells }) => tableBehind(cells.map(row => row.map(plainCell))),
     place: ({ after }, document) => caretAt(after, textOf(document, after).length),
     help: 'Puts a table behind paragraph “after”; “cells” holds the texts of its rows.',
   }),

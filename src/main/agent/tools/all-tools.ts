@@ -49,8 +49,8 @@ export function allTools(
     const { bytes } = await files.readPackage(path);
     return (await threads.run({ ask: 'judge', bytes }, context.signal)).lines;
   };
-  const finished = (bytes: Uint8Array, before?: Uint8Array) =>
-    threads.run({ ask: 'finish', bytes, before }, context.signal);
+  const finished = (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) =>
+    threads.run({ ask: 'finish', kind, bytes, before }, context.signal);
   const { webTabs } = context;
   const { write } = work;
   const widths = () => threads.run({ ask: 'widths' }, context.signal);

@@ -51,7 +51,12 @@ async function edited(job: EditJob): Promise<EditedFile> {
     const { editDocument } = await import('#docx/edit/agent/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');
     const { bytes, document, changed } = editDocument(job.bytes, job.edits, by);
-    return { bytes, lines: changedText(document, changed) };
+    const { finishedDocument } = await import('./finished-document.ts');
+    const finished = await finishedDocument(bytes);
+    if (finished === bytes) return { bytes, lines: changedText(document, changed) };
+    // The entries have moved all that follows.
+    const { documentText } = await import('#docx/output/text/document-text.ts');
+    return { bytes: finished, lines: documentText(finished) };
   }
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/edit/agent/edit-workbook.ts');
@@ -86,7 +91,11 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   return { lines: documentText(bytes, from) };
 }
 
-async function finish({ bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {
+async function finish({ kind, bytes, before }: FinishJob): Promise<AnswerTo<FinishJob>> {
+  if (kind === 'docx') {
+    const { finishedDocument } = await import('./finished-document.ts');
+    return { bytes: await finishedDocument(bytes), notes: [] };
+  }
   const { finishedDeck } = await import('./finished-deck.ts');
   return finishedDeck(bytes, before);
 }

@@ -15,7 +15,7 @@ import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';
 import { changedSlides } from './changed-slides.ts';
 
-export interface FinishedDeck {
+export interface FinishedFile {
   readonly bytes: Uint8Array;
   /** What its author should know. */
   readonly notes: readonly string[];
@@ -25,7 +25,7 @@ export interface FinishedDeck {
  * The file in which, on slides that changed, text is as small as its shape asks for, and drawings have their pictures.
  * `before` is the file as it was, if there was one.
  */
-export async function finishedDeck(file: Uint8Array, before?: Uint8Array): Promise<FinishedDeck> {
+export async function finishedDeck(file: Uint8Array, before?: Uint8Array): Promise<FinishedFile> {
   const parts = new LazyPartMap(file);
   const builder = new PptxBuilder(parts);
   const deck = parsePptx(parts, { mediaBytes: true });

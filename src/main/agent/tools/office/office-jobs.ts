@@ -6,7 +6,7 @@ import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 
-import type { FinishedDeck } from './finished-deck.ts';
+import type { FinishedFile } from './finished-deck.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
 
@@ -47,9 +47,10 @@ export interface JudgeJob {
   readonly bytes: Uint8Array;
 }
 
-/** A presentation with what its changed slides need of fonts and a canvas. */
+/** A file with what its changes need of fonts and a canvas. */
 export interface FinishJob {
   readonly ask: 'finish';
+  readonly kind: 'docx' | 'pptx';
   readonly bytes: Uint8Array;
   readonly before?: Uint8Array | undefined;
 }
@@ -106,7 +107,7 @@ export type AnswerTo<Job extends OfficeJob> = Job extends EditJob
   : Job extends ReadJob | JudgeJob
     ? { readonly lines: readonly string[] }
     : Job extends FinishJob
-      ? FinishedDeck
+      ? FinishedFile
       : Job extends DescribeJob
         ? DescribedEdits
         : Job extends WidthsJob

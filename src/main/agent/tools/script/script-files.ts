@@ -8,7 +8,7 @@ import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { FileWork } from '#main/agent/guard/checked-write.ts';
 import { insideWorkspace } from '#main/agent/guard/project-paths.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
-import type { FinishedDeck } from '#main/agent/tools/office/finished-deck.ts';
+import type { FinishedFile } from '#main/agent/tools/office/finished-deck.ts';
 import type { Writer } from '#main/agent/tools/office/office-jobs.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
@@ -25,8 +25,8 @@ import type { OwnTemplates } from './own-templates.ts';
 export interface ScriptFilesHost extends FileWork {
   readonly files: Pick<AgentFiles, 'readPackage' | 'assertModifiable'>;
   readonly writer: () => Writer;
-  /** A presentation with what its changed slides need of fonts and a canvas. */
-  readonly finished: (bytes: Uint8Array, before?: Uint8Array) => Promise<FinishedDeck>;
+  /** The file with what its changes need of fonts and a canvas. */
+  readonly finished: (kind: 'docx' | 'pptx', bytes: Uint8Array, before?: Uint8Array) => Promise<FinishedFile>;
   readonly widths: () => Promise<WidthTables>;
   readonly templates: Pick<OwnTemplates, 'list' | 'fileOf' | 'designs'>;
 }
@@ -134,9 +134,11 @@ export class ScriptFiles {
     writer: async () => this.#host.writer(),
   };
 
-  async #finished(path: string, bytes: Uint8Array, before?: Uint8Array): Promise<FinishedDeck> {
+  async #finished(path: string, bytes: Uint8Array, before?: Uint8Array): Promise<FinishedFile> {
     const asItIs = { bytes, notes: [] };
-    return fileKindOf(path) === 'pptx' ? this.#host.finished(bytes, before).catch(() => asItIs) : asItIs;
+    const kind = fileKindOf(path);
+    if (kind !== 'docx' && kind !== 'pptx') return asItIs;
+    return this.#host.finished(kind, bytes, before).catch(() => asItIs);
   }
 
   /** Also a template of the person and a file of a skill, whose paths no project can have. */

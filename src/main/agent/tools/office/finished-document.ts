@@ -1,0 +1,49 @@
+// Tables of contents that an edit put into a Word document get their entries once all headings are there.
+
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { type ContentsTable, contentsTables } from '#docx/edit/references/contents/find-contents.ts';
+import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
+import { type PageOf, updateContents } from '#docx/edit/references/contents/update-contents.ts';
+import { packageForSave } from '#docx/edit/save/package-for-save.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { lineOf } from '#docx/layout/places/text-places.ts';
+import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { nodeMeasurer } from '#main/canvas/measurer.ts';
+
+/** The file with entries and page numbers in each such table that has none. */
+export async function finishedDocument(file: Uint8Array): Promise<Uint8Array> {
+  const model = parseDocx(file);
+  const session = new WordEditorSession(model, { history: { steps: 1 } });
+  if (!emptyTable(session.document)) return file;
+  await readyHyphenation(model);
+  // Each update moves the tables behind it, and none stays empty.
+  for (let table = emptyTable(session.document); table; ) {
+    const on = caretAt(table.first, 0);
+    session.run('', updateContents(pageOf(session)), { on });
+    // The table itself has moved the text behind it.
+    session.run('', refreshPages(pageOf(session)), { on });
+    const next = emptyTable(session.document);
+    table = next && next.first > table.first ? next : undefined;
+  }
+  const { document } = session;
+  return packageForSave(document.package, document.model.part, model.package).toBytesView();
+}
+
+const emptyTable = (document: WordEditingDocument): ContentsTable | undefined =>
+  contentsTables(document).find(({ first, last }) =>
+    document.paragraphs.slice(first, last + 1).every(({ node }) => paragraphText(node).trim() === ''),
+  );
+
+function pageOf({ document }: WordEditorSession): PageOf {
+  const pages = new WordPages(document.model, nodeMeasurer());
+  pages.layOut();
+  return (paragraph, offset = 0, text = document) => {
+    const source = { part: text.story.part, address: text.paragraph(paragraph)!.id };
+    const found = lineOf(pages, { paragraph: source, offset });
+    return found && pages.pageNumber(found.page);
+  };
+}
