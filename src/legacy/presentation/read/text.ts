@@ -92,6 +92,8 @@ export interface TextParagraph {
   readonly level: number;
   readonly props: ParagraphLook;
   readonly runs: readonly TextRun[];
+  /** Of the mark at its end, which gives an empty paragraph its height. */
+  readonly mark: CharacterLook;
 }
 
 export interface PptText {
@@ -195,7 +197,8 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
       runs.push(...cutAtFields(chars, from, to, fields, letters?.look ?? {}, link?.action));
       from = to;
     }
-    paragraphs.push({ level, props: { ...ruler[level], ...look, ...bullet }, runs });
+    const mark = styles.letters.find(({ to }) => to > end)?.look ?? {};
+    paragraphs.push({ level, mark, props: { ...ruler[level], ...look, ...bullet }, runs });
     start = end + 1;
   }
   return { type: raw.type, paragraphs };

@@ -38,7 +38,7 @@ export function footerShapes(
     if (!run || isThere || !source) return [];
     const first = source.text?.paragraphs[0];
     const runs = [{ ...run, props: first?.runs[0]?.props ?? {} }];
-    const paragraph = { level: 0, props: first?.props ?? {}, runs };
+    const paragraph = { level: 0, props: first?.props ?? {}, runs, mark: {} };
     return [{ ...source, text: { type: source.text?.type ?? textKind.other, paragraphs: [paragraph] } }];
   });
 }

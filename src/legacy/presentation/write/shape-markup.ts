@@ -9,9 +9,11 @@ import type { ArtRect } from '#legacy/art/shape.ts';
 import { tried } from '#legacy/bytes.ts';
 import { attributes, attributeText } from '#legacy/markup.ts';
 import type { PlaceholderType, PptShape } from '#legacy/presentation/read/shapes.ts';
+import { tableOf } from '#legacy/presentation/read/tables.ts';
 import type { FormatChange, TextBodyFormat } from '#shapes/format/object-format.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
 import type { PagePart } from './page-part.ts';
+import { tableXml } from './table-markup.ts';
 import { levelsXml, paragraphsXml } from './text-markup.ts';
 import { textKind } from './text-styles.ts';
 
@@ -104,6 +106,12 @@ function shapeXml(shape: PptShape, page: PagePart): string {
     return click ? `<p:cNvPr${values}>${click}</p:cNvPr>` : `<p:cNvPr${values}/>`;
   };
   const own = unturned(rect, look.rotation);
+  const table = members && tableOf(shape);
+  if (table) {
+    const mark = placeholderXml(placeholder, page);
+    const frame = transform(own, look).replaceAll('a:xfrm', 'p:xfrm');
+    return `<p:graphicFrame><p:nvGraphicFramePr>${named('Table')}<p:cNvGraphicFramePr><a:graphicFrameLocks noGrp="1"/></p:cNvGraphicFramePr>${mark}</p:nvGraphicFramePr>${frame}<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table">${tableXml(table, own, page)}</a:graphicData></a:graphic></p:graphicFrame>`;
+  }
   if (members) {
     const content = shapesXml(members, page);
     const space = art.space ?? rect;

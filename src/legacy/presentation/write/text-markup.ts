@@ -128,12 +128,12 @@ function runXml({ text, props, field, link }: TextRun, writing: TextWriting): st
 }
 
 export function paragraphXml(paragraph: TextParagraph, kind: number, writing: TextWriting): string {
-  const { level, props, runs } = paragraph;
+  const { level, props, runs, mark } = paragraph;
   const parts = paraParts(props, writing.styleOf(kind)[level]!.para);
   const own = `${level > 0 ? ` lvl="${level}"` : ''}${parts.attributes}`;
   const properties = own || parts.children ? `<a:pPr${own}>${parts.children}</a:pPr>` : '';
   const letters = runs.map(run => runXml(run, writing)).join('');
-  return `<a:p>${properties}${letters}${charXml('endParaRPr', runs.at(-1)?.props ?? {})}</a:p>`;
+  return `<a:p>${properties}${letters}${charXml('endParaRPr', mark)}</a:p>`;
 }
 
 export const paragraphsXml = ({ type, paragraphs }: PptText, writing: TextWriting): string =>
