@@ -31,11 +31,18 @@ export function floatingItems(page: LaidPage, context: FloatContext): FloatingIt
     object,
     items: objectItems(object, x, y, context),
   }));
-  found.sort((one, other) => one.object.relativeHeight - other.object.relativeHeight);
+  found.sort(
+    ({ object: one }, { object: other }) =>
+      one.relativeHeight - other.relativeHeight || orderInGroup(one) - orderInGroup(other),
+  );
   const side = (behind: boolean) =>
     found.filter(({ object }) => Boolean(object.behindText) === behind).flatMap(({ items }) => items);
   return { behind: side(true), front: side(false) };
 }
+
+/** The members of a group lie in one layer. */
+const orderInGroup = (object: FloatingObject): number =>
+  ('paragraphs' in object ? object.groupMember : object.groupOrder) ?? 0;
 
 interface PlacedObject extends Point {
   readonly object: FloatingObject;

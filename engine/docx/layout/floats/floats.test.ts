@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
+import { mapPoint } from '#painting/scene/affine.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { floating, lines, pagesOf, paragraph, run } from '#test-support/small-pages.ts';
 
@@ -105,4 +106,21 @@ test('of a long text in a box only the lines are drawn that begin inside it', ()
   const pages = pagesOf(`<w:p>${floating(50, 30, 'wrapNone', { content })}</w:p>`);
   const texts = pages.scene(0).primitives.filter(each => each.kind === 'text');
   assert.equal(texts.length, 3);
+});
+
+test('text stands in the room that a form leaves it, and in the middle also when it is turned', () => {
+  const content = `<wps:txbx><w:txbxContent>${paragraph('z')}</w:txbxContent></wps:txbx>`;
+  const placeIn = (preset: string, set = '') => {
+    const shape = floating(80, 60, 'wrapNone', { content })
+      .replace('prst="rect"', `prst="${preset}"`)
+      .replace('<wps:bodyPr ', `<wps:bodyPr ${set} `);
+    const { placed, x, y, plane } = pageLines(pagesOf(`<w:p>${shape}</w:p>`).page(0)).at(-1)!;
+    const at = [x + placed.line.x, y + placed.line.baseline] as const;
+    return (plane ? mapPoint(plane, ...at) : at).map(Math.round);
+  };
+  assert.deepEqual(placeIn('rect'), [10, 18]);
+  assert.deepEqual(placeIn('ellipse'), [22, 27]);
+  assert.deepEqual(placeIn('rect', 'vert="vert270"'), [18, 70]);
+  assert.deepEqual(placeIn('rect', 'vert="vert270" anchor="ctr"'), [53, 70]);
+  assert.deepEqual(placeIn('rect', 'vert="vert" anchor="b"'), [12, 10]);
 });

@@ -3,6 +3,7 @@ import { placeIn, type StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingTextBox } from '#docx/model/drawing.ts';
 import type { TextPlace } from '#lines/fill-line.ts';
 import type { ObjectTools } from './object-index.ts';
+import { textMargins } from './text-room.ts';
 
 /** The text that a box shows; one that isn't linked shows all of its own. */
 export function boxText(box: DrawingTextBox, length: number, { objects, stack }: ObjectTools): StoryStack {
@@ -25,10 +26,9 @@ export function boxText(box: DrawingTextBox, length: number, { objects, stack }:
 }
 
 /** The width to which a linked box's lines are broken, and how far from its first line's start they may reach. */
-export function boxSpace({ width, height, margin, vertical }: DrawingTextBox): {
-  readonly width: number;
-  readonly limit: number;
-} {
+export function boxSpace(box: DrawingTextBox): { readonly width: number; readonly limit: number } {
+  const { width, height, vertical } = box;
+  const margin = textMargins(box, box);
   const isTurned = vertical !== undefined && vertical !== 'horz';
   if (!isTurned)
     return { width: Math.max(1, width - margin.left - margin.right), limit: height - margin.top };

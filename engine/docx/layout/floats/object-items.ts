@@ -3,6 +3,7 @@ import type { PlacedItem } from '#docx/layout/page.ts';
 import type { StoryStack } from '#docx/layout/stories/story-pieces.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import type { FloatingObject } from '#docx/model/floating-objects.ts';
+import type { Margins } from '#docx/model/table.ts';
 import { withRoundDots } from '#docx/read/drawings/round-dots.ts';
 import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
@@ -12,6 +13,7 @@ import type { Primitive } from '#types/scene.ts';
 import { isGraphic } from './drawn-graphics.ts';
 import { boxText } from './linked-boxes.ts';
 import type { ObjectTools } from './object-index.ts';
+import { textMargins } from './text-room.ts';
 
 /** The object with its top left corner at a place; a group's member stands in the group that begins there. */
 export function objectItems(object: FloatingObject, x: number, y: number, tools: ObjectTools): PlacedItem[] {
@@ -60,19 +62,20 @@ function textBoxItems(
   place: { readonly x: number; readonly y: number },
   tools: ObjectTools,
 ): PlacedItem[] {
-  const { source, shape, paint, margin, anchor } = box;
+  const { source, shape, paint, anchor } = box;
   const isTurned = isTurnedText(box);
   const length = textLength(box, frame);
   const text = boxText(box, Math.max(1, length), tools);
-  const height = boxHeight(box, frame.height, text.height);
+  const height = boxHeight(box, frame, text.height);
+  const margin = textMargins(box, { width: frame.width, height });
   const grown = { ...frame, height };
   const primitives = shape || paint ? shapePrimitives({ ...shape, ...paint }, grown, { source }) : [];
   // Text that is too high for its box begins at the top, wherever it stands otherwise.
   const spare = Math.max(0, height - margin.top - margin.bottom - text.height);
   const down = anchor === 'ctr' ? spare / 2 : anchor === 'b' ? spare : 0;
-  const upright = uprightText(box, { ...frame, height }, text);
+  const upright = uprightText(box, margin, { ...frame, height }, text);
   const content: PlacedItem = isTurned
-    ? turnedText(box, frame, text, length)
+    ? turnedText(box, margin, frame, text, length)
     : {
         kind: 'frame',
         x: margin.left,
@@ -105,7 +108,8 @@ function textBoxItems(
 
 /** Text that stays level in the middle of a turned shape. */
 function uprightText(
-  { isUpright, margin }: DrawingTextBox,
+  { isUpright }: DrawingTextBox,
+  margin: Margins,
   { width, height, rotation = 0 }: ShapeFrame,
   text: StoryStack,
 ): PlacedItem | undefined {
@@ -117,39 +121,48 @@ function uprightText(
 
 const isTurnedText = ({ vertical }: DrawingTextBox) => vertical !== undefined && vertical !== 'horz';
 
-const textLength = (box: DrawingTextBox, { width, height }: Pick<ShapeFrame, 'width' | 'height'>): number =>
-  isTurnedText(box)
-    ? height - box.margin.top - box.margin.bottom
-    : width - box.margin.left - box.margin.right;
+function textLength(box: DrawingTextBox, frame: Pick<ShapeFrame, 'width' | 'height'>): number {
+  const { left, top, right, bottom } = textMargins(box, frame);
+  return isTurnedText(box) ? frame.height - top - bottom : frame.width - left - right;
+}
 
 /** How high an object is on its page: text keeps clear of all of a box that has grown. */
 export function shownHeight(object: FloatingObject, tools: ObjectTools): number {
   if (!isTextBox(object) || !(object.textOverflow || object.autoFit)) return object.height;
   const text = boxText(object, Math.max(1, textLength(object, object)), tools);
-  return boxHeight(object, object.height, text.height);
+  return boxHeight(object, object, text.height);
 }
 
-/** Boxes that fit their text grow to it. */
+/** Boxes that fit their text grow to it, and the room inside an oval grows with the oval. */
 export function boxHeight(
-  { margin, textOverflow, autoFit }: DrawingTextBox,
-  own: number,
+  box: DrawingTextBox,
+  own: { readonly width: number; readonly height: number },
   text: number,
 ): number {
-  if (!textOverflow && !autoFit) return own;
-  return Math.max(autoFit ? 0 : own, margin.top + text + margin.bottom + (autoFit?.outlineWidth ?? 0));
+  const { margin, textOverflow, autoFit } = box;
+  if (!textOverflow && !autoFit) return own.height;
+  const inside = textMargins(box, own);
+  const form = inside.top - margin.top + (inside.bottom - margin.bottom);
+  const share = own.height > form ? 1 - form / own.height : 1;
+  const needed = (margin.top + text + margin.bottom) / share;
+  return Math.max(autoFit ? 0 : own.height, needed + (autoFit?.outlineWidth ?? 0));
 }
 
+/** The text's own top is a side of the box; `anchor` counts from there. */
 function turnedText(
-  { margin, vertical }: DrawingTextBox,
+  { anchor, vertical }: DrawingTextBox,
+  margin: Margins,
   frame: ShapeFrame,
   text: StoryStack,
   length: number,
 ): PlacedItem {
   const isUpward = vertical === 'vert270';
+  const spare = Math.max(0, frame.width - margin.left - margin.right - text.height);
+  const down = anchor === 'ctr' ? spare / 2 : anchor === 'b' ? spare : 0;
   const place = isUpward
-    ? { x: margin.left, y: frame.height - margin.bottom, turn: -90 }
+    ? { x: margin.left + down, y: frame.height - margin.bottom, turn: -90 }
     : {
-        x: frame.width - margin.right,
+        x: frame.width - margin.right - down,
         y: margin.top,
         turn: 90,
         ...(vertical === 'eaVert' && { upright: true }),

@@ -211,13 +211,15 @@ export class SelectedObjects {
     const { pages } = this.#view;
     const { page, x, y } = pages.pagePoint(pages.surface.pointAt(event));
     if (this.#linked && this.#linkTo(page, { x, y })) return true;
-    const object = this.#objectAt(page, { x, y }) ?? this.#boxAround(page, { x, y });
-    if (!object) return false;
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
+    // With a key held, a text box is chosen as a whole once something else is.
+    const isWhole = adds && this.#ids.length > 0 && page === this.#page;
+    const object = this.#objectAt(page, { x, y }, isWhole) ?? this.#boxAround(page, { x, y });
+    if (!object) return false;
     const id = idOf(object);
     const isIn = page === this.#page && this.#ids.includes(id);
     let afterClick: (() => void) | undefined;
-    if (adds && this.#ids.length > 0 && page === this.#page) {
+    if (isWhole) {
       if (!isIn) this.choose([...this.#ids, id]);
       else if (event.shiftKey) afterClick = () => this.choose(this.#ids.filter(each => each !== id));
     } else if (!isIn) {
@@ -327,10 +329,10 @@ export class SelectedObjects {
   }
 
   /** Text wins over what lies behind it. */
-  #objectAt(page: number, point: Point): ShownObject | undefined {
+  #objectAt(page: number, point: Point, isWhole = false): ShownObject | undefined {
     const { pages } = this.#view.pages;
     return objectsOn(pages, page).findLast(object => {
-      const isOpen = isHeld(object, point) && this.placeOf(object) !== undefined;
+      const isOpen = isHeld(object, point, isWhole) && this.placeOf(object) !== undefined;
       return isOpen && !(object.behindText && this.#hasTextAt(page, point));
     });
   }
@@ -370,11 +372,11 @@ export class SelectedObjects {
 }
 
 /** A group is held by what it shows: between its members lies the text of the page. */
-function isHeld(object: ShownObject, point: Point): boolean {
+function isHeld(object: ShownObject, point: Point, isWhole = false): boolean {
   if (object.kind === 'group') {
     const member = object.members.findLast(each => depthIn(each, point) > -edge);
-    return member !== undefined && isHeld(member, point);
+    return member !== undefined && isHeld(member, point, isWhole);
   }
   const depth = depthIn(object, point);
-  return object.kind === 'textBox' ? depth > -edge && depth < edge : depth >= 0;
+  return object.kind === 'textBox' ? depth > -edge && (isWhole || depth < edge) : depth >= 0;
 }

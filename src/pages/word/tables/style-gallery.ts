@@ -21,6 +21,10 @@ const pictures = new Map<string, string>();
 export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
   const styles = stylesOf(model);
   const hex = themeHex(styles.theme);
+  const stored = children(styles.root, 'style').filter(style => attr(style, 'type') === 'table');
+  const nameOf = (style: XmlNode) => (valOf(style, 'name') ?? '').toLowerCase();
+  const byName = new Map(stored.map(style => [nameOf(style), attr(style, 'styleId')]));
+  const drawn = (id: string) => pictureOf(styles.chain(id, 'table').map(({ node }) => node));
   const usual = tableLooks.map((look): Choice => {
     const { id: value, label, group } = look;
     return {
@@ -28,6 +32,9 @@ export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
       label,
       group,
       get picture() {
+        // The document may have given it another look.
+        const own = byName.get(look.name.toLowerCase());
+        if (own !== undefined) return drawn(own);
         const xml = tableStyleXml(look, hex);
         const picture = pictures.get(xml) ?? pictureOf([parseXmlText(xml)]);
         pictures.set(xml, picture);
@@ -36,16 +43,16 @@ export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
     };
   });
   const known = new Set(tableLooks.map(({ name }) => name.toLowerCase()));
-  const own = children(styles.root, 'style').flatMap((style): Choice | readonly [] => {
-    const [id, name] = [attr(style, 'styleId'), valOf(style, 'name') ?? ''];
-    const isListed = attr(style, 'type') === 'table' && id !== styles.defaultTableStyle;
-    if (!isListed || isOn(child(style, 'semiHidden')) || known.has(name.toLowerCase())) return [];
+  const own = stored.flatMap((style): Choice | readonly [] => {
+    const id = attr(style, 'styleId');
+    const isListed = id !== styles.defaultTableStyle && !isOn(child(style, 'semiHidden'));
+    if (!isListed || known.has(nameOf(style))) return [];
     return {
       value: id,
-      label: name,
+      label: valOf(style, 'name') ?? '',
       group: tr('In This Document'),
       get picture() {
-        return pictureOf(styles.chain(id, 'table').map(({ node }) => node));
+        return drawn(id);
       },
     };
   });

@@ -15,8 +15,9 @@ import {
   isFloating,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu, namespaces } from '#docx/edit/objects/namespaces.ts';
-import { moveAlong } from '#docx/edit/objects/place/positions.ts';
+import { placeAlong } from '#docx/edit/objects/place/positions.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
+import { makeRoom, setLayer } from '#docx/edit/objects/place/wrap-text.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -75,8 +76,8 @@ export const groupDrawings =
     group.children.push(...members);
 
     const { position } = front.drawing;
-    moveAlong(front.drawing, 'positionH', x / emuPerPoint - front.x, x / emuPerPoint);
-    moveAlong(front.drawing, 'positionV', y / emuPerPoint - front.y, y / emuPerPoint);
+    placeAlong(front.drawing, 'positionH', x / emuPerPoint - front.x, x / emuPerPoint);
+    placeAlong(front.drawing, 'positionV', y / emuPerPoint - front.y, y / emuPerPoint);
     const id = newDrawingId(edit);
     show(position, group, { cx, cy }, { id, name: tr('Group {number}', { number: id }) });
     const [holder, shown] = holderOf(edit.paragraph(front.place.paragraph), front.drawing);
@@ -182,9 +183,11 @@ export const ungroupDrawing =
     const id = Number(newDrawingId(edit));
     const origin = boxOf(transformOf(group)) ?? { x: 0, y: 0 };
     const members = elements(group).filter(each => drawn.includes(localName(each)));
+    makeRoom(drawing, edit, members.length - 1);
+    const layer = numberOf(drawing.position, 'relativeHeight');
     const freed = members.map((member, at) => {
       leaveGroup(member, group);
-      return freedMember(member, { ...placed, drawing }, origin, id + at);
+      return freedMember(member, { ...placed, drawing }, origin, id + at, layer + at);
     });
     holder.children.splice(holder.children.indexOf(shown), 1, ...freed);
     return undefined;
@@ -195,14 +198,16 @@ function freedMember(
   { drawing, x, y }: Found,
   origin: { readonly x: number; readonly y: number },
   id: number,
+  layer: number,
 ): LosslessNode {
   const copy = cloneTree(drawing.drawing);
   const position = first(copy, 'anchor')!;
   const own: Drawing = { ...drawing, drawing: copy, position, vml: undefined };
   const box = boxOf(transformOf(member))!;
   const [dx, dy] = [(box.x - origin.x) / emuPerPoint, (box.y - origin.y) / emuPerPoint];
-  moveAlong(own, 'positionH', dx, x + dx);
-  moveAlong(own, 'positionV', dy, y + dy);
+  placeAlong(own, 'positionH', dx, x + dx);
+  placeAlong(own, 'positionV', dy, y + dy);
+  setLayer(own, layer);
   const identity = ownIdentity(member);
   const texts = ['descr', 'title'].flatMap(name => {
     const text = attribute(identity, name);

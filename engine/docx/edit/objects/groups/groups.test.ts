@@ -147,3 +147,15 @@ test('what a group is called is its own, and its look that of its members, in bo
   assert.match(xml, /<v:group [^>]*alt="Two"/);
   assert.doesNotMatch(xml, /<v:rect [^>]*alt=/);
 });
+
+test('the members of an aligned group stay where they were shown, each in a layer of its own', () => {
+  const aligned = group.replace(/<wp:posOffset>.*?<\/wp:posOffset>/, '<wp:align>center</wp:align>');
+  const inFront = group.replace('relativeHeight="5"', 'relativeHeight="6"').replace('id="7"', 'id="8"');
+  const session = new WordEditorSession(parseDocx(wordFile(aligned + inFront)));
+  const place = drawingPlace(session.document, 0, 'word/document.xml#drawing:7')!;
+  session.run('Ungroup', ungroupDrawing({ place, x: 90, y: 20 }));
+  const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.doesNotMatch(xml, /<wp:align>/);
+  const layers = [...xml.matchAll(/relativeHeight="(\d+)"/g)].map(([, layer]) => Number(layer));
+  assert.deepEqual(layers, [5, 6, 7]);
+});

@@ -25,7 +25,16 @@ export function moveAlong(
   by: number,
   onPage: number,
 ): void {
-  if (Math.abs(by) < 0.01) return;
+  if (Math.abs(by) >= 0.01) placeAlong(drawing, name, by, onPage);
+}
+
+/** The same, but an alignment gives way also where the drawing stays: what it was aligned by isn't its own size any more. */
+export function placeAlong(
+  drawing: Drawing,
+  name: 'positionH' | 'positionV',
+  by: number,
+  onPage: number,
+): void {
   const stored = first(plainPosition(drawing.position, name), 'posOffset');
   const before = stored && Number(textContent(stored)) / emuPerPoint;
   if (before === undefined || Number.isNaN(before)) setPosition(drawing, name, 'page', onPage);

@@ -158,9 +158,25 @@ export const stackDrawing = (
 const layerOf = ({ position }: Drawing) => numberOf(position, 'relativeHeight');
 const liesBehindText = ({ position }: Drawing) => numberOf(position, 'behindDoc') === 1;
 
-function setLayer(drawing: Drawing, layer: number): void {
+export function setLayer(drawing: Drawing, layer: number): void {
   setAttribute(drawing.position, 'relativeHeight', String(layer));
   setVmlStyle(drawing.vml, { 'z-index': String(liesBehindText(drawing) ? -layer : layer) });
+}
+
+/** Has that many numbers right in front of a drawing be free. */
+export function makeRoom(drawing: Drawing, edit: WordEdit, count: number): void {
+  const own = layerOf(drawing);
+  const isInFront = (each: Drawing) =>
+    isFloating(each) && liesBehindText(each) === liesBehindText(drawing) && layerOf(each) > own;
+  const { paragraphs } = edit.document;
+  const holders = paragraphs.flatMap(({ node }, index) => {
+    const layers = [...drawingsIn(node)].filter(isInFront).map(layerOf);
+    return layers.length > 0 ? [{ index, lowest: Math.min(...layers) }] : [];
+  });
+  if (holders.every(({ lowest }) => lowest > own + count)) return;
+  for (const { index } of holders)
+    for (const other of drawingsIn(edit.paragraph(index)))
+      if (isInFront(other)) setLayer(other, layerOf(other) + count);
 }
 
 /** A free number just past the next drawing; those further on make room where there is none. */
