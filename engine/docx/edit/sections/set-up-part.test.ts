@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { elements } from '#core/lossless/find.ts';
+import { localName } from '#core/lossless/node.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -36,5 +38,34 @@ test('a part of the text gets columns or paper of its own, and the rest keeps it
     assert.equal(looks.join(' '), sections, texts);
     session.undo();
     assert.equal(session.document.model.sections?.length ?? 1, 1);
+  }
+});
+
+test('a table gets its landscape page, with the text above it or alone', () => {
+  const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+  const table = `<w:tbl><w:tr><w:tc>${p('a')}</w:tc><w:tc>${p('b')}</w:tc></w:tr></w:tbl>`;
+  const cases: readonly (readonly [string, WordSelection, string])[] = [
+    [
+      p('text') + p('caption') + table + p('more'),
+      { anchor: place(1, 0), focus: place(3, 1) },
+      'p| p tbl p| p',
+    ],
+    [p('text') + table + p('more'), { anchor: place(1, 0), focus: place(2, 1) }, 'p| tbl p| p'],
+    [table + table + p('more'), { anchor: place(2, 0), focus: place(3, 1) }, 'tbl p| tbl p| p'],
+  ];
+  for (const [body, selection, blocks] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile(`${body}<w:sectPr/>`)));
+    session.select(selection);
+    session.run('Page Setup', setUpPart({ orientation: 'landscape' }, false));
+    const { document } = session;
+    const shown = elements(document.body).slice(0, -1);
+    assert.equal(
+      shown.map(each => localName(each) + (JSON.stringify(each).includes('sectPr') ? '|' : '')).join(' '),
+      blocks,
+    );
+    assert.deepEqual(
+      document.model.sections!.map(({ page }) => page.width > page.height),
+      [false, true, false],
+    );
   }
 });

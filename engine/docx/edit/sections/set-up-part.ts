@@ -5,7 +5,9 @@ import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
+import { BODY } from '#docx/model/addresses.ts';
 import { putSection, requireBody } from './breaks.ts';
 import { applySetup, type PageSetup } from './page-setup.ts';
 import { copiedSection, sectionCount, selectedSections, writeSection } from './section-properties.ts';
@@ -16,8 +18,9 @@ export const setUpPart =
   edit => {
     const { document, prefix, range } = edit;
     const { start, end } = range;
-    requireBody(edit, start.paragraph);
-    requireBody(edit, end.paragraph);
+    const [firstTable, lastTable] = [start, end].map(({ paragraph }) => tableAround(edit, paragraph));
+    if (!firstTable) requireBody(edit, start.paragraph);
+    if (!lastTable) requireBody(edit, end.paragraph);
     const selected = selectedSections(edit);
     const [from, to] = [selected[0] ?? 0, isAllBehind ? sectionCount(document) - 1 : (selected.at(-1) ?? 0)];
     const last = document.paragraphCount - 1;
@@ -37,11 +40,41 @@ export const setUpPart =
     const type = isSamePaper ? { [`${prefix}:val`]: 'continuous' } : null;
     if (before) setProperty(changed[0]!, `${prefix}:type`, type);
     if (behind) setProperty(behind, `${prefix}:type`, type);
-    const ended = own && endSection(edit, end, own);
+    if (own && lastTable) endBehind(edit, lastTable, own);
+    const ended = own && !lastTable ? endSection(edit, end, own) : undefined;
     const left = start.paragraph === end.paragraph ? ended?.before : undefined;
-    const begun = before && endSection(edit, start, before, left);
+    if (before && firstTable) endBefore(edit, firstTable, before);
+    const begun = before && !firstTable ? endSection(edit, start, before, left) : undefined;
     return begun ? { anchor: { paragraph: begun.behind, offset: 0 } } : undefined;
   };
+
+/** The table of the text in which a paragraph stands: it goes to the section as a whole. */
+function tableAround({ document }: WordEdit, paragraph: number): LosslessNode | undefined {
+  if (document.story.address !== BODY) return undefined;
+  const block = document.pathOf(paragraph)[document.bodyPath.length];
+  return block && hasLocalName(block, 'tbl') ? block : undefined;
+}
+
+function endBehind(edit: WordEdit, table: LosslessNode, section: LosslessNode): void {
+  const { body } = edit;
+  body.children.splice(body.children.indexOf(edit.current(table)) + 1, 0, endOf(edit, section));
+}
+
+/** In the paragraph above the table, unless there is none, or a section ends in it already. */
+function endBefore(edit: WordEdit, table: LosslessNode, section: LosslessNode): void {
+  const { body, document } = edit;
+  const blocks = elements(document.body);
+  const previous = blocks[blocks.indexOf(table) - 1];
+  if (previous && hasLocalName(previous, 'p') && !first(first(edit.current(previous), 'pPr'), 'sectPr'))
+    putSection(ensure(edit.own([...document.bodyPath, previous]), `${edit.prefix}:pPr`), section);
+  else body.children.splice(body.children.indexOf(edit.current(table)), 0, endOf(edit, section));
+}
+
+function endOf(edit: WordEdit, section: LosslessNode): LosslessNode {
+  const paragraph = emptyParagraph(edit.prefix);
+  putSection(ensure(paragraph, `${edit.prefix}:pPr`), section);
+  return paragraph;
+}
 
 /**
  * Ends a section at a place, where need be in the midst of its paragraph: `left` is what an earlier call left of that.

@@ -27,6 +27,14 @@ const places = [
   { value: 'bottom', label: tr('Bottom') },
 ];
 
+const orientations = [
+  { value: 'portrait', label: tr('Portrait') },
+  { value: 'landscape', label: tr('Landscape') },
+];
+
+const orientationOf = ({ width, height }: { readonly width: number; readonly height: number }) =>
+  width > height ? 'landscape' : 'portrait';
+
 /** What a change of pages is meant for, as far as there is a choice. */
 function extentField(view: WordView): Extract<FormField, { kind: 'choice' }> {
   const { selection, session, stories } = view;
@@ -57,6 +65,13 @@ export function openPageSetup(view: WordView, section: WordSection): void {
     {
       label: tr('Paper'),
       fields: [
+        {
+          id: 'orientation',
+          label: tr('Orientation'),
+          kind: 'choice',
+          value: orientationOf(page),
+          choices: orientations,
+        } satisfies FormField,
         lengthField('width', tr('Width'), page.width),
         lengthField('height', tr('Height'), page.height),
       ],
@@ -92,9 +107,12 @@ function setupOf({ page }: WordSection, changed: FormValues): PageSetup {
     height: height === undefined ? page.height : (height as number),
   };
   const isPaper = width !== undefined || height !== undefined;
+  // Who types other lengths says by them how the paper lies, unless the choice above does.
+  const orientation = changed.orientation ?? (isPaper ? orientationOf(size) : undefined);
   return {
     ...(margins.length > 0 && { margins: Object.fromEntries(margins) }),
-    ...(isPaper && { size, orientation: size.width > size.height ? 'landscape' : 'portrait' }),
+    ...(isPaper && { size }),
+    ...(orientation !== undefined && { orientation: orientation as NonNullable<PageSetup['orientation']> }),
     ...(verticalAlign !== undefined && {
       verticalAlign: verticalAlign as NonNullable<PageSetup['verticalAlign']>,
     }),
