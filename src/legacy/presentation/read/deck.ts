@@ -7,6 +7,7 @@ import type { Streams } from '#legacy/streams.ts';
 import { slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';
+import { readLanguage } from './language-runs.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { type PptDrawing, readPptDrawing } from './shapes.ts';
 import { type FooterSettings, headersFooters, type RawText, rawTexts, stringOf } from './text.ts';
@@ -106,7 +107,10 @@ class DeckReader {
     const document = this.#parts.get(this.#parts.document);
     if (document?.type !== RT.document) throw new PptReadError('damaged', 'The presentation is gone');
     this.#document = records(document.data);
-    this.#looks = { fonts: fontNames(inside(this.#document, RT.environment)) };
+    const environment = inside(this.#document, RT.environment);
+    const usual = child(environment, RT.usualLanguage)?.data;
+    const language = usual && tried(() => readLanguage(usual, 0).language);
+    this.#looks = { fonts: fontNames(environment), ...(language && { language }) };
     this.#pictures = pictures;
     this.#numbered = tried(() => slideNumberings(this.#document)) ?? ((_, texts) => texts);
   }

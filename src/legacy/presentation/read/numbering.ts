@@ -1,5 +1,6 @@
 // Numbers in front of paragraphs, which came after bullets: groups of letters name them.
 import { tried, u16, u32 } from '#legacy/bytes.ts';
+import { readLanguage } from './language-runs.ts';
 
 export interface ListNumbers {
   readonly scheme: string;
@@ -45,18 +46,8 @@ function readGroup(
   const isOn = next(paragraph, 25, 2);
   const kind = next(paragraph, 24, 4);
   next(mask(), 20, 4);
-  const language = mask();
-  for (const [bit, bytes] of [
-    [0, 2],
-    [1, 2],
-    [2, 2],
-    [6, 2],
-    [5, 4],
-  ] as const)
-    next(language, bit, bytes);
-  const tags = next(language, 9, 4);
-  if (tags !== undefined) at += u32(data, tags) * 4;
-  if (isOn === undefined || u16(data, isOn) === 0) return { end: at };
+  const { end } = readLanguage(data, at);
+  if (isOn === undefined || u16(data, isOn) === 0) return { end };
   const scheme = schemes[kind === undefined ? usual : u16(data, kind)] ?? schemes[usual]!;
-  return { numbers: { scheme, start: kind === undefined ? 1 : u16(data, kind + 2) }, end: at };
+  return { numbers: { scheme, start: kind === undefined ? 1 : u16(data, kind + 2) }, end };
 }

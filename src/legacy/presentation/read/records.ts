@@ -38,6 +38,8 @@ export const RT = {
   masterStyle: 0xfa3,
   textRuler: 0xfa6,
   textBytes: 0xfa8,
+  usualLanguage: 0xfa9,
+  languages: 0xfaa,
   numbering: 0xfac,
   slideNumberings: 0xfae,
   numberingOwner: 0xfaf,

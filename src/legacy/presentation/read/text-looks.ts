@@ -8,9 +8,12 @@ import { emuOf } from './units.ts';
 export interface TextLooks {
   /** Names of typefaces by their numbers. */
   readonly fonts: readonly string[];
+  /** Of texts that name none. */
+  readonly language?: string;
 }
 
 export interface CharacterLook {
+  readonly language?: string;
   readonly bold?: boolean;
   readonly italic?: boolean;
   readonly underline?: boolean;

@@ -1,5 +1,6 @@
 // The texts of old presentations: letters, then lists that say how many of them look how.
 import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { readLanguages } from './language-runs.ts';
 import { readNumbers } from './numbering.ts';
 import { type PptRecord, RT, records } from './records.ts';
 import {
@@ -29,6 +30,7 @@ export interface RawText {
   readonly style?: Uint8Array;
   readonly ruler?: Uint8Array;
   readonly numbering?: Uint8Array;
+  readonly languages?: Uint8Array;
   readonly links: readonly TextLink[];
 }
 
@@ -54,6 +56,7 @@ export function rawTexts(list: readonly PptRecord[]): readonly RawText[] {
     fields: Map<number, FieldKind>;
     style?: Uint8Array;
     ruler?: Uint8Array;
+    languages?: Uint8Array;
     links: TextLink[];
   }[] = [];
   let action: PptRecord | undefined;
@@ -70,6 +73,7 @@ export function rawTexts(list: readonly PptRecord[]): readonly RawText[] {
       open.chars = decoded(data, type === RT.textChars);
     else if (type === RT.styleTextProp) open.style = data;
     else if (type === RT.textRuler) open.ruler = data;
+    else if (type === RT.languages) open.languages = data;
     else if (type === RT.interaction) action = record;
     else if (type === RT.linkedText && action) {
       const found = action;
@@ -175,6 +179,11 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
   const { chars, style, fields, links } = raw;
   const styles = style ? readStyles(style, chars.length, looks) : { paragraphs: [], letters: [] };
   const ruler = readRuler(raw.ruler);
+  const languages = raw.languages ? readLanguages(raw.languages) : [];
+  const spoken = (place: number, look: CharacterLook): CharacterLook => {
+    const language = languages.find(({ to }) => to > place)?.language ?? looks.language;
+    return language ? { ...look, language } : look;
+  };
   const numbers = raw.numbering ? readNumbers(raw.numbering) : [];
   const paragraphs: TextParagraph[] = [];
   let start = 0;
@@ -193,11 +202,13 @@ export function readText(raw: RawText, looks: TextLooks): PptText {
       const letters = styles.letters[letterIndex];
       const link = links.find(each => each.from <= from && from < each.to);
       const nextLink = links.find(each => each.from > from)?.from ?? end;
-      const to = Math.min(end, letters?.to ?? end, link?.to ?? nextLink);
-      runs.push(...cutAtFields(chars, from, to, fields, letters?.look ?? {}, link?.action));
+      const inLanguage = languages.find(run => run.to > from)?.to ?? end;
+      const to = Math.min(end, letters?.to ?? end, link?.to ?? nextLink, inLanguage);
+      const props = spoken(from, letters?.look ?? {});
+      runs.push(...cutAtFields(chars, from, to, fields, props, link?.action));
       from = to;
     }
-    const mark = styles.letters.find(({ to }) => to > end)?.look ?? {};
+    const mark = spoken(end, styles.letters.find(({ to }) => to > end)?.look ?? {});
     paragraphs.push({ level, mark, props: { ...ruler[level], ...look, ...bullet }, runs });
     start = end + 1;
   }

@@ -98,6 +98,7 @@ const shadow =
 export function charXml(tag: 'rPr' | 'defRPr' | 'endParaRPr', props: CharacterLook, link = ''): string {
   const flag = (value: boolean | undefined) => (value === undefined ? undefined : value ? 1 : 0);
   const values = attributes({
+    lang: props.language,
     sz: props.size === undefined ? undefined : between(props.size, 1, 4000) * 100,
     b: flag(props.bold),
     i: flag(props.italic),
