@@ -1,7 +1,7 @@
 // Answers pages about chats, projects and models. Until the first question nothing of it is loaded or read.
 import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
-import { basename, join } from 'node:path';
+import { basename, extname, join } from 'node:path';
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
 import type { SettingsFile } from '#main/app/settings.ts';
 import { removeLegacySnapshots } from '#main/projects/list/legacy-snapshots.ts';
@@ -51,6 +51,10 @@ export interface AgentHost {
   readonly desk: () => Promise<AgentDesk>;
   /** The saved file of an open document. */
   readonly fileOf: (docId: string) => string | undefined;
+  /** An open document that was never saved, and a way to say into which folder its first save goes. */
+  readonly withoutFile: (
+    docId: string,
+  ) => { readonly name: string; readonly settle: (folder: string) => void } | undefined;
   readonly openFiles: () => readonly string[];
   /** Has the windows that show the file save it; false when it wasn't. */
   readonly saveFile: (path: string) => Promise<boolean>;
@@ -248,13 +252,19 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.listProjects, async () => (await workspaces()).listSummaries());
   messages.answer(IPC.projectOfDocument, async ({ docId }) => {
     const path = host.fileOf(docId);
-    if (!path) return null;
+    if (!path) return host.withoutFile(docId) ? ({ ask: 'place' } as const) : null;
     const project = (await workspaces()).projectOf(path);
     if (project) return { workspaceId: project.id };
     const { folderQuestion } = await import('#main/projects/document-project.ts');
     return { ask: folderQuestion(path) };
   });
   messages.answer(IPC.adoptDocument, async ({ docId, copy, work }, { window }) => {
+    const unsaved = host.withoutFile(docId);
+    if (unsaved) {
+      const project = await (await workspaces()).create(basename(unsaved.name, extname(unsaved.name)));
+      unsaved.settle(project.path);
+      return { workspaceId: project.id };
+    }
     const path = host.fileOf(docId);
     if (!path) throw new Error('The document has no file.');
     const { isBroadFolder, projectWithCopy } = await import('#main/projects/document-project.ts');

@@ -183,6 +183,11 @@ export async function startApplication(start: Start): Promise<void> {
       });
     },
     fileOf: docId => documents.registry.get(docId)?.filePath ?? undefined,
+    withoutFile(docId) {
+      const doc = documents.registry.get(docId);
+      if (!doc || doc.filePath !== null || doc.heldBy) return undefined;
+      return { name: doc.name, settle: folder => void (doc.settledFolder = folder) };
+    },
     openFiles: () => documents.registry.all().flatMap(({ filePath }) => filePath ?? []),
     saveFile: path => documents.agentFiles.save(path),
     openGiven: (paths, window) => documents.openGiven(paths, window),

@@ -4,6 +4,7 @@ import { homedir } from 'node:os';
 import { basename, dirname, extname, join, parse } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { FolderQuestion } from '#shared/channels/projects.ts';
+import { tr } from '#types/tr.ts';
 import type { WorkspaceManager } from './list/workspace-manager.ts';
 
 /** Folders that hold much more than the work on one document, by their names on all systems. */
@@ -26,7 +27,9 @@ export async function projectWithCopy(
   content?: Uint8Array,
 ): Promise<{ readonly workspaceId: string; readonly copy: string }> {
   const { id, path: folder } = await workspaces.create(basename(path, extname(path)));
-  const copy = join(folder, basename(path));
+  // Two tabs of one name would be taken for each other.
+  const ending = extname(path);
+  const copy = join(folder, `${tr('{name} (copy)', { name: basename(path, ending) })}${ending}`);
   if (content) await writeAtomically(copy, content, { overwrite: false });
   else await copyFile(path, copy);
   return { workspaceId: id, copy };

@@ -10,7 +10,7 @@ import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
-import type { ChatWindow } from './chat-window.ts';
+import type { ChatWindow, FrontDocument } from './chat-window.ts';
 import { type Draft, joined, keepDraft, keptDraft } from './kept-draft.ts';
 import { ReplyPace } from './reply-pace.ts';
 
@@ -241,11 +241,11 @@ export class Talk extends Store<TalkState> {
     const bridge = kestro();
     const front = this.window.front();
     if (!front) return this.place?.workspaceId ?? this.#lastProject() ?? this.#createProject();
-    if (front.filePath === null && !(await this.window.save(front.docId))) return undefined;
     const { docId } = front;
     const found = await bridge.request(IPC.projectOfDocument, { docId });
     if (!found) return undefined;
     if ('workspaceId' in found) return found.workspaceId;
+    if (found.ask === 'place') return this.#projectForNew(front);
     const { folder, copyOnly } = found.ask;
     const copy = tr('Copy to a New Project');
     const chosen = await this.window.ask({
@@ -264,6 +264,19 @@ export class Talk extends Store<TalkState> {
     const adopted = await bridge.request(IPC.adoptDocument, { docId, copy: isCopy, ...(work && { work }) });
     this.#copied = adopted.copied;
     return adopted.workspaceId;
+  }
+
+  /** A document without a file gets one in a project of its own. */
+  async #projectForNew({ docId, name }: FrontDocument): Promise<string | undefined> {
+    const chosen = await this.window.ask({
+      message: tr('The agent needs a folder of its own for “{name}”.', { name }),
+      detail: tr('The document is saved there, in a new project. You see each change, and can undo it.'),
+      buttons: [tr('Make a Project'), tr('Cancel')],
+      isExpected: true,
+    });
+    if (chosen !== 0) return undefined;
+    const { workspaceId } = await kestro().request(IPC.adoptDocument, { docId, copy: false });
+    return (await this.window.save(docId)) ? workspaceId : undefined;
   }
 
   async #createProject(): Promise<string | undefined> {

@@ -15,14 +15,17 @@ export interface FolderQuestion {
 export const projectChannels = {
   listProjects: request<void, readonly WorkspaceSummary[]>('projects:list'),
   projectsChanged: event<readonly WorkspaceSummary[]>('projects:changed'),
-  /** The project of a document, or what has to be asked first. Nothing for a document without a file. */
+  /**
+   * The project of a document, or what has to be asked first; `place` where it has no file yet. Nothing for an object of
+   * another document.
+   */
   projectOfDocument: request<
     { readonly docId: string },
-    { readonly workspaceId: string } | { readonly ask: FolderQuestion } | null
+    { readonly workspaceId: string } | { readonly ask: FolderQuestion | 'place' } | null
   >('projects:of-document'),
   /**
    * Makes the document's folder a project, or a new project with a copy of the document, which then opens: with the
-   * unsaved `work` where there is some.
+   * unsaved `work` where there is some. A document without a file gets a new project, and its first save goes there.
    */
   adoptDocument: request<
     { readonly docId: string; readonly copy: boolean; readonly work?: DocumentCopy },

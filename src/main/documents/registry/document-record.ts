@@ -40,6 +40,8 @@ export interface DocumentRecord {
   isOnlyRead?: boolean | undefined;
   /** Where the first Save dialog of a document without a file starts. */
   saveFolder?: string;
+  /** The folder into which the first save goes without a question. */
+  settledFolder?: string | undefined;
   /** The object of another document that this one is; its saves go there. */
   heldBy?: HeldObject | undefined;
   /** A presentation's count of saves and reloads: edits made for older bytes are refused. */

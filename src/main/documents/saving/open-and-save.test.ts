@@ -78,6 +78,17 @@ test('a path that only a page names opens when the person agrees', async () => {
   opened(await here.page.ask(IPC.openDocument, { path }));
 });
 
+test('a new document whose folder is settled is saved there without a question', async () => {
+  const here = room();
+  const document = opened(await here.page.ask(IPC.newDocument, { kind: 'docx' }));
+  const { docId } = document;
+  here.documents.registry.get(docId)!.settledFolder = here.folder;
+  writeFileSync(join(here.folder, 'Document1.docx'), 'another file');
+  const save = { docId, editGeneration: 1, bytes: document.bytes! };
+  const saved = opened(await here.page.ask(IPC.saveBytes, save));
+  assert.equal(saved.filePath, join(here.folder, 'Document1 2.docx'));
+});
+
 test('new documents take a name at their first save, which other tabs keep to themselves', async () => {
   const here = room();
   const other = await openText(here);

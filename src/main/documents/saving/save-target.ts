@@ -7,6 +7,7 @@ import { type DocumentRecord, isOffice, shownPath } from '#main/documents/regist
 import { contentStampOf } from '#main/documents/registry/file-stamp.ts';
 import { canonicalTarget } from '#main/files/atomic/destination.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import { freePath } from '#main/files/free-path.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
 import { extensionOf, fileTypeOf } from '#shared/file-kind.ts';
@@ -57,6 +58,12 @@ export async function saveTarget(
       const { filePath: path, acceptedConflictStamp: conflictStamp, checkedStamp = null } = doc;
       return { ...targetAt(path, checkedStamp, doc.name), ...(conflictStamp ? { conflictStamp } : {}) };
     }
+  }
+  if (doc.filePath === null && !saveAs && doc.settledFolder) {
+    const proposed = proposedName(doc);
+    const ending = `.${extensionOf(proposed)}`;
+    const path = await freePath(doc.settledFolder, basename(proposed, ending), ending);
+    return targetAt(path, null, doc.name);
   }
   return automatic ? undefined : askForTarget(desk, doc, asWorkbook, bytes);
 }
