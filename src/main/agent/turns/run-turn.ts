@@ -19,7 +19,7 @@ import type { AttachedFile, EngineTurn, TurnEngine } from './engine.ts';
 import { firstWords } from './first-words.ts';
 import { instructionsFor } from './instructions.ts';
 import type { LiveChat } from './live-chat.ts';
-import { closingItems, recapOf, undoneNote } from './turn-ends.ts';
+import { closingItems, lastTurnNote, recapOf } from './turn-ends.ts';
 import { errorItem } from './turn-failure.ts';
 import { leftSomething } from './turn-pages.ts';
 
@@ -187,7 +187,7 @@ class Turn {
       instructionsFor(workspaces.index.record(project.id), openDocuments(project)),
       skills.skillsPrompt(project),
     ]);
-    const beside = [undoneNote(this.#live.items), called.note, openTabsNote(files.context.webTabs)].filter(
+    const beside = [lastTurnNote(this.#live.items), called.note, openTabsNote(files.context.webTabs)].filter(
       Boolean,
     );
     const withSkills = (asked: string) => [...beside, asked].join('\n\n');

@@ -37,12 +37,30 @@ export function closingItems(items: readonly ChatItem[], end: TurnEnd): readonly
   return [...cutOff, result];
 }
 
-/** A model believes that its last turn's work stands, unless it is told. */
-export function undoneNote(items: readonly ChatItem[]): string | undefined {
-  const last = items.findLast((item): item is ResultItem => item.type === 'result');
-  if (!last?.undone || last.changes.length === 0) return undefined;
+/** A model believes that its last turn's work stands, and knows nothing of a step that was cut off, unless it is told. */
+export function lastTurnNote(items: readonly ChatItem[]): string | undefined {
+  const at = items.findLastIndex(({ type }) => type === 'result');
+  const last = items[at];
+  if (last?.type !== 'result') return undefined;
   const paths = last.changes.map(({ path }) => path).join(', ');
-  return `(The user has undone what your last turn did to these files: ${paths}. Read them again before you rely on it.)`;
+  if (last.undone)
+    return paths
+      ? `(The user has undone what your last turn did to these files: ${paths}. Read them again before you rely on it.)`
+      : undefined;
+  const asked = items.findLastIndex(({ type }, index) => type === 'user' && index < at);
+  const turn = items.slice(asked + 1, at);
+  const hasFailed = turn.some(({ type, id }) => type === 'error' && !id.startsWith('server-'));
+  if (!last.stopped && !last.interrupted && !hasFailed) return undefined;
+  const cutOff = turn.flatMap(item =>
+    item.type === 'tool' && item.status === 'interrupted' ? item.name : [],
+  );
+  return [
+    `(${last.stopped ? 'The user stopped your last turn.' : 'Your last turn was cut off.'}`,
+    ...(cutOff.length > 0 ? [`These calls had begun and did not end: ${cutOff.join(', ')}.`] : []),
+    paths
+      ? `It had changed these files, and they stay so: ${paths}. Read them again before you rely on them.)`
+      : 'It had changed no files.)',
+  ].join(' ');
 }
 
 const recapEntries = 12;

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ChatItem } from '#shared/chat/items.ts';
 import { AgentSlots } from './agent-slots.ts';
-import { closingItems, continuation, recapOf, undoneNote } from './turn-ends.ts';
+import { closingItems, continuation, lastTurnNote, recapOf } from './turn-ends.ts';
 import { readWorkspaceImage } from './workspace-image.ts';
 
 const settled = () => new Promise(turn => setImmediate(turn));
@@ -79,16 +79,21 @@ test('a turn closes with its open tools interrupted and a result', () => {
   assert.deepEqual(closingItems(items, { ...end, unstarted: true }), []);
 });
 
-test('a model hears that its last turn was undone', () => {
+test('a model hears that its last turn was undone or cut off', () => {
   const result = {
     id: 'r',
     type: 'result',
     durationMs: 1,
     changes: [{ path: 'a.docx', kind: 'changed' }],
   } as const;
-  assert.equal(undoneNote([asked, result]), undefined);
-  assert.match(undoneNote([asked, { ...result, undone: true }, asked])!, /undone .*a\.docx/);
-  assert.equal(undoneNote([asked, { ...result, undone: true }, asked, result]), undefined);
+  assert.equal(lastTurnNote([asked, result]), undefined);
+  assert.match(lastTurnNote([asked, { ...result, undone: true }, asked])!, /undone .*a\.docx/);
+  assert.equal(lastTurnNote([asked, { ...result, undone: true }, asked, result]), undefined);
+  const script = tool('s', { name: 'run_script', status: 'interrupted' });
+  const stopped = lastTurnNote([asked, script, { ...result, stopped: true }, asked]);
+  assert.match(stopped!, /stopped your last turn\. .*did not end: run_script\. .*stay so: a\.docx/);
+  const failure: ChatItem = { id: 'e', type: 'error', message: '' };
+  assert.match(lastTurnNote([asked, failure, { ...result, changes: [] }])!, /cut off\. It had changed no/);
 });
 
 test('a recap tells the last dozen messages, long ones cut', () => {
