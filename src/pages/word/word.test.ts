@@ -59,11 +59,15 @@ test('the find bar takes letters however fast they come, and a replacement goes 
 }, async () => {
   const { page } = running!;
   await page.keyboard.press('Control+Home');
+  await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Control+h');
   const bar = page.getByRole('search');
   const field = bar.getByRole('textbox', { name: 'Find' });
   await field.pressSequentially('el');
   assert.equal(await field.inputValue(), 'el');
+  await field.fill('l');
+  // Each text is searched from the caret, and not from what the last one led to.
+  await field.fill('d');
   await field.fill('l');
   assert.equal(await bar.locator('output').textContent(), '3 / 5');
   await bar.getByRole('textbox', { name: 'Replace with' }).fill('ll');

@@ -49,7 +49,7 @@ export function FindBar({ find }: { readonly find: FindState }) {
           contentBefore={<Icon name="Search" />}
         />
         <output className="find-count" aria-live="polite">
-          {query.text && (matches ? `${current} / ${matches}` : tr('None found'))}
+          {query.text && (matches ? `${current || '–'} / ${matches}` : tr('None found'))}
         </output>
         <IconButton
           icon="ChevronUp"

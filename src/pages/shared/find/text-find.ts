@@ -22,6 +22,9 @@ export abstract class TextFind<View extends SearchedView, Match> {
   #matches: readonly Match[] = [];
   #searched: object | undefined;
   #current = 0;
+  /** Where the person was when the search began, and what the last match left selected. */
+  #from: (() => void) | undefined;
+  #left: unknown;
 
   constructor(view: View) {
     this.view = view;
@@ -29,6 +32,10 @@ export abstract class TextFind<View extends SearchedView, Match> {
 
   /** Another record after each change of the text. */
   protected abstract content(): object;
+  /** Another value once something else is selected. */
+  protected abstract place(): unknown;
+  /** Answers what leads back to where the person is now. */
+  protected abstract wayBack(): () => void;
   protected abstract find(query: FindQuery): readonly Match[];
   /** A search goes to the first match that lies ahead of the person. */
   protected abstract isAhead(match: Match): boolean;
@@ -42,14 +49,20 @@ export abstract class TextFind<View extends SearchedView, Match> {
     return this.#isOpen;
   }
 
-  /** Starts with the selected words, as people expect. */
+  /** Starts with the selected words, as people expect; the last search is offered, and leads nowhere yet. */
   open(replaces: boolean): void {
     const selected = this.view.typing.selectedText();
-    const text = selected && selected.length < 200 && !selected.includes('\n') ? selected : this.#query.text;
+    const isWords = selected !== '' && selected.length < 200 && !selected.includes('\n');
     this.#isOpen = true;
     this.#asked++;
     this.#replaces = replaces;
-    this.#told(() => this.search({ ...this.#query, text }));
+    this.#from = undefined;
+    this.#told(() => {
+      if (isWords) return this.search({ ...this.#query, text: selected });
+      this.#searched = undefined;
+      this.refresh();
+      this.#current = 0;
+    });
   }
 
   /** What the frame's find bar shows; searched again when the text has changed. */
@@ -62,7 +75,7 @@ export abstract class TextFind<View extends SearchedView, Match> {
       current: this.#current,
       replaces: this.#replaces,
       asked: this.#asked,
-      search: query => this.#told(() => this.search(query)),
+      search: query => this.#told(() => this.#searchAgain(query)),
       step: by => this.step(by),
       replace: text => this.#told(() => this.#replace(text)),
       replaceAll: text => this.#told(() => this.#replaceAll(text)),
@@ -72,7 +85,8 @@ export abstract class TextFind<View extends SearchedView, Match> {
 
   protected step(by: 1 | -1): void {
     this.refresh();
-    this.#told(() => this.go(this.#current - 1 + by));
+    this.#told(() => this.go(this.#current === 0 ? this.#ahead - (by < 0 ? 1 : 0) : this.#current - 1 + by));
+    this.#from = undefined;
   }
 
   /** Whether the person is about to replace what is found. */
@@ -97,8 +111,22 @@ export abstract class TextFind<View extends SearchedView, Match> {
     this.#query = query;
     this.#searched = undefined;
     this.refresh();
-    const next = this.#matches.findIndex(match => this.isAhead(match));
-    this.go(Math.max(next, 0));
+    this.go(this.#ahead);
+  }
+
+  get #ahead(): number {
+    return Math.max(
+      this.#matches.findIndex(match => this.isAhead(match)),
+      0,
+    );
+  }
+
+  /** Another text is searched from where the person was, and not from what the letters so far led to. */
+  #searchAgain(query: FindQuery): void {
+    if (this.#from && this.place() === this.#left) this.#from();
+    else this.#from = this.wayBack();
+    this.search(query);
+    this.#left = this.place();
   }
 
   /** From the last match on to the first, and back. */

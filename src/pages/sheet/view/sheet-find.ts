@@ -51,10 +51,11 @@ export class SheetFind {
     // What is replaced is what the formula bar has.
     if (replaces) this.#query = { ...this.#query, shownOnly: false };
     this.#show(this.#query, replaces, [], 0);
-    await this.#search(this.#query, replaces);
+    await this.#search(this.#query, replaces, false);
   }
 
-  async #search(query: CellQuery, replaces: boolean): Promise<void> {
+  /** The last search is offered when the bar opens, and leads nowhere yet. */
+  async #search(query: CellQuery, replaces: boolean, goes = true): Promise<void> {
     const search = ++this.#searches;
     this.#query = query;
     this.#show(query, replaces, [], 0);
@@ -71,8 +72,9 @@ export class SheetFind {
     const next = cells.findIndex(
       cell => cell.sheet === front && (cell.row > row || (cell.row === row && cell.column >= column)),
     );
-    this.#show(query, replaces, cells, cells.length === 0 ? 0 : Math.max(next, 0) + 1);
-    this.#select(cells, Math.max(next, 0));
+    const ahead = Math.max(next, 0);
+    this.#show(query, replaces, cells, cells.length === 0 || !goes ? 0 : ahead + 1, ahead);
+    if (goes) this.#select(cells, ahead);
   }
 
   #select(cells: Cells, index: number): void {
@@ -80,7 +82,8 @@ export class SheetFind {
     if (cell) this.#view.do(this.#view.client.run('showFound', cell));
   }
 
-  #show(query: CellQuery, replaces: boolean, cells: Cells, current: number): void {
+  /** `ahead` is the match to which a step leads while none is chosen. */
+  #show(query: CellQuery, replaces: boolean, cells: Cells, current: number, ahead = 0): void {
     const view = this.#view;
     const again = (changed: Partial<CellQuery>) => view.do(this.#search({ ...query, ...changed }, replaces));
     const replace = (replacement: string, chosen: Cells) =>
@@ -122,7 +125,8 @@ export class SheetFind {
       ],
       ...(this.#list && cells.length > 0 && { list: this.#list }),
       search: (changed: FindQuery) => again(changed),
-      step: by => go((current - 1 + by + cells.length) % cells.length),
+      step: by =>
+        go(((current === 0 ? ahead - (by < 0 ? 1 : 0) : current - 1 + by) + cells.length) % cells.length),
       choose: go,
       replace: replacement => replace(replacement, cells.slice(current - 1, current)),
       replaceAll: replacement => replace(replacement, cells),

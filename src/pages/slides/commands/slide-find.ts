@@ -77,6 +77,16 @@ export class SlideFind extends TextFind<SlidesView, Match> {
     return this.view.deck;
   }
 
+  protected place(): unknown {
+    return this.view.current;
+  }
+
+  protected wayBack(): () => void {
+    const { view } = this;
+    const { current } = view;
+    return () => view.showSlide(current);
+  }
+
   protected find(query: FindQuery): readonly Match[] {
     return matchesIn(this.view.deck, query);
   }

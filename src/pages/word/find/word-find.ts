@@ -76,6 +76,19 @@ export class WordFind extends TextFind<WordView, WordMatch> {
     return this.view.session.document.model;
   }
 
+  protected place(): unknown {
+    return this.view.session.drawnSelection;
+  }
+
+  protected wayBack(): () => void {
+    const { view } = this;
+    const { document, drawnSelection } = view.session;
+    return () => {
+      view.session.openStory(document.story);
+      view.select(drawnSelection);
+    };
+  }
+
   protected find(query: FindQuery): readonly WordMatch[] {
     this.#matchesCase = query.matchCase || this.#hasWildcards;
     const pattern = searchPattern({ ...query, wildcards: this.#hasWildcards });
