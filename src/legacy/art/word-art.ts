@@ -11,13 +11,14 @@ export interface WordArt {
   readonly italic: boolean;
 }
 
-const first = 136;
+/** The types of words that are shapes. */
+export const firstWordArt = 136;
 const last = 175;
 
 /** Nothing for an object that draws no words. */
 export function wordArtOf({ type, properties }: ArtShape): WordArt | undefined {
   const text = textValue(properties, 0xc0);
-  if (!text || type < first || type > last) return undefined;
+  if (!text || type < firstWordArt || type > last) return undefined;
   return {
     text,
     font: textValue(properties, 0xc5) || 'Times New Roman',

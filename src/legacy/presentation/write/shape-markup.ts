@@ -2,6 +2,7 @@
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { drawnWords } from '#legacy/art/drawn-words.ts';
 import { unturned } from '#legacy/art/frames.ts';
 import { lookOf, textBodyOf } from '#legacy/art/look.ts';
 import { switchOf } from '#legacy/art/properties.ts';
@@ -140,6 +141,13 @@ function shapeXml(shape: PptShape, page: PagePart): string {
       `<p:cxnSp><p:nvCxnSpPr>${named('Line')}<p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr>${frame}</p:cxnSp>`,
       paint,
     );
+  }
+  const words = drawnWords(art, paint);
+  if (words) {
+    return written(
+      `<p:sp><p:nvSpPr>${named('WordArt')}<p:cNvSpPr/>${placeholderXml(placeholder, page)}</p:nvSpPr>${frame}<p:txBody><a:bodyPr/><a:lstStyle/><a:p/></p:txBody></p:sp>`,
+      words.look,
+    ).replace('<a:p/>', () => words.paragraphs);
   }
   const isBox = art.type === 202 && !placeholder;
   const showsSlide = art.properties.get(FILL_TYPE)?.value === slideBackground && paint.fill?.type !== 'none';

@@ -1,4 +1,6 @@
 // Writes the drawing of a sheet: pictures, shapes, texts and groups where they lay.
+
+import { drawnWords } from '#legacy/art/drawn-words.ts';
 import { unturned } from '#legacy/art/frames.ts';
 import { type LookContext, lookOf } from '#legacy/art/look.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
@@ -110,6 +112,8 @@ export class DrawingWriter {
       return '';
     }
     if (isLine(shape)) return lineMarkup({ id, look, frame });
+    const words = drawnWords(shape, look);
+    if (words) return shapeMarkup({ id, look: words.look, frame }, words.paragraphs, false);
     const text = this.#sheet.textOf(shape);
     if (!text?.text) return shapeMarkup({ id, look, frame }, '', false);
     const { fonts, palette } = this.#source;
