@@ -70,6 +70,8 @@ export interface PptPresentation extends TextLooks {
   readonly size: PptSize;
   readonly notesSize: PptSize;
   readonly firstNumber: number;
+  /** Whether date, footer and number stay away from title slides. */
+  readonly hasBareTitles: boolean;
   readonly slides: readonly PptSlide[];
   readonly masters: readonly PptMaster[];
   readonly notesMaster?: PptMaster;
@@ -138,6 +140,7 @@ class DeckReader {
       size: { cx: length(0, 5760), cy: length(4, 4320) },
       notesSize: { cx: length(8, 4320), cy: length(12, 5760) },
       firstNumber: tried(() => u16(atom, 32)) ?? 1,
+      hasBareTitles: tried(() => u8(atom, 37)) === 1,
       slides,
       masters,
       links: readLinks(this.#document),

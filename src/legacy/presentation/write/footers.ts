@@ -13,9 +13,9 @@ function runOf(type: PlaceholderType, settings: FooterSettings): Omit<TextRun, '
       if (date === 'today') return { text: '*', field: 'datetime' };
       return date?.text ? { text: date.text } : undefined;
     case 'ftr':
-      return footer === undefined ? undefined : { text: footer };
+      return footer ? { text: footer } : undefined;
     case 'hdr':
-      return header === undefined ? undefined : { text: header };
+      return header ? { text: header } : undefined;
     default:
       return slideNumber ? { text: '*', field: 'slidenum' } : undefined;
   }

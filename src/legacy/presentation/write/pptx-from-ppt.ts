@@ -188,7 +188,8 @@ class DeckWriter {
     const page = new PagePart(this.#shared, this.#stylesOf(master));
     page.relations.part('slideLayout', layoutName(design, layout));
     const sources = isTitle ? [titles.shapes, master.shapes] : [master.shapes];
-    const footers = slide.showsMasterObjects ? footerShapes(slide.footers, slide.shapes, sources) : [];
+    const isBare = !slide.showsMasterObjects || (layout === layoutIndex.title && this.#deck.hasBareTitles);
+    const footers = isBare ? [] : footerShapes(slide.footers, slide.shapes, sources);
     const shapes = shapesXml([...slide.shapes, ...footers], page);
     const ground = slide.followsMasterBackground ? '' : background(slide.background, page);
     if (slide.notes && notesMaster) this.#writeNotes(slide, name, page, notesMaster);
