@@ -23,6 +23,12 @@ export const MODEL_CATALOGUE: readonly CatalogueModel[] = [
 export const MODEL_EFFORTS: readonly Effort[] = ['low', 'medium', 'high', 'xhigh', 'max'];
 export const FALLBACK_MODEL = 'claude-sonnet-5-5';
 export const FALLBACK_EFFORT: Effort = 'medium';
+export const providerNames: Readonly<Record<ProviderId, string>> = {
+  kestro: 'kestro',
+  claude: 'Anthropic',
+  openai: 'OpenAI',
+};
+
 /** In which the ways to connect a model are offered. */
 export const ACCOUNT_ORDER: readonly ProviderId[] = ['kestro', 'claude', 'openai'];
 export const BEST_MODEL: Readonly<Record<ProviderId, string>> = {

@@ -4,14 +4,8 @@ import { type FormEvent, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { ProviderStatus, SignIn } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
-import type { ProviderId } from '#shared/models.ts';
+import { providerNames } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
-
-export const providerNames: Readonly<Record<ProviderId, string>> = {
-  kestro: 'kestro',
-  claude: 'Anthropic',
-  openai: 'OpenAI',
-};
 
 /** `useLogin` leads to where the logins of other programs are, `signIn` to the account. */
 export function ConnectModel({
@@ -65,8 +59,9 @@ export function KeyField({ status }: { readonly status: ProviderStatus }) {
     setChecking(true);
     setProblem(undefined);
     try {
-      await kestro().request(IPC.setApiKey, { provider, key: next });
+      const lack = await kestro().request(IPC.setApiKey, { provider, key: next });
       setKey('');
+      setProblem(lack ?? undefined);
     } catch (error) {
       setProblem((error as Error).message);
     } finally {

@@ -74,8 +74,13 @@ export interface ModelSettings {
 export const modelChannels = {
   modelSettings: request<void, ModelSettings>('models:settings'),
   modelSettingsChanged: event<ModelSettings>('models:changed'),
-  /** Asks the provider one question first: a key that it refuses isn't kept. An empty key removes the kept one. */
-  setApiKey: request<{ readonly provider: ProviderId; readonly key: string }, void>('models:set-key'),
+  /**
+   * Asks the provider one question first: a key that it refuses isn't kept. An empty key removes the kept one. Answers what
+   * a good key still lacks.
+   */
+  setApiKey: request<{ readonly provider: ProviderId; readonly key: string }, string | null>(
+    'models:set-key',
+  ),
   /** Settles when the person has signed in, in their browser. */
   signInWithBrowser: request<void, void>('models:sign-in'),
   cancelSignIn: request<void, void>('models:cancel-sign-in'),

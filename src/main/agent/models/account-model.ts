@@ -131,6 +131,11 @@ async function requestSteps(
   const refusal: unknown = await answer.json().catch(() => undefined);
   if (GATEWAY_STATUSES.has(answer.status) && refusal === undefined) throw new KestroUnreachableError();
   const { error = `HTTP ${answer.status}`, code = '' } = refusalOf(refusal);
+  if (answer.status >= 500 && !(code in limits))
+    throw new TurnFailure(
+      tr('The service of {name} has a problem. Try again in a moment.', { name: 'kestro' }),
+      { canRetry: true },
+    );
   throw modelError(error, code);
 }
 

@@ -26,8 +26,10 @@ export function answerModels(messages: Pick<Messages, 'answer'>, rooms: () => Pr
   );
   messages.answer(IPC.setApiKey, async ({ provider, key }) => {
     const { access } = await rooms();
-    if (key.trim()) await (await import('./check-key.ts')).checkKey(access, provider, key.trim());
+    const { checkKey } = await import('./check-key.ts');
+    const lack = key.trim() ? await checkKey(access, provider, key.trim()) : null;
     await (await providers()).setKey(provider, key);
+    return lack;
   });
   messages.answer(IPC.translateTexts, async ({ texts, language }) => {
     const { accounts, engines } = await rooms();

@@ -1,6 +1,6 @@
 // What a model service's failure means to the person, in a sentence that says what to do.
 import { TurnFailure } from '#main/agent/turns/turn-failure.ts';
-import { catalogueModel } from '#shared/models.ts';
+import { catalogueModel, modelAccount, type ProviderId, providerNames } from '#shared/models.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -8,6 +8,8 @@ interface ServiceError {
   readonly statusCode?: number;
   readonly responseHeaders?: Readonly<Record<string, string>>;
   readonly message?: string;
+  readonly responseBody?: string;
+  readonly code?: unknown;
   readonly lastError?: unknown;
   readonly cause?: unknown;
 }
@@ -21,10 +23,37 @@ const lastOf = (error: unknown): ServiceError =>
 /** Of the service's answer; nothing where there was none. */
 export const statusOf = (error: unknown): number | undefined => lastOf(error).statusCode;
 
-export function modelFailure(error: unknown, model: string): Error {
+/** Services say so with several statuses; some refuse who asks too often with nearly the same words. */
+export function isOutOfCredit(error: unknown): boolean {
+  const { statusCode, message, responseBody } = lastOf(error);
+  return (
+    statusCode === 402 ||
+    /insufficient_quota|exceeded your current quota|credit balance/i.test(`${message} ${responseBody}`)
+  );
+}
+
+export const outOfCredit = (provider: ProviderId): string =>
+  tr('Your account with {maker} has no credit. Add some on its website.', { maker: providerNames[provider] });
+
+const unreachable = /^(?:ENOTFOUND|EAI_AGAIN|ECONNREFUSED|ENETUNREACH|EHOSTUNREACH|UND_ERR_CONNECT_TIMEOUT)$/;
+
+/** No request went out; what breaks off later has other causes. */
+function isUnreachable(error: unknown): boolean {
+  for (let each = lastOf(error); each; each = each.cause as ServiceError)
+    if (unreachable.test(String(each.code))) return true;
+  return false;
+}
+
+/** `name` is what the person knows: while connecting, nobody has chosen a model. */
+export function modelFailure(
+  error: unknown,
+  model: string,
+  name = catalogueModel(model)?.name ?? model,
+): Error {
   if (error instanceof UserFacingError) return error;
   const { statusCode, responseHeaders, message = '' } = lastOf(error);
-  const name = catalogueModel(model)?.name ?? model;
+  if (isOutOfCredit(error))
+    return new TurnFailure(outOfCredit(modelAccount(model)), { canRetry: true, notice: openModels });
   if (statusCode === 401 || statusCode === 403)
     return new TurnFailure(tr('The key for {name} was refused. Check it in Settings ▸ Models.', { name }), {
       notice: openModels,
@@ -44,6 +73,11 @@ export function modelFailure(error: unknown, model: string): Error {
     return new TurnFailure(tr('The service of {name} has a problem. Try again in a moment.', { name }), {
       canRetry: true,
     });
+  if (isUnreachable(error))
+    return new TurnFailure(
+      tr('Can’t reach the service of {name}. Check your internet connection.', { name }),
+      { canRetry: true },
+    );
   return new TurnFailure(tr('The connection to {name} was lost. What was done so far is kept.', { name }), {
     canRetry: true,
   });

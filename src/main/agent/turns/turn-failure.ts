@@ -1,4 +1,5 @@
 // Why a turn ended before its end, as the chat tells it.
+import { KestroUnreachableError } from '#main/accounts/service/backend.ts';
 import type { ErrorItem, Notice } from '#shared/chat/items.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { ActionableError, UserFacingError } from '#types/errors.ts';
@@ -21,7 +22,10 @@ export class TurnFailure extends UserFacingError {
 export function errorItem(error: unknown): ErrorItem {
   const notice =
     error instanceof TurnFailure ? error.notice : error instanceof ActionableError ? error.action : undefined;
-  const canRetry = !(error instanceof UserFacingError) || (error instanceof TurnFailure && error.canRetry);
+  const canRetry =
+    !(error instanceof UserFacingError) ||
+    error instanceof KestroUnreachableError ||
+    (error instanceof TurnFailure && error.canRetry);
   return {
     id: `error-${Date.now()}`,
     type: 'error',
