@@ -42,6 +42,15 @@ export interface PageMark extends Box {
   readonly isWave?: boolean;
 }
 
+/** Text that stays where it is in the window while pages before it are laid out anew. */
+interface HeldPlace {
+  readonly position: TextPosition;
+  readonly page: number;
+  /** Where it stands among the pages, and how far the window was scrolled then. */
+  readonly top: number;
+  readonly scrolled: number;
+}
+
 const sliceMs = 8;
 /** So often the window follows while pages are laid out behind those in view: each time it paints anew. */
 const shownEveryMs = 100;
@@ -59,6 +68,7 @@ export class PageView {
   #job = 0;
   /** When the window last followed the layout of later pages. */
   #shownAt = 0;
+  #held: HeldPlace | undefined;
 
   constructor(model: WordDocumentModel, view: ViewOptions, events: PageViewEvents) {
     this.#events = events;
@@ -152,6 +162,13 @@ export class PageView {
     this.surface.reveal({ ...box, y: box.y - around, height: box.height + 2 * around });
   }
 
+  /** Until all pages are done, or somebody scrolls, the window follows this place to whatever page it goes. */
+  hold(position: TextPosition, near: number): void {
+    const box = this.#pages.isComplete ? undefined : this.caret(position, near);
+    const scrolled = this.surface.visible().y;
+    this.#held = box && { position, page: box.page, top: box.y, scrolled };
+  }
+
   /** Brings a page's upper edge to the view's. */
   showTop(page: number): void {
     const { surface } = this;
@@ -234,12 +251,35 @@ export class PageView {
     const { y, height } = this.surface.visible();
     const isInSight = this.#stack.height < y + height;
     this.#pages.layOut(() => performance.now() > begun + sliceMs);
-    if (isInSight || this.#pages.isComplete || begun >= this.#shownAt + shownEveryMs) {
+    const hasFollowed = this.#followHeld();
+    if (isInSight || hasFollowed || this.#pages.isComplete || begun >= this.#shownAt + shownEveryMs) {
       this.#shownAt = begun;
       this.restack();
       this.#events.laidOut();
     } else this.#stack = this.#stacked();
     this.#goOn();
+  }
+
+  /** Answers whether the window went elsewhere. */
+  #followHeld(): boolean {
+    const held = this.#held;
+    if (!held) return false;
+    const { surface } = this;
+    this.#held = undefined;
+    if (Math.abs(surface.visible().y - held.scrolled) > 1) return false;
+    const isThere = () => this.shows(held.position, held.page);
+    // The page that showed it is another one now, and its own is still to come.
+    if (!isThere()) this.#pages.layOut(isThere);
+    this.#stack = this.#stacked();
+    const box = this.caret(held.position, held.page);
+    if (!box) return false;
+    const by = box.y - held.top;
+    if (Math.abs(by) > 1) {
+      surface.contentChanged();
+      surface.scrollBy(0, by * surface.zoom);
+    }
+    this.hold(held.position, box.page);
+    return Math.abs(by) > 1;
   }
 
   #paint(context: CanvasRenderingContext2D, visible: Box, pixels: number): void {

@@ -595,7 +595,10 @@ export class WordView implements DocumentView {
       return;
     }
     this.#caretPage = box.page;
-    if (reveal && !this.#showsCells()) this.pages.reveal(box);
+    if (reveal && !this.#showsCells()) {
+      this.pages.reveal(box);
+      this.pages.hold(position, box.page);
+    }
     this.#caret.show(box);
     const isSelecting = !isCaret(this.selection) || this.equations.isSelecting;
     if (isSelecting || this.objects.shown || document.activeElement !== this.input.element)
