@@ -7,6 +7,7 @@ import { parseArgs } from 'node:util';
 import sharp from 'sharp';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { engines } from '#tools/picture/engines.ts';
+import { convertedFile, isOldKind } from './old-file.ts';
 import { compareThumbnail } from './thumbnail.ts';
 
 const { values, positionals } = parseArgs({
@@ -28,18 +29,20 @@ interface Compared {
 }
 
 async function compare(file: string): Promise<Compared | undefined> {
-  const bytes = new Uint8Array(readFileSync(file));
-  const toScenes = await engines[extname(file).slice(1).toLowerCase()]!();
-  const first = await compareThumbnail(bytes, async () => (await toScenes(bytes, 1))[0]);
+  const stored = new Uint8Array(readFileSync(file));
+  const ending = extname(file).slice(1).toLowerCase();
+  const { bytes, kind } = isOldKind(ending) ? convertedFile(stored, file) : { bytes: stored, kind: ending };
+  const toScenes = await engines[kind]!();
+  const first = await compareThumbnail(stored, async () => (await toScenes(bytes, 1))[0]);
   if (!first) return undefined;
   const { picture, thumbnail, alike } = first;
   const name = basename(file);
   if (values.out) await putTogether(picture, thumbnail, join(values.out, `${name}.png`));
-  return { name, alike, kind: kindOf(file, bytes) };
+  return { name, alike, kind: kindOf(kind, bytes) };
 }
 
-function kindOf(file: string, bytes: Uint8Array): Kind {
-  if (/\.do[ct][xm]$/i.test(file)) return 'Word document';
+function kindOf(ending: string, bytes: Uint8Array): Kind {
+  if (/^do[ct][xm]$/.test(ending)) return 'Word document';
   const hasChart = parsePptx(bytes).slides[0]?.shapes.some(shape => shape.shapeType === 'CHART');
   return hasChart ? 'presentation with a chart in front' : 'presentation';
 }
@@ -60,7 +63,7 @@ async function putTogether(ours: Uint8Array, reference: Uint8Array, file: string
 const files = positionals
   .flatMap(place =>
     statSync(place).isDirectory()
-      ? globSync(join(place, '**/*.{pptx,pptm,ppsx,ppsm,potx,potm,docx,docm,dotx,dotm}')).sort()
+      ? globSync(join(place, '**/*.{pptx,pptm,ppsx,ppsm,potx,potm,ppt,pps,pot,docx,docm,dotx,dotm}')).sort()
       : [place],
   )
   .filter(file => basename(file).includes(values.only));

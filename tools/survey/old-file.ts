@@ -5,7 +5,9 @@ import { convertOld, type OfficeKind } from '#legacy/convert-old.ts';
 import { readPropertySets, SUMMARY } from '#legacy/property-sets.ts';
 import { Streams } from '#legacy/streams.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import { engines } from '#tools/picture/engines.ts';
 import type { SurveyRow } from './row.ts';
+import { compareThumbnail } from './thumbnail.ts';
 
 export const isOldKind = (kind: string): boolean => /^(?:doc|dot|xls|xlt|ppt|pps|pot)$/.test(kind);
 
@@ -19,7 +21,17 @@ export function convertedFile(
 }
 
 /** What the old file told of itself, beside what the new document came to. */
-export function oldMeasures(bytes: Uint8Array, kind: OfficeKind, pieces: number): SurveyRow['measures'] {
+export async function oldMeasures(
+  bytes: Uint8Array,
+  converted: Uint8Array,
+  kind: OfficeKind,
+  pieces: number,
+): Promise<SurveyRow['measures']> {
+  if (kind === 'pptx') {
+    const toScenes = await engines[kind]!();
+    const first = await compareThumbnail(bytes, async () => (await toScenes(converted, 1))[0]);
+    return first ? { firstSlide: Math.round(first.alike * 1000) / 1000 } : {};
+  }
   if (kind !== 'docx') return {};
   const [summary] = readPropertySets(new Streams(bytes).read('\x05SummaryInformation'));
   const pages = summary?.get(SUMMARY.pages);

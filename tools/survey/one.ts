@@ -161,7 +161,10 @@ if (journey) {
   await editByAgent();
   tell('measure');
   Object.assign(row.measures, await journey.measure?.().catch(() => ({})), chartMeasures(opened ?? bytes));
-  if (opened) Object.assign(row.measures, oldMeasures(bytes, roadKind as OfficeKind, row.pieces ?? 0));
+  if (opened) {
+    const found = await oldMeasures(bytes, opened, roadKind as OfficeKind, row.pieces ?? 0).catch(() => ({}));
+    Object.assign(row.measures, found);
+  }
 }
 const { maxRSS, userCPUTime } = process.resourceUsage();
 row.peakMb = Math.round(maxRSS / 1024);

@@ -13,7 +13,8 @@ import {
 } from './text-looks.ts';
 import { emuOf } from './units.ts';
 
-export type FieldKind = 'slidenum' | 'datetime' | 'none';
+/** Dates have their format by a number from 1 to 13. */
+export type FieldKind = 'slidenum' | `datetime${number}`;
 
 /** A stretch of text that leads somewhere. */
 export interface TextLink {
@@ -26,7 +27,7 @@ export interface RawText {
   /** 0 titles, 1 texts, 2 notes, 4 others, 5 and 6 centered texts and titles, 7 and 8 smaller texts. */
   readonly type: number;
   readonly chars: string;
-  readonly fields: ReadonlyMap<number, FieldKind>;
+  readonly fields: ReadonlyMap<number, FieldKind | 'none'>;
   readonly style?: Uint8Array;
   readonly ruler?: Uint8Array;
   readonly numbering?: Uint8Array;
@@ -34,14 +35,17 @@ export interface RawText {
   readonly links: readonly TextLink[];
 }
 
-const fieldKinds: ReadonlyMap<number, FieldKind> = new Map([
+const fieldKinds: ReadonlyMap<number, FieldKind | 'none'> = new Map([
   [RT.slideNumberMC, 'slidenum'],
-  [RT.dateTimeMC, 'datetime'],
-  [RT.genericDateMC, 'datetime'],
-  [RT.rtfDateTimeMC, 'datetime'],
+  [RT.dateTimeMC, 'datetime1'],
+  [RT.genericDateMC, 'datetime1'],
+  [RT.rtfDateTimeMC, 'datetime1'],
   [RT.headerMC, 'none'],
   [RT.footerMC, 'none'],
 ]);
+
+const dateFormats = 13;
+const dateField = (format: number): FieldKind => `datetime${format < dateFormats ? format + 1 : 1}`;
 
 const decoded = (data: Uint8Array, isWide: boolean): string =>
   isWide
@@ -53,7 +57,7 @@ export function rawTexts(list: readonly PptRecord[]): readonly RawText[] {
   const texts: {
     type: number;
     chars: string;
-    fields: Map<number, FieldKind>;
+    fields: Map<number, FieldKind | 'none'>;
     style?: Uint8Array;
     ruler?: Uint8Array;
     languages?: Uint8Array;
@@ -68,7 +72,8 @@ export function rawTexts(list: readonly PptRecord[]): readonly RawText[] {
     const open = texts.at(-1);
     if (!open) continue;
     const field = fieldKinds.get(type);
-    if (field) tried(() => open.fields.set(u32(data, 0), field));
+    if (field)
+      tried(() => open.fields.set(u32(data, 0), type === RT.dateTimeMC ? dateField(u8(data, 4)) : field));
     else if (type === RT.textChars || type === RT.textBytes)
       open.chars = decoded(data, type === RT.textChars);
     else if (type === RT.styleTextProp) open.style = data;
@@ -87,7 +92,7 @@ export interface TextRun {
   /** Line breaks are line feeds. */
   readonly text: string;
   readonly props: CharacterLook;
-  readonly field?: Exclude<FieldKind, 'none'>;
+  readonly field?: FieldKind;
   readonly link?: PptRecord;
 }
 
@@ -219,7 +224,7 @@ function cutAtFields(
   chars: string,
   from: number,
   to: number,
-  fields: ReadonlyMap<number, FieldKind>,
+  fields: ReadonlyMap<number, FieldKind | 'none'>,
   props: CharacterLook,
   link: PptRecord | undefined,
 ): readonly TextRun[] {
@@ -242,7 +247,7 @@ function cutAtFields(
 
 export interface FooterSettings {
   readonly slideNumber: boolean;
-  readonly date?: 'today' | { readonly text: string };
+  readonly date?: { readonly text: string } | { readonly field: FieldKind };
   readonly header?: string;
   readonly footer?: string;
 }
@@ -255,6 +260,7 @@ export function headersFooters(record: PptRecord | undefined): FooterSettings | 
   const list = records(record.data);
   const atom = list.find(({ type }) => type === RT.headersFootersAtom);
   const flags = (atom && tried(() => u8(atom.data, 2) | (u8(atom.data, 3) << 8))) ?? 0;
+  const format = (atom && tried(() => u16(atom.data, 0))) ?? 0;
   const text = (instance: number) => {
     const found = list.find(each => each.type === RT.cString && each.instance === instance);
     return found ? decoded(found.data.subarray(0, longestText), true) : '';
@@ -262,7 +268,7 @@ export function headersFooters(record: PptRecord | undefined): FooterSettings | 
   const isToday = (flags & 2) !== 0 || (flags & 4) === 0;
   return {
     slideNumber: (flags & 8) !== 0,
-    ...(flags & 1 && { date: isToday ? ('today' as const) : { text: text(0) } }),
+    ...(flags & 1 && { date: isToday ? { field: dateField(format) } : { text: text(0) } }),
     ...(flags & 0x10 && { header: text(1) }),
     ...(flags & 0x20 && { footer: text(2) }),
   };

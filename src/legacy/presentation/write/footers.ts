@@ -10,7 +10,7 @@ function runOf(type: PlaceholderType, settings: FooterSettings): Omit<TextRun, '
   const { date, footer, header, slideNumber } = settings;
   switch (type) {
     case 'dt':
-      if (date === 'today') return { text: '*', field: 'datetime' };
+      if (date && 'field' in date) return { text: '*', field: date.field };
       return date?.text ? { text: date.text } : undefined;
     case 'ftr':
       return footer ? { text: footer } : undefined;

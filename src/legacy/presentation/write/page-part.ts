@@ -17,7 +17,6 @@ export interface DeckWriting {
   /** The name of the part that holds a picture. */
   readonly media: (picture: ArtPicture) => string;
   readonly fieldId: () => string;
-  readonly date: string;
   readonly leftOut: LeftOut;
 }
 
@@ -52,7 +51,6 @@ export class PagePart {
     this.text = {
       styleOf: kind => styles.of(kind),
       fieldId: shared.fieldId,
-      date: shared.date,
       click: record => this.click(record),
     };
   }

@@ -77,7 +77,6 @@ class DeckWriter {
       deck,
       media: picture => media.nameOf(picture),
       fieldId: () => `{B6F15528-21DE-4FAA-801E-${(++fields).toString(16).toUpperCase().padStart(12, '0')}}`,
-      date: new Date().toLocaleDateString('en-US'),
       leftOut,
     };
   }

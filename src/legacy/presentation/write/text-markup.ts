@@ -1,6 +1,7 @@
 // Texts of slides in the markup of today.
 import { serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
+import { dateFieldText } from '#formats/dates/date-field-text.ts';
 import { allowed, attributes, attributeText, contentText } from '#legacy/markup.ts';
 import type { PptRecord } from '#legacy/presentation/read/records.ts';
 import type { PptText, TextParagraph, TextRun } from '#legacy/presentation/read/text.ts';
@@ -18,8 +19,6 @@ export interface TextWriting {
   readonly styleOf: (kind: number) => readonly LevelLook[];
   /** A new id for a field. */
   readonly fieldId: () => string;
-  /** The date that fields show until somebody brings them up to date. */
-  readonly date: string;
   /** What a click on a stretch of text does, as an element; nothing when it leads nowhere. */
   readonly click: (action: PptRecord) => string;
 }
@@ -119,8 +118,8 @@ export function charXml(tag: 'rPr' | 'defRPr' | 'endParaRPr', props: CharacterLo
 function runXml({ text, props, field, link }: TextRun, writing: TextWriting): string {
   const look = charXml('rPr', props, link && writing.click(link));
   if (field) {
-    const [type, shown] = field === 'slidenum' ? ['slidenum', '‹#›'] : ['datetime1', writing.date];
-    return `<a:fld id="${writing.fieldId()}" type="${type}">${look}<a:t>${contentText(shown)}</a:t></a:fld>`;
+    const shown = field === 'slidenum' ? '‹#›' : dateFieldText(field, props.language, new Date());
+    return `<a:fld id="${writing.fieldId()}" type="${field}">${look}<a:t>${contentText(shown)}</a:t></a:fld>`;
   }
   return text
     .split('\n')

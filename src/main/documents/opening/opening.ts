@@ -24,7 +24,7 @@ import { damagedText } from '#shared/damaged-file.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import { fileKindOf, fileTypeOf, templateKindOf } from '#shared/file-kind.ts';
-import { endingsOf, type FileType } from '#shared/file-types.ts';
+import { endingsOf } from '#shared/file-types.ts';
 import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
@@ -282,9 +282,7 @@ function openFailure(error: unknown, request: OpenRequest): OpenAnswer {
 }
 
 function openFilters(): readonly FileFilter[] {
-  // Presentations of the older format aren't read yet.
-  const isRead = ({ kind, isOlder, text }: FileType) => !(isOlder && kind === 'pptx') && text !== 'web page';
-  const offered = (kind: DocumentKind) => endingsOf(type => type.kind === kind && isRead(type));
+  const offered = (kind: DocumentKind) => endingsOf(type => type.kind === kind && type.text !== 'web page');
   const kinds = [
     { name: tr('Word Documents'), extensions: offered('docx') },
     { name: tr('Excel Workbooks'), extensions: offered('xlsx') },
