@@ -63,6 +63,23 @@ test('a verifier that can’t be checked asks for nothing', () => {
     assert.equal(modifyVerifier(deckWith(verifier), 'pptx') !== undefined, asks, verifier);
 });
 
+test('a workbook whose password can’t be checked asks for it, and opens for reading', async () => {
+  const path = join(folder, 'Sums.xlsx');
+  const sharing = (attributes: string) =>
+    withPart(files.xlsx, 'xl/workbook.xml', text =>
+      text.replace('<sheets>', `<fileSharing ${attributes}/><sheets>`),
+    );
+  writeFileSync(path, sharing('algorithmName="WHIRLPOOL" hashValue="AAAA" saltValue="AAAA" spinCount="10"'));
+  await documents.openGiven([path], 1);
+  const open = (answer: { readonly modifyPassword?: string | null }) =>
+    page.ask(IPC.openDocument, { path, ...answer });
+  assert.ok('modifyPasswordNeeded' in (await open({})));
+  assert.ok('modifyPasswordNeeded' in (await open({ modifyPassword: 'any' })));
+  const read = await open({ modifyPassword: null });
+  assert.ok('document' in read && read.document.readOnly);
+  assert.equal(modifyVerifier(sharing('readOnlyRecommended="1"'), 'xlsx'), undefined);
+});
+
 test('a presentation opens for changes with its password, and for reading without', async () => {
   const path = join(folder, 'Plan.pptx');
   writeFileSync(path, deckWith(verifierOf('right', 1000)));

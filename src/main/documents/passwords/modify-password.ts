@@ -68,7 +68,10 @@ const newRounds = 100_000;
 /** More would only keep people waiting. */
 const mostRounds = 10_000_000;
 
-/** What a package keeps of a password to modify; nothing when there is none, or none that can be checked. */
+/**
+ * What a package keeps of a password to modify; nothing when there is none. One that can't be checked counts for workbooks
+ * alone: no password is the right one then.
+ */
 export function modifyVerifier(bytes: FileContent, kind: OfficeKind): ModifyVerifier | undefined {
   const parts = new StagedParts(new OfficePackage(bytes, undefined, { keepBytes: true }));
   const part = partOf(parts, kind);
@@ -76,7 +79,8 @@ export function modifyVerifier(bytes: FileContent, kind: OfficeKind): ModifyVeri
   if (!element) return undefined;
   const names = [...ownAttributes(kind)].filter(name => attribute(element, name) !== undefined);
   const verifier = Object.fromEntries(names.map(name => [name, attribute(element, name)!]));
-  return check(verifier, kind) && verifier;
+  const isKept = kind === 'xlsx' && verifier.hashValue !== undefined;
+  return isKept || check(verifier, kind) ? verifier : undefined;
 }
 
 export const isModifyPassword = (
