@@ -82,3 +82,21 @@ test('what is right so is marked no more, and texts become numbers', () => {
   );
   assert.deepEqual(found(), []);
 });
+
+test('a text with a decimal point is a number in every region, and becomes that one', () => {
+  const cells = ['3.75', '-12.5', '1.1.2026'].map(
+    (text, at) => `<c r="A${at + 1}" t="str"><v>${text}</v></c>`,
+  );
+  const rows = cells.map((cell, at) => `<row r="${at + 1}">${cell}</row>`).join('');
+  const book = parseXlsx(sheetFile({ One: `<sheetData>${rows}</sheetData>` }));
+  const editor = new WorkbookEditor(book, { locale: 'de-DE' });
+  const place = { book, sheet: book.sheets[0], locale: 'de-DE' };
+  const failed = ['A1', 'A2', 'A3'].map(at => failedCheck(place, book.sheets[0].cells.get(at)!));
+  assert.deepEqual(failed, ['numberStoredAsText', 'numberStoredAsText', undefined]);
+  convertToNumbers(editor, 1, [parseRange('A1:A3')]);
+  const { cells: now } = editor.book.sheets[0];
+  assert.deepEqual(
+    ['A1', 'A2', 'A3'].map(at => now.get(at)?.value),
+    [3.75, -12.5, '1.1.2026'],
+  );
+});

@@ -12,7 +12,7 @@ import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
-import { hasShortYear, isNumberText } from './text-rules.ts';
+import { hasShortYear, numberInText } from './text-rules.ts';
 
 /** By the names under which a file says where they are ignored. */
 const checks = [
@@ -41,7 +41,9 @@ export function failedCheck(place: Place, cell: Cell): CellCheck | undefined {
 
 const rules: Readonly<Record<CellCheck, (cell: Cell, place: Place) => boolean>> = {
   numberStoredAsText: (cell, place) =>
-    cell.formula === undefined && isNumberText(String(cell.value), place.locale) && !isInReport(cell, place),
+    cell.formula === undefined &&
+    numberInText(String(cell.value), place.locale) !== undefined &&
+    !isInReport(cell, place),
   twoDigitTextYear: (cell, place) =>
     cell.formula === undefined && hasShortYear(String(cell.value), place.locale) && !isInReport(cell, place),
   evalError: ({ formula, valueType, value }) =>

@@ -13,9 +13,14 @@ interface Region {
 
 const known = new Map<string, Region>();
 
-/** Whether the text is nothing but a number as the region writes it. */
-export function isNumberText(text: string, locale: string): boolean {
-  return /\d/.test(text) && regionOf(locale).number.test(text.trim());
+/**
+ * The number that the text is and nothing else, as it is typed in the region; one with a decimal point is a number
+ * everywhere. Nothing for other texts.
+ */
+export function numberInText(text: string, locale: string): string | undefined {
+  const trimmed = text.trim();
+  if (/\d/.test(trimmed) && regionOf(locale).number.test(trimmed)) return trimmed;
+  return /^[+-]?\d+\.\d+$/.test(trimmed) ? trimmed.replace('.', punctuationOf(locale).decimal) : undefined;
 }
 
 /** Whether the text is a date whose century somebody has to guess. */

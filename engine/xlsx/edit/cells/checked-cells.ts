@@ -1,7 +1,7 @@
 // What can be done about cells that look like mistakes.
 import { tr } from '#types/tr.ts';
 import { type CellCheck, includingNumbers } from '#xlsx/calculation/audit/cell-checks.ts';
-import { isNumberText } from '#xlsx/calculation/audit/text-rules.ts';
+import { numberInText } from '#xlsx/calculation/audit/text-rules.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertCellsEditable } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -47,17 +47,18 @@ export function includeNumbers(editor: WorkbookEditor, ref: SheetRef, { row, col
 /** Texts that are numbers are entered again as numbers; all others stay. */
 export function convertToNumbers(editor: WorkbookEditor, ref: SheetRef, ranges: readonly Range[]): void {
   const { locale = 'en-US' } = editor.options;
-  const found: Cell[] = [];
+  const found: (readonly [Cell, string])[] = [];
   for (const range of ranges) {
     editor.sheet(ref).cells.forEachIn(range, cell => {
       const isText = cell.formula === undefined && cell.valueType === 's';
-      if (isText && isNumberText(String(cell.value), locale)) found.push(cell);
+      const number = isText ? numberInText(String(cell.value), locale) : undefined;
+      if (number !== undefined) found.push([cell, number]);
     });
   }
   editor.transact(tr('Convert to Number'), () => {
-    for (const { row, column, value, style } of found) {
+    for (const [{ row, column, style }, number] of found) {
       if (style.numberFormat === '@') formatCell(editor, ref, row, column, { numberFormat: 'General' });
-      setInput(editor, ref, row, column, String(value).trim());
+      setInput(editor, ref, row, column, number);
     }
   });
 }

@@ -1,5 +1,7 @@
 // Numbers to texts and back: FIXED, DOLLAR, VALUE, NUMBERVALUE.
+
 import { type Punctuation, plainPunctuation, punctuationOf } from '#formats/locale/punctuation.ts';
+import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { parseNumeric } from '#formats/typed/typed-number.ts';
 import { toNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
@@ -48,6 +50,8 @@ function formatFixed(value: number, decimals: number, grouped: boolean): string 
   return fraction === undefined ? shown : shown + decimal + fraction;
 }
 
+const withoutQuotes = (code: string) => code.replace(/["\\]/g, '');
+
 function rounded(args: Args): { value: number; decimals: number } {
   const decimals = int(args, 1, 2);
   if (decimals > mostDecimals) throw ERR.value;
@@ -92,8 +96,10 @@ export const numberTextFunctions: FunctionTable = {
     german: 'DM',
     body: scalarFunction(args => {
       const { value, decimals } = rounded(args);
-      const amount = `$${formatFixed(value, decimals, true)}`;
-      return value < 0 ? `(${amount})` : amount;
+      const { before, behind } = regionalMoney(formulaLocale().tag ?? 'en-US');
+      const amount = withoutQuotes(before) + formatFixed(value, decimals, true) + withoutQuotes(behind);
+      if (value >= 0) return amount;
+      return before === '"$"' ? `(${amount})` : `-${amount}`;
     }),
   },
   VALUE: {

@@ -81,6 +81,7 @@ test('numbers become texts and texts numbers as the region writes them', () => {
   ]);
   const german = [
     ['FIXED(1234.567)&" "&NUMBERVALUE("1.234,5")&" "&VALUE("1,5")', '1.234,57 1234,5 1,5'],
+    ['DOLLAR(1234.5)&DOLLAR(-5)', '1.234,50 €-5,00 €'],
   ] as const;
   checkFormulas(german, { locale: 'de-DE' });
 });
