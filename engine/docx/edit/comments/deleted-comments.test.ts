@@ -4,6 +4,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { resolveAll } from '#docx/edit/review/accept-reject.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
@@ -141,4 +142,24 @@ test('text takes its comments along: those that were cut stay the same, copies a
   const other = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
   other.run('Paste', text);
   assert.deepEqual(said(other.document.package), all.slice(3));
+});
+
+test('a comment covers all that is typed over its text, and nothing typed behind it', () => {
+  const track = { author: 'Ann', date: '2026-01-01T00:00:00Z' };
+  for (const step of [{}, { track }]) {
+    for (const [from, expected] of [
+      [1, 'xyz'],
+      [2, 'b'],
+    ] as const) {
+      const session = new WordEditorSession(commented());
+      session.select(range([0, from], [0, 2]));
+      for (const [at, letter] of [...'xyz'].entries())
+        session.run('Typing', replaceSelection(letter, { goesOn: at > 0 }), step);
+      session.run('Accept', resolveAll('accept'));
+      const covered = session.document.model.blocks[0]!;
+      assert.ok(covered.kind === 'paragraph');
+      const texts = covered.runs.filter(({ comments }) => comments?.includes('1')).map(({ text }) => text);
+      assert.equal(texts.join(''), expected);
+    }
+  }
 });

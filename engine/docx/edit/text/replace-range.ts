@@ -20,6 +20,8 @@ export interface ReplaceOptions {
   readonly format?: (run: LosslessNode) => void;
   /** The ids of comments that go with the replaced text. */
   readonly goneComments?: ReadonlySet<string>;
+  /** What stands before the caret was typed just now: a comment on it goes on with it. */
+  readonly goesOn?: boolean;
   /** Floating objects go, too, wherever in the paragraphs they hang. */
   readonly takesObjects?: boolean;
 }
@@ -85,7 +87,7 @@ export function replaceContent(
   lo: number,
   hi: number,
   lines: readonly InsertedLine[],
-  { track, after = false, format, goneComments, takesObjects = false }: ReplaceOptions = {},
+  { track, after = false, format, goneComments, goesOn = false, takesObjects = false }: ReplaceOptions = {},
 ): ReplacedText {
   const allocated: string[] = [];
   const nextId = () => {
@@ -96,7 +98,7 @@ export function replaceContent(
   const { prefix, newParaId } = context;
   const own: RevisionContext = { prefix, nextId, newParaId };
   const isLines = lines.length > 1;
-  const pieces = cutPieces(own, paragraphs, lo, hi, isLines);
+  const pieces = cutPieces(own, paragraphs, lo, hi, isLines, goesOn);
   const isRetyped = !isLines && lines[0]!.content.length > 0;
   const keepsMarks = isRetyped || track !== undefined;
   const cut = withoutComments(keepsMarks ? pieces : withoutBookmarks(pieces, lo, hi), goneComments);
@@ -252,6 +254,7 @@ function cutPieces(
   lo: number,
   hi: number,
   isLines: boolean,
+  goesOn: boolean,
 ): CutPieces {
   const last = paragraphs.length - 1;
   const before: Piece[] = [];
@@ -262,7 +265,7 @@ function cutPieces(
     const to = index === last ? hi : Number.POSITIVE_INFINITY;
     const items = positioned(splitItems(flattenInline(paragraph), [from, to], prefix, nextId));
     const isUntouched = index === last && index > 0 && to === 0;
-    const caret = from === to && !isUntouched ? caretIndex(items, from, isLines) : undefined;
+    const caret = from === to && !isUntouched ? caretIndex(items, from, isLines, goesOn) : undefined;
     const ended = isUntouched ? items.findIndex(item => !endsBefore(item)) : 0;
     for (const [at, item] of items.entries()) {
       if (isUntouched) (at < ended || ended < 0 ? removed : rest).push(item);
@@ -284,12 +287,13 @@ const endsBefore = ({ node, end }: PlacedItem): boolean =>
  * The first item behind what is put in. Of the marks at the caret, those that hold no text yet stay behind it, and
  * bookmarks that begin there stay with their text when paragraphs come before it.
  */
-function caretIndex(items: readonly PlacedItem[], at: number, isLines: boolean): number {
+function caretIndex(items: readonly PlacedItem[], at: number, isLines: boolean, goesOn: boolean): number {
   const next = items.findIndex(item => item.start >= at);
   if (next < 0) return items.length;
   for (let index = next; index < items.length; index++) {
     const item = items[index]!;
     if (!item.marker || item.start > at || opensBehind(item, items, at, isLines)) return index;
+    if (goesOn && hasLocalName(item.node, 'commentRangeEnd')) return index;
   }
   return items.length;
 }

@@ -10,13 +10,22 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { fillPlaceholder } from './placeholders.ts';
 import { replaceSelection } from './replace-selection.ts';
 
+export interface TypeOptions extends FillOptions {
+  /** As `replaceSelection` takes it. */
+  readonly goesOn?: boolean;
+}
+
 export const typeText =
-  (text: string, looks: readonly RunChange[] = [], field: FillOptions = {}): WordCommand =>
+  (
+    text: string,
+    looks: readonly RunChange[] = [],
+    { goesOn = false, ...field }: TypeOptions = {},
+  ): WordCommand =>
   edit => {
     refuseLetters(edit.document, edit.range);
     const filled = fillPlaceholder(edit, text) ?? fillText(edit, edit.range, text, field);
     if (filled) return filled;
-    if (looks.length === 0) return replaceSelection(text)(edit);
+    if (looks.length === 0) return replaceSelection(text, { goesOn })(edit);
     const { prefix, document, range } = edit;
     const { node } = document.paragraph(range.start.paragraph)!;
     const format = (run: Parameters<typeof opened>[0]) => {
@@ -25,5 +34,5 @@ export const typeText =
       allOf(...looks)(properties, { prefix, inherits, usesFont: family => listFont(edit, family) });
       if (first(properties) === undefined) remove(run, properties);
     };
-    return replaceSelection(text, { format })(edit);
+    return replaceSelection(text, { format, goesOn })(edit);
   };

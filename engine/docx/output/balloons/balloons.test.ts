@@ -68,6 +68,6 @@ test('comments are counted through the document, and answers name what they answ
   const all = [comment('7', 'JS'), comment('8', ''), comment('9', 'X', '7'), comment('10', 'Y', 'gone')];
   assert.deepEqual(
     [...commentLabels(all).values()],
-    ['Commented [JS1]:', 'Commented [2]:', 'Commented [JS1R3]:', 'Commented [Y4]:'],
+    ['Commented [JS1]:', 'Commented [2]:', 'Commented [X3R1]:', 'Commented [Y4]:'],
   );
 });

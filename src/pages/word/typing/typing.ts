@@ -1,6 +1,6 @@
 // What keys, input methods and the clipboard bring into the text.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret, ordered, samePosition } from '#docx/edit/document/positions.ts';
+import { isCaret, ordered, samePosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { fieldToSelect } from '#docx/edit/forms/fill-text.ts';
 import { shiftIndents } from '#docx/edit/lists/shift-indents.ts';
@@ -28,6 +28,8 @@ import { characterMove, wordMove } from './moves.ts';
 export class WordTyping {
   readonly #view: WordView;
   #composed: TextMatch | undefined;
+  /** The caret as the last letters left it. */
+  #left: WordSelection | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -43,12 +45,14 @@ export class WordTyping {
     const { changes } = view.format;
     const { forms } = view;
     const { isInside } = forms;
-    forms.typing(() => view.edit(tr('Typing'), typeText(text, changes, { isInside }), 'typing'));
+    const goesOn = view.session.drawnSelection === this.#left;
+    forms.typing(() => view.edit(tr('Typing'), typeText(text, changes, { isInside, goesOn }), 'typing'));
     // Text has the chosen look now, and what follows goes on with it.
     view.format.forget();
     // A step of its own: one undo leaves what was typed.
     if (text === ' ' && typedMarker(view.session)) view.edit(tr('Automatic List'), listFromMarker);
     else if (text.length === 1 && isCorrecting()) this.#correct(correctionOf);
+    this.#left = view.session.drawnSelection;
   }
 
   /** Letters go into a selected shape or text box, and behind other selected objects. */
