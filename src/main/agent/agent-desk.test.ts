@@ -301,8 +301,18 @@ test('a script makes new documents, also in the design of others, and reaches no
     });
     slides.build('new/late.pptx', () => {}, { replace: true }).catch(() => {});`);
   assert.match(late.text, /^one\n\nWritten: new\/late\.pptx/);
-  const broken = await run('const a = ;');
-  assert.ok(broken.isError && /SyntaxError/.test(broken.text), broken.text);
+  const faults: readonly (readonly [string, RegExp])[] = [
+    ['const a = 1;\nconst b = ;', /^SyntaxError: .*\n\(line 2 of the script\)$/],
+    ['const a = 1;\n\na.b.c();', /^TypeError: .*\n\(line 3 of the script\)$/],
+    [
+      `await slides.build('x.pptx', deck => {\n  deck.addSlide().addText('x', { size: 1 });\n});`,
+      /^Error: addText has no option “size”.*\n\(line 2 of the script\)$/,
+    ],
+  ];
+  for (const [script, text] of faults) {
+    const broken = await run(script);
+    assert.ok(broken.isError && text.test(broken.text), broken.text);
+  }
   const changed = (await turn.end()).map(({ path }) => path);
   assert.deepEqual(
     changed,

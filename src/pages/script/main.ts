@@ -24,6 +24,8 @@ import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 setChartWorkbooks(embeddedWorkbooks);
+// The script's own line stands behind many of the engines'.
+Error.stackTraceLimit = 100;
 
 // The page is no secure context, so the browser leaves this out; the engines name new parts by it.
 crypto.randomUUID ??= () => {
@@ -136,7 +138,10 @@ const excel = {
   async values(path: string, name?: string) {
     const { sheets } = parseXlsx(await ask('read', path));
     const sheet = name === undefined ? sheets[0] : sheets.find(each => each.name === name);
-    if (!sheet) throw new Error(`There is no sheet “${name}”.`);
+    if (!sheet)
+      throw new Error(
+        `There is no sheet “${name}”, only ${sheets.map(each => `“${each.name}”`).join(', ')}.`,
+      );
     const { rows, columns } = sheet.cells.usedBounds();
     return Array.from({ length: rows }, (_, row) =>
       Array.from({ length: columns }, (_, column) => sheet.cells.valueAt(row + 1, column + 1)),

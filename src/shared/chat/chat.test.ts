@@ -29,6 +29,8 @@ test('a failure is told by its first line, without what programs put around it',
   const cases: Readonly<Record<string, string | undefined>> = {
     '\n  MCP error -32602: No such sheet: {\n more': 'No such sheet',
     'Error: MCP error 5: x': 'MCP error 5: x',
+    'AI_InvalidToolInputError: Invalid input for tool run_script: x':
+      'The agent asked for it in a wrong way.',
     ' \n ': undefined,
   };
   for (const [result, reason] of Object.entries(cases)) assert.equal(failureReason(result), reason, result);

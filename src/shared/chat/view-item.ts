@@ -1,5 +1,6 @@
 // The form in which pages get the items of a chat. Steps go without their results and long inputs, so that a long chat
 // opens at once; replies that grow go piece by piece.
+import { tr } from '#types/tr.ts';
 import type { ChatEvent, ChatPlace } from './events.ts';
 import type { ChatItem, Json } from './items.ts';
 
@@ -30,12 +31,23 @@ export function slimValue(value: Json): { readonly value: Json; readonly cut: bo
   return { value: Object.fromEntries(members.map(([key, member]) => [key, member.value])), cut };
 }
 
+/** Of the model, which reads them in full and does better; a person can do nothing about them. */
+const mistakes: readonly (readonly [RegExp, () => string])[] = [
+  [
+    /^(?:AI_InvalidToolInputError\b|Invalid input for tool\b)/,
+    () => tr('The agent asked for it in a wrong way.'),
+  ],
+  [/^(?:AI_NoSuchToolError\b|Model tried to call unavailable tool\b)/, () => tr('There is no such tool.')],
+];
+
 /** The one line that says why a step failed. */
 export function failureReason(result: string): string | undefined {
   const line = result
     .split('\n')
     .map(text => text.trim())
     .find(Boolean);
+  const mistake = mistakes.find(([sign]) => sign.test(line ?? ''));
+  if (mistake) return mistake[1]();
   const reason = line
     ?.replace(/^MCP error\s*-?\d+:\s*/i, '')
     .replace(/^Error:\s*/, '')

@@ -86,5 +86,10 @@ async function pageOf(devTools: DevTools): Promise<string> {
   }
 }
 
-const messageOf = ({ exception, text }: Parameters): string =>
-  String(exception?.description ?? exception?.value ?? text);
+function messageOf({ exception, text, url, lineNumber = 0, columnNumber = 0 }: Parameters): string {
+  const message = String(exception?.description ?? exception?.value ?? text);
+  // A program that can't even be read has no places of its own.
+  return exception?.className === 'SyntaxError' && !/^\s+at /m.test(message)
+    ? `${message}\n    at ${url}:${lineNumber + 1}:${columnNumber + 1}`
+    : message;
+}

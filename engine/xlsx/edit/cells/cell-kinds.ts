@@ -7,7 +7,7 @@ import { tr } from '#types/tr.ts';
 import { clearCells, clearFormats } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
+import { cellAddress, lastColumn, lastRow, type Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { clearingContents, setArrayInput, setInput, setValue } from './enter.ts';
 import { enteringInAll } from './enter-in-all.ts';
@@ -85,9 +85,16 @@ function* entering(
     for (const [across, value] of line.entries()) {
       if (++done % pauseEvery === 0) yield down / values.length;
       const [at, beside] = [row + down, column + across];
-      if (typeof value === 'string') setInput(editor, sheet, at, beside, value);
-      else if (value !== null)
-        setValue(editor, sheet, at, beside, value, typeof value === 'number' ? 'n' : 'b');
+      try {
+        if (typeof value === 'string') setInput(editor, sheet, at, beside, value);
+        else if (value !== null)
+          setValue(editor, sheet, at, beside, value, typeof value === 'number' ? 'n' : 'b');
+      } catch (error) {
+        // Of a single cell everybody knows which it is.
+        if (error instanceof UserFacingError && values.length * width > 1)
+          error.message = `${cellAddress(at, beside)}: ${error.message}`;
+        throw error;
+      }
     }
   }
 }

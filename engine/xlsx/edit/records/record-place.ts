@@ -44,13 +44,21 @@ export const areasOf = (text: string): readonly Range[] =>
 
 const wholeSheet: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
 
+export const noSheet = ({ sheets }: Workbook, name: string): Error =>
+  new UserFacingError(
+    tr('There is no sheet “{name}”, only {sheets}.', {
+      name,
+      sheets: sheets.map(sheet => `“${sheet.name}”`).join(', '),
+    }),
+  );
+
 /** `selected` is what the window shows; without it, a record that names no cells means the whole sheet. */
 export function placeOf(book: Workbook, { sheet: name, at }: RecordPlace, selected?: EditPlace): EditPlace {
   const sheet =
     name === undefined
       ? (selected?.sheet ?? book.sheets.find(({ id }) => id === book.activeSheet) ?? firstSheet(book))
       : sheetNamed(book, name);
-  if (!sheet) throw new UserFacingError(tr('There is no sheet “{name}”.', { name: name! }));
+  if (!sheet) throw noSheet(book, name!);
   if (at === undefined && selected && selected.sheet.id === sheet.id) return selected;
   const ranges = at === undefined ? [wholeSheet] : areasOf(at);
   const [{ top: row, left: column }] = ranges as [Range];

@@ -11,6 +11,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { usedRows } from '#xlsx/edit/cells/used-rows.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import { noSheet } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
@@ -85,7 +86,7 @@ export const whatIfKinds = {
     step: () => tr('Merge Scenarios'),
     run(editor, { sheet }, { from }) {
       const source = sheetNamed(editor.book, from);
-      if (!source) throw new UserFacingError(tr('There is no sheet “{name}”.', { name: from }));
+      if (!source) throw noSheet(editor.book, from);
       mergeScenarios(editor, sheet, source);
     },
     anywhere: always,

@@ -35,6 +35,21 @@ slides.variables(path) lists variables such as {{customer}} in a template, slide
 print(...values)
 Example: await slides.build("Plan.pptx", deck => { deck.addLayoutSlide("cover", { title: "Plan", subtitle: "2027" }); deck.addLayoutSlide("titleContent", { title: "Costs fall by 12 %", body: ["Fewer suppliers", "One warehouse"] }); }, { template: "Company.pptx" });`;
 
+const scriptName = 'the-script.js';
+
+/** Of all the places that an error names, only the script's own line helps whoever wrote it. */
+function withOwnLine(error: string): string {
+  const isPlace = (line: string) => /^\s+at /.test(line);
+  const lines = error.split('\n');
+  // A script that can't even be read has its name from nowhere.
+  const own =
+    lines.find(line => isPlace(line) && line.includes(scriptName)) ??
+    lines.find(line => error.startsWith('SyntaxError') && isPlace(line));
+  const number = /:(\d+):\d+\)?$/.exec(own ?? '')?.[1];
+  const said = lines.filter(line => !isPlace(line)).join('\n');
+  return number === undefined ? said : `${said}\n(line ${number} of the script)`;
+}
+
 export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): ToolDefinition =>
   tool('run_script', description, { script: z.string().min(1) }, async ({ script }) => {
     const files = new ScriptFiles(context, host);
@@ -45,7 +60,7 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
         // Its own lines count from 1, as errors name them.
         program: [
           await readFile(host.library, 'utf8'),
-          `kestroRun(async (project, word, excel, slides, print) => {${script}\n})`,
+          `kestroRun(async (project, word, excel, slides, print) => {${script}\n})\n//# sourceURL=${scriptName}`,
         ],
         answer: question => files.answer(question),
         signal: AbortSignal.any([context.signal, AbortSignal.timeout(longestRunMs)]),
@@ -58,7 +73,7 @@ export const scriptTool = (context: AgentToolContext, host: ScriptToolHost): Too
       }
       return ok([`${printed.slice(0, longestOutput) || 'Done.'}${written()}`, ...judged].join('\n'));
     } catch (error) {
-      const message = error instanceof Error ? error.message : String(error);
+      const message = withOwnLine(error instanceof Error ? error.message : String(error));
       return fail(new Error(`${message.slice(0, longestOutput)}${written()}`));
     }
   }) as unknown as ToolDefinition;
