@@ -2,7 +2,7 @@
 import { writeCompoundFile } from '#core/compound-file/write.ts';
 import { long, word } from './old-word-file.ts';
 
-type Piece = number | string | readonly number[] | Uint8Array;
+export type Piece = number | string | readonly number[] | Uint8Array;
 
 /** Numbers are bytes, texts have letters of 8 bits. */
 export const joined = (...pieces: readonly Piece[]): Uint8Array =>

@@ -1,0 +1,128 @@
+import assert from 'node:assert/strict';
+import { readFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
+import { test } from 'node:test';
+import { convertOld } from '#legacy/convert-old.ts';
+import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { atom, holder, type OldSlide, oldPresentationFile } from '#test-support/old-presentation.ts';
+import { long, word } from '#test-support/old-word-file.ts';
+import { joined } from '#test-support/old-workbook.ts';
+import { sampleFiles } from '#test-support/samples.ts';
+
+const blank = () => blankDocumentBytes('pptx', { languageTag: 'en-US' });
+const convert = (bytes: Uint8Array, name = 'Old.ppt') => convertOld({ bytes, name, blank });
+const opened = (...savings: readonly (readonly OldSlide[])[]) =>
+  parsePptx(convert(oldPresentationFile(...savings)).bytes).slides;
+
+const letters = (text: string) =>
+  atom(0xfa0, 0, new Uint8Array(new Uint16Array([...text].map(each => each.charCodeAt(0))).buffer));
+const place = [576, 576, 2304, 1152] as const;
+const textBox = (...text: readonly Uint8Array[]) => ({ type: 202, place, text });
+const linesOf = ({ textLines = [] }: SlideShape) =>
+  textLines.map(({ runs }) => runs.map(({ text }) => text).join(''));
+
+test('the last saving holds, whose slides show the texts that their list keeps', () => {
+  const body = {
+    type: 1,
+    place,
+    data: [atom(0xbc3, 0, long(0), 14, 0, word(0))],
+    text: [atom(0xf9e, 0, long(0))],
+  };
+  const slides = opened(
+    [{ shapes: [textBox(atom(0xf9f, 0, long(4)), letters('Draft'))] }],
+    [{ shapes: [body], texts: [atom(0xf9f, 0, long(1)), letters('One\rTwo')] }, { shapes: [] }],
+  );
+  assert.deepEqual(
+    slides.map(({ shapes }) => shapes.map(linesOf)),
+    [[['One', 'Two']], []],
+  );
+});
+
+test('letters have their looks, paragraphs their numbers, and the slide number counts', () => {
+  const text = 'Bold plain\r*';
+  const style = joined(
+    // Both paragraphs have a bullet.
+    [long(text.length + 1), word(0), long(1), word(1)].flat(),
+    [long(4), long(0x2_0001), word(1), word(40)].flat(),
+    [long(text.length - 3), long(0)].flat(),
+  );
+  const numbers = atom(0xfac, 0, long(0x300_0000), word(1), word(1), word(4), long(0), long(0));
+  const version = new Uint8Array(new Uint16Array([...'___PPT9'].map(each => each.charCodeAt(0))).buffer);
+  const added = holder(0x1388, 0, holder(0x138a, 0, atom(0xfba, 0, version), atom(0x138b, 0, numbers)));
+  const box = textBox(
+    atom(0xf9f, 0, long(4)),
+    letters(text),
+    atom(0xfa1, 0, style),
+    atom(0xfd8, 0, long(11)),
+  );
+  const [shape] = opened([{ shapes: [{ ...box, data: [added] }] }])[0]!.shapes;
+  const [first, second] = shape!.textLines!;
+  assert.deepEqual(
+    first!.runs.map(({ text, bold, fontSize }) => [text, bold === true, fontSize]),
+    [
+      ['Bold', true, 40],
+      [' plain', false, 18],
+    ],
+  );
+  assert.equal(second!.runs[0]!.fieldType, 'slidenum');
+  const numbered = [first!, second!].map(line => [line.bulletNumberingFormat, line.bulletNumberingStartAt]);
+  assert.deepEqual(numbered, [
+    ['alphaUcPeriod', 4],
+    ['alphaUcPeriod', 4],
+  ]);
+});
+
+test('a group of boxes and lines is a table, with its merged cells and its borders', () => {
+  const cell = (left: number, top: number, right: number, bottom: number, text: string) => ({
+    type: 1,
+    place: [left, top, right, bottom] as const,
+    text: [atom(0xf9f, 0, long(4)), letters(text)],
+  });
+  const line = { type: 20, place: [0, 100, 400, 100] as const, properties: { 448: 0xff, 459: 25_400 } };
+  const members = [
+    cell(0, 0, 400, 100, 'Both'),
+    cell(0, 100, 200, 200, 'Left'),
+    cell(200, 100, 400, 200, 'Right'),
+    line,
+  ];
+  const table = { type: 0, place, properties: { 927: 1 }, members };
+  const { columnWidths, rowData } = opened([{ shapes: [table] }])[0]!.shapes[0]!.tableData!;
+  assert.deepEqual(columnWidths, [144, 144]);
+  assert.deepEqual(
+    rowData.map(({ cells }) =>
+      cells.map(({ text, colspan, borderTop, borderBottom }) => [
+        text,
+        colspan,
+        borderTop?.color,
+        borderBottom?.widthPt,
+      ]),
+    ),
+    [
+      [
+        ['Both', 2, undefined, 2],
+        ['', 1, undefined, undefined],
+      ],
+      [
+        ['Left', 1, '#ff0000', undefined],
+        ['Right', 1, '#ff0000', undefined],
+      ],
+    ],
+  );
+});
+
+test('old presentations say what their twins in today’s format say', t => {
+  const [old, today] = ['ppt', 'pptx'].map(kind => sampleFiles(kind)[0]).map(file => file && dirname(file));
+  if (!old || !today) return t.skip('There are no samples');
+  /** New files keep the slide's number as they showed it last. */
+  const isNumber = (line: string) => /^(?:\d+|‹#›)$/.test(line);
+  const texts = (bytes: Uint8Array) =>
+    parsePptx(bytes).slides.map(({ shapes }) =>
+      shapes.flatMap(linesOf).filter(line => line.trim() && !isNumber(line)),
+    );
+  for (const name of ['SampleShow', 'alterman_security']) {
+    const made = convert(readFileSync(join(old, `${name}.ppt`))).bytes;
+    assert.deepEqual(texts(made), texts(readFileSync(join(today, `${name}.pptx`))));
+  }
+});
