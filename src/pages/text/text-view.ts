@@ -274,7 +274,7 @@ const countWords = (text: string) => text.match(/[\p{L}\p{N}][\p{L}\p{N}'’-]*/
 function wordCount(count: number, text: string, { start, end }: Selection): string {
   if (end > start)
     return tr('{selected} of {count} words', { selected: countWords(text.slice(start, end)), count });
-  return tr('{count} words', { count });
+  return count === 1 ? tr('1 word') : tr('{count} words', { count });
 }
 
 function lineAt(text: string, place: number): { readonly line: number; readonly column: number } {

@@ -52,7 +52,7 @@ function tokensOf(text: string): (string | number)[] | undefined {
   token.lastIndex = 0;
   while (token.lastIndex < text.length) {
     const match = token.exec(text);
-    if (!match) return undefined;
+    if (!match || Math.abs(Number(match[1])) === Infinity) return undefined;
     found.push(/^[A-Za-z]$/.test(match[1]!) ? match[1]! : Number(match[1]));
   }
   return found;

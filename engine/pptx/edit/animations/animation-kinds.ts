@@ -1,6 +1,7 @@
 // The operations on what moves on a slide.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   isRecord,
   must,
@@ -76,7 +77,10 @@ const motionPath = must(
 );
 
 /** Effects are named by their places among the slide's `animations`. */
-const places = listOf(requireNonNegativeInteger);
+const places = all(
+  listOf(requireNonNegativeInteger),
+  must(value => !Array.isArray(value) || new Set(value).size === value.length, 'must name each effect once'),
+);
 
 export const animationKinds = {
   'animation.add': kind<{ readonly shapeId: string } & NewEffect>({

@@ -125,6 +125,12 @@ test('an effect starts and ends smoothly, and one end gives way to the other', (
   assert.deepEqual(smoothness(change({ smoothStart: 0 })), [undefined, 0.5]);
   assert.deepEqual(smoothness(change({ smoothEnd: 0.75 })), [0.25, 0.75]);
   assert.throws(() => smoothness(change({ smoothStart: 0.6, smoothEnd: 0.6 })), /longer than it takes/);
+  const refused: readonly (readonly [readonly DeckOperation[], RegExp])[] = [
+    [[add('2', 'entr', 1, { durationMs: 0 }), change({ durationMs: 900 })], /has no duration/],
+    [[add('2', 'entr', 10), change({ places: [0, 0] })], /each effect once/],
+    [[add('2', 'path', 42, { path: 'M 0 0 L 1e999 0' })], /must be a motion path/],
+  ];
+  for (const [operations, reason] of refused) assert.throws(() => edited(...operations), reason);
 });
 
 test('a slide whose effects lie elsewhere than in steps of clicks tells that they can’t be changed', () => {

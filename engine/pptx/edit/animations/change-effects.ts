@@ -91,7 +91,12 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
 /** Changes effects, which are named by their places in the slide's list. */
 export function changeEffects(slide: LosslessNode, places: readonly number[], change: EffectChange): void {
   const timing = slideTiming(slide);
-  for (const place of places) changeEffect(effectAt(timing, place).node, change);
+  const changed = places.map(place => effectAt(timing, place).node);
+  // Among others, one that happens at once just stays as it is.
+  const isFutile = change.presetId === undefined && changed.every(effect => behaviorsLength(effect) === 0);
+  if (change.durationMs && isFutile)
+    throw new Error('This effect happens at once: it has no duration. Take another one, such as Fade');
+  for (const effect of changed) changeEffect(effect, change);
   writeEffects(slide, timing, timing.effects);
 }
 

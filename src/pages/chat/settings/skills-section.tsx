@@ -175,7 +175,8 @@ function Skill({
           {skill.problem ?? skillPurpose(skill)}
           <br />
           {scopes[scope]}
-          {files.length > 0 && ` · ${tr('{count} files', { count: files.length })}`}
+          {files.length > 0 &&
+            ` · ${files.length === 1 ? tr('1 file') : tr('{count} files', { count: files.length })}`}
         </>
       }
       actions={
