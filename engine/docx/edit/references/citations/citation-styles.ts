@@ -17,6 +17,8 @@ export interface CitationStyle {
   /** How authors are written in lists, and what stands before the last one. */
   readonly names: 'initials' | 'initialsFirst' | 'given';
   readonly and: string;
+  /** How a day is written; as on the 3rd of May where absent. */
+  readonly dates?: 'yearFirst' | 'monthFirst';
   readonly entries: Readonly<Record<SourceShape, string>>;
 }
 
@@ -29,11 +31,11 @@ const gost = {
   names: 'initials',
   and: ', ',
   entries: {
-    book: '^{authors}^ {title} [{edition} ]/ Book. -[ {city}] :[ {publisher}][, {year}].[ - {pages} p.]',
+    book: '^{authors}^ {title} [{edition} ]/ Book.[ - {city}][ : {publisher}][, {year}].[ - {pages} p.]',
     journal:
-      '^{authors}^ {title} // {container}. -[ {city} :][ {publisher},][ {year}].[ - {issue}][ : Vol. {volume}][. - pp. {pages}].',
-    section: '^{authors}^ {title} // {container} / {editors}. -[ {city} :][ {publisher},][ {year}].',
-    web: '^{authors}^ {title} // {container}. -[ {date}.][ - {accessed}.][ - {url}].',
+      '^{authors}^ {title}[ // {container}]. -[ {city} :][ {publisher},][ {year}].[ - {issue}][ : Vol. {volume}][. - pp. {pages}].',
+    section: '^{authors}^ {title}[ // {container}][ / {editors}]. -[ {city} :][ {publisher},][ {year}].',
+    web: '^{authors}^ {title}[ // {container}]. -[ {date}.][ - {accessed}.][ - {url}].',
   },
 } as const;
 
@@ -46,6 +48,7 @@ export const citationStyles = {
     pages: { one: 'p. ', many: 'pp. ' },
     names: 'initials',
     and: ', & ',
+    dates: 'yearFirst',
     entries: {
       book: '{authors.}[ ({year}).] *{title}[ ({edition} ed.)].*[ {city}:][ {publisher}.]',
       journal: '{authors.}[ ({year}).] {title}. *{container}[, {volume}]*[({issue})][, {pages}].',
@@ -62,11 +65,12 @@ export const citationStyles = {
     pages: { one: '', many: '' },
     names: 'given',
     and: ', and ',
+    dates: 'monthFirst',
     entries: {
       book: '{authors.}[ {year}.] *{title}.*[ {edition}.][ {city}:][ {publisher}.]',
       journal: '{authors.}[ {year}.] "{title}." *{container}*[ {volume}][ ({issue})][: {pages}].',
       section:
-        '{authors.}[ {year}.] "{title}." In *{container}*[, by {editors}][, {pages}].[ {city}:][ {publisher}.]',
+        '{authors.}[ {year}.] "{title}."[ In *{container}*][, by {editors}][, {pages}].[ {city}:][ {publisher}.]',
       web: '{authors.}[ {year}.] *{title}.*[ {date}.][ Accessed {accessed}.][ {url}.]',
     },
   },
@@ -120,7 +124,7 @@ export const citationStyles = {
       journal:
         '\\[{number}\\]\t{authors}, "{title}," *{container}*[, vol. {volume}][, no. {issue}][, pp. {pages}][, {date}].',
       section:
-        '\\[{number}\\]\t{authors}, "{title}," in *{container}*[, {editors}, Ed.][, {city}][, {publisher}][, {year}][, pp. {pages}].',
+        '\\[{number}\\]\t{authors}, "{title},"[ in *{container}*][, {editors}, Ed.][, {city}][, {publisher}][, {year}][, pp. {pages}].',
       web: '\\[{number}\\]\t{authors}, "{title},"[ {container},][ {date}.] \\[Online\\].[ Available: {url}.][ \\[Accessed {accessed}\\].]',
     },
   },
@@ -154,7 +158,7 @@ export const citationStyles = {
     entries: {
       book: '{number}. ^{authors.}^ *{title}.*[ {edition}.][ {city} :][ {publisher}][, {year}].',
       journal:
-        '{number}. *{title}.* ^{authors.}^[ {city} :][ {publisher},][ {year}], {container}[, Vol. {volume}][, {issue}][, pp. {pages}].',
+        '{number}. *{title}.* ^{authors.}^[ {city} :][ {publisher},][ {year}][, {container}][, Vol. {volume}][, {issue}][, pp. {pages}].',
       section:
         '{number}. ^{authors.}^ {title}.[ \\[ed.\\] {editors}.] *{container}.*[ {city} :][ {publisher}][, {year}][, pp. {pages}].',
       web: '{number}. ^{authors.}^ {title}. *{container}.* \\[Online\\][ {date}.][ \\[Cited: {accessed}.\\]][ {url}.]',
@@ -200,11 +204,12 @@ export const citationStyles = {
     pages: { one: '', many: '' },
     names: 'given',
     and: ', and ',
+    dates: 'monthFirst',
     entries: {
       book: '{authors.} *{title}.*[ {edition}.][ {city}:][ {publisher}][, {year}].',
       journal: '{authors.} "{title}." *{container}*[ {volume}][, no. {issue}][ ({date})][: {pages}].',
       section:
-        '{authors.} "{title}." In *{container}*[, by {editors}][, {pages}].[ {city}:][ {publisher}][, {year}].',
+        '{authors.} "{title}."[ In *{container}*][, by {editors}][, {pages}].[ {city}:][ {publisher}][, {year}].',
       web: '{authors.} *{title}.*[ {date}.][ {url}][ (accessed {accessed})].',
     },
   },

@@ -13,7 +13,8 @@ import { relationships, wordFile, wordNamespaces } from '#test-support/office-fi
 import { type CitationStyleName, citationStyles } from './citation-styles.ts';
 import { citationAt, insertCitation, retagCitations, updateCitations } from './citations.ts';
 import { citedTags, citingStories } from './cited-sources.ts';
-import { emptySource } from './source.ts';
+import { citationText, sourceEntry } from './format-source.ts';
+import { type BibliographySource, emptySource } from './source.ts';
 import { documentSources, putSource, setCitationStyle, sourcesIn, withSource } from './source-list.ts';
 
 const book = {
@@ -39,6 +40,7 @@ const article = {
   pages: '4-9',
   year: '2010',
 };
+const sourceTypes = ['Book', 'BookSection', 'JournalArticle', 'Patent', 'Film', 'InternetSite', 'Misc'];
 const asked = { pages: '', prefix: '', suffix: '', omitAuthor: false, omitYear: false, omitTitle: false };
 
 const texts = ({ document }: WordEditorSession) => document.paragraphs.map(({ text }) => text);
@@ -194,4 +196,37 @@ test('copied citations take their sources along, and a name that another book ha
   );
   to.run('', updateCitations);
   assert.equal(texts(to)[0], 'a(Roe & Poe, 2008)a(Roe & Poe, 2008)b');
+});
+
+test('what a source lacks leaves no signs behind, and what it has is in its entry', () => {
+  const entry = (style: CitationStyleName, changed: Partial<BibliographySource>) =>
+    sourceEntry({ ...emptySource, title: 'Saw', year: '1999', ...changed }, citationStyles[style], 1)
+      .map(({ text }) => text)
+      .join('');
+  const two = { author: 'Smith, John A.; Jones, Mary' };
+  for (const style of Object.keys(citationStyles) as CitationStyleName[])
+    for (const type of sourceTypes)
+      for (const author of ['', 'Smith'])
+        assert.doesNotMatch(
+          entry(style, { type, author }),
+          /[.:],|,,|- :|-\s*\.|::|[,.] [,.]|,$/,
+          `${style}, ${type}`,
+        );
+  assert.match(entry('Chicago', two), /^Smith, John A\., and Mary Jones\. /);
+  const day = { type: 'InternetSite', year: '2021', month: '5', day: '3' };
+  assert.match(entry('APA', day), /2021, May 3/);
+  assert.match(entry('MLA', day), /3 May 2021/);
+  assert.match(entry('Turabian', day), /May 3, 2021/);
+  const patent = { type: 'Patent', number: '123', country: 'US', isbn: '9-8', doi: '10.1/x' };
+  assert.match(entry('APA', patent), /US Patent 123\. ISBN 9-8\. doi:10\.1\/x$/);
+});
+
+test('works of one author and year are told apart by their titles', () => {
+  const [one, other] = [book, { ...book, tag: 'B', title: 'Bees' }];
+  const cited = (style: CitationStyleName, omitTitle = false) =>
+    citationText({ ...asked, tags: ['B'], omitTitle }, [other], citationStyles[style], () => 2, [one, other]);
+  assert.equal(cited('APA'), '(Roe & Poe, Bees, 2008)');
+  assert.equal(cited('APA', true), '(Roe & Poe, 2008)');
+  assert.equal(cited('IEEE'), '[2]');
+  assert.equal(cited('GB7714', true), '(Roe, Poe, 2008)');
 });

@@ -56,7 +56,7 @@ function inOrder(document: WordEditingDocument): readonly BibliographySource[] {
     return sources.toSorted((a, b) => place(a) - place(b));
   }
   const key = ({ author, title, year }: BibliographySource) =>
-    order === 'title' ? title : `${author || title} ${year}`;
+    order === 'title' ? title : `${author || title} ${year} ${title}`;
   return sources.toSorted((a, b) => key(a).localeCompare(key(b)));
 }
 
@@ -71,6 +71,7 @@ export const updateCitations: WordCommand = edit => {
       input.tags.map(tag => sources.find(each => each.tag === tag)),
       citationStyles[style],
       tag => numbered.indexOf(tag) + 1,
+      sources,
     );
   for (const [index, { node }] of document.paragraphs.entries()) {
     const isRight =

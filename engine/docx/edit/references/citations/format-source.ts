@@ -51,9 +51,10 @@ function written({ family, given }: PersonName, form: CitationStyle['names'], is
   return isFirst ? `${family}, ${given}` : `${given} ${family}`;
 }
 
-function joined(names: readonly string[], and: string): string {
+/** Two names have no comma between them, unless the first one is turned around and holds one itself. */
+function joined(names: readonly string[], and: string, isTurned = false): string {
   if (names.length < 2) return names[0] ?? '';
-  const last = names.length === 2 && and.startsWith(', and') ? and.slice(1) : and;
+  const last = names.length === 2 && and.startsWith(', and') && !isTurned ? and.slice(1) : and;
   return names.slice(0, -1).join(', ') + last + names.at(-1);
 }
 
@@ -65,28 +66,36 @@ function citedAuthor({ author, corporate, title }: BibliographySource, { and }: 
   if (corporate) return author;
   const families = namesIn(author).map(({ family }) => family);
   if (families.length >= SEVERAL) return `${families[0]}, et al.`;
-  const last = families.length === 2 ? and.replace(/^,/, '') : and;
+  const last = families.length === 2 ? and.replace(/^,(?= .)/, '') : and;
   return joined(families, last) || title;
 }
 
-/** Fills in texts, and leaves out what has none. A sign behind a backslash stands for itself. */
+/**
+ * Fills in texts, and leaves out what has none, with the sign behind it where one stands there already. A sign behind a
+ * backslash stands for itself.
+ */
 export function filled(pattern: string, texts: Readonly<Record<string, string>>): string {
   let result = '';
+  let isGap = false;
   const open: { before: string; isMissing: boolean }[] = [];
+  const endsAlready = () =>
+    /(?:^|[.,:;]["”]?)[\s*^]*$/.test(open.map(({ before }) => before).join('') + result);
   for (const [, own, name, plain] of pattern.matchAll(/\\(.)|\{([\w.]+)\}|(.)/gs)) {
     if (own !== undefined) result += own;
     else if (name !== undefined) {
       const text = texts[name] ?? '';
       const group = open.at(-1);
       if (text === '' && group) group.isMissing = true;
+      isGap = text === '';
       result += text;
     } else if (plain === '[') {
       open.push({ before: result, isMissing: false });
       result = '';
     } else if (plain === ']' && open.length > 0) {
       const { before, isMissing } = open.pop()!;
+      isGap ||= isMissing;
       result = before + (isMissing ? '' : result);
-    } else result += plain;
+    } else if (!isGap || !/[.,:;]/.test(plain!) || !endsAlready()) result += plain;
   }
   return result;
 }
@@ -95,9 +104,19 @@ const MONTHS = 'January February March April May June July August September Octo
   ' ',
 );
 
-function dateOf({ year, month, day }: BibliographySource): string {
+function dateOf({ year, month, day }: BibliographySource, dates: CitationStyle['dates']): string {
   const named = /^\d{1,2}$/.test(month) ? (MONTHS[Number(month) - 1] ?? month) : month;
-  return [year, [named, day].filter(Boolean).join(' ')].filter(Boolean).join(', ');
+  const together = (parts: readonly string[], between: string) => parts.filter(Boolean).join(between);
+  if (dates === 'yearFirst') return together([year, together([named, day], ' ')], ', ');
+  if (dates === 'monthFirst' && day) return together([together([named, day], ' '), year], ', ');
+  return together([day, named, year], ' ');
+}
+
+/** What no pattern has a place for stands at the end. */
+function furtherTexts({ type, country, number, medium, isbn, doi }: BibliographySource): string {
+  const patent = type === 'Patent' && number ? [country, 'Patent', number].filter(Boolean).join(' ') : '';
+  const says = [patent, medium, isbn && `ISBN ${isbn}`].filter(Boolean).map(each => ` ${each}.`);
+  return says.join('') + (doi && ` doi:${doi}`);
 }
 
 /** An entry of the bibliography. */
@@ -107,7 +126,7 @@ export function sourceEntry(
   number: number,
 ): readonly TextPiece[] {
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
-  const authors = source.corporate ? source.author : joined(names, style.and);
+  const authors = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
   const hasAuthor = authors !== '';
   // Without an author, the title leads.
   const lead = hasAuthor ? authors : source.title;
@@ -121,11 +140,12 @@ export function sourceEntry(
       style.and,
     ),
     container: containerOf(source),
-    date: dateOf(source),
+    date: dateOf(source, style.dates),
+    further: furtherTexts(source),
   };
   const pattern = style.entries[SHAPES[source.type] ?? 'book'];
   const once = hasAuthor ? pattern : pattern.replace(/\s*[*"]*\{title\}[.,]?[*"]*/, '');
-  return pieces(filled(once, mapped(texts)));
+  return pieces(filled(`${once}{further}`, mapped(texts)));
 }
 
 /** Signs that patterns use may stand in a text, too. */
@@ -146,6 +166,7 @@ function pieces(text: string): readonly TextPiece[] {
   let [italic, bold] = [false, false];
   return text
     .replace(/([.,])(\*?)\1/g, '$1$2')
+    .replace(/ (?=[*^]*(?: |$))/g, '')
     .split(/([*^])/)
     .flatMap((piece): TextPiece[] => {
       if (piece === '*') italic = !italic;
@@ -169,20 +190,33 @@ export interface CitationInput {
   readonly omitTitle: boolean;
 }
 
-/** A citation as the text shows it; `numberOf` tells the place of a source in the list. */
+/**
+ * A citation as the text shows it; `numberOf` tells the place of a source in the list. Works of `all` that would be cited
+ * alike are told apart by their titles.
+ */
 export function citationText(
   input: CitationInput,
   sources: readonly (BibliographySource | undefined)[],
   style: CitationStyle,
   numberOf: (tag: string) => number,
+  all: readonly BibliographySource[] = [],
 ): string {
+  const shortText = (source: BibliographySource) =>
+    filled(style.cited, { author: citedAuthor(source, style), year: source.year, number: source.tag });
+  const hasDouble = (source: BibliographySource) =>
+    all.some(each => each.tag !== source.tag && shortText(each) === shortText(source));
+  const authorOf = (source: BibliographySource) => {
+    const author = input.omitAuthor ? '' : citedAuthor(source, style);
+    const isTold = input.omitTitle || author === source.title || !hasDouble(source);
+    return isTold ? author : [author, source.title].filter(Boolean).join(', ');
+  };
   const locatorOf = (pages: string) =>
     pages && (/[-–,]/.test(pages) ? style.pages.many : style.pages.one) + pages;
   const cited = sources.map((source, at) => {
     if (!source) return input.tags[at] ?? '';
     const locator = locatorOf(at === 0 ? input.pages : (input.morePages?.[at - 1] ?? ''));
     const texts = {
-      author: input.omitAuthor ? '' : citedAuthor(source, style),
+      author: authorOf(source),
       year: input.omitYear ? '' : source.year || 'n.d.',
       number: String(numberOf(source.tag)),
       locator,
