@@ -34,7 +34,14 @@ export type ShownAs =
   | { readonly kind: 'field'; readonly text: string }
   /** Letters that stand upright, one below the other. */
   | { readonly kind: 'stacked' }
-  | { readonly kind: 'equation'; readonly box: EquationBox };
+  | {
+      readonly kind: 'equation';
+      readonly box: EquationBox;
+      /** Of a part of one that takes several lines: where the whole begins in the text. */
+      readonly equationStart?: number;
+      /** Another part follows, which may stand on the next line. */
+      readonly goesOn?: boolean;
+    };
 
 /** What one span leaves on one line. */
 export interface LinePiece {

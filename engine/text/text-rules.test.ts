@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import type { SceneFont } from '#types/scene.ts';
 import { fitText, layOutTextBody } from './body/lay-out-body.ts';
 import { paintLayout } from './paint/paint-layout.ts';
+import { equationCarets } from './places/equation-places.ts';
 import { selectionQuads } from './places/selections.ts';
 import { caretAt, placeAt } from './places/text-places.ts';
 import type { TextBody } from './text-body.ts';
@@ -65,6 +66,20 @@ test('the number of an equation stands at the end of its line, or behind it wher
     );
   assert.deepEqual(places(100), [48, 83, 89, 95]);
   assert.deepEqual(places(20), [1, 26, 32, 38]);
+});
+
+test('an equation that is wider than its line goes on behind an operator, and its carets with it', () => {
+  const letters = (text: string) => Array.from(text, letter => `<r><t>${letter}</t></r>`).join('');
+  const equation = `<oMath>${letters('a=b=c')}</oMath>`;
+  const textLines = [paragraph([{ text: 'a=b=c', fontSize: 10, equation }])];
+  const layoutOf = (width: number) => lay({ ...noInsets, textLines }, width);
+  const linesAt = (width: number) =>
+    layoutOf(width).lines.map(placed => paintLayout({ ...layoutOf(width), lines: [placed] }, measure).length);
+  assert.deepEqual(linesAt(100), [5]);
+  assert.deepEqual(linesAt(20), [2, 2, 1]);
+  const carets = equationCarets(layoutOf(20), { paragraph: 0, offset: 0 });
+  const places = new Set(carets.map(({ index }) => index));
+  assert.deepEqual([...places], [0, 1, 2, 3, 4, 5]);
 });
 
 test('letters stand on whole points, and lines lie as close as they are high', () => {

@@ -55,7 +55,7 @@ export function atomsOf(spans: readonly TextSpan[], measure: TextMeasurer, rtl: 
 /** A line break is stored as a vertical tab. */
 function wordsIn({ text, shownAs }: TextSpan): readonly Word[] {
   if (shownAs?.kind === 'field' || shownAs?.kind === 'equation') {
-    return [{ text, kind: 'word', breaksAfter: false }];
+    return [{ text, kind: 'word', breaksAfter: shownAs.kind === 'equation' && shownAs.goesOn === true }];
   }
   const words = wordsOf(text.includes('\v') ? text.replaceAll('\v', '\n') : text);
   return words.some(isLong) ? words.flatMap(partsOf) : words;

@@ -120,7 +120,7 @@ function cutWord(
   const { span, start, end, shown } = atom;
   const { placed, x, isFirst } = line;
   // Only text that is shown as it is stored can be cut; its offsets are the same in both.
-  const isWhole = shown.length !== end - start;
+  const isWhole = shown.length !== end - start || span.shownAs?.kind === 'equation';
   const { taken, width } = isWhole
     ? { taken: isFirst ? shown.length : 0, width: atom.width }
     : fittingPart(atom, room.end + tolerance - x, isFirst, measure);

@@ -9,6 +9,7 @@ import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';
 import { type BrokenLine, breakLines } from './break-lines.ts';
 import { acrossLine } from './equation-box.ts';
+import { piecesOfEquation } from './equation-lines.ts';
 import { type LineMeasure, largestSize, lineMeasure, paragraphSpace } from './line-height.ts';
 import { markerOf, textStartBehindMarker } from './markers.ts';
 import { paragraphSpans, type SpanContext } from './paragraph-spans.ts';
@@ -88,7 +89,8 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
     breaksWords: paragraph.latinLineBreak === true,
   };
   const side = equationSide(found);
-  const spans = side ? found.map(span => withNumberAtEnd(span, end - room.first)) : found;
+  const numbered = side ? found.map(span => withNumberAtEnd(span, end - room.first)) : found;
+  const spans = numbered.flatMap(span => piecesOfEquation(span, end - room.others));
   const arrangement = {
     align: side ?? paragraph.align ?? (rtl && rules.align === 'left' ? 'right' : rules.align),
     rtl,

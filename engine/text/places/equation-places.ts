@@ -14,19 +14,20 @@ export function equationCarets(
   { lines, plane }: TextLayout,
   { paragraph, offset }: TextPlace,
 ): readonly EquationCaret[] {
-  for (const { line, paragraph: own, x, y } of lines) {
-    const piece = own === paragraph && line.pieces.find(each => each.start === offset);
-    const shown = piece ? piece.span.shownAs : undefined;
-    if (!piece || shown?.kind !== 'equation') continue;
-    return shown.box.carets.map(({ x: across, y: down, size, ...stop }) => {
-      const baseline = y + line.baseline + down;
-      const at = (height: number) => mapPoint(plane, x + piece.x + across, height);
-      return {
-        ...stop,
-        top: at(baseline - caretReach.above * size),
-        foot: at(baseline + caretReach.below * size),
-      };
+  return lines.flatMap(({ line, paragraph: own, x, y }) => {
+    if (own !== paragraph) return [];
+    return line.pieces.flatMap(piece => {
+      const { shownAs } = piece.span;
+      if (shownAs?.kind !== 'equation' || (shownAs.equationStart ?? piece.start) !== offset) return [];
+      return shownAs.box.carets.map(({ x: across, y: down, size, ...stop }) => {
+        const baseline = y + line.baseline + down;
+        const at = (height: number) => mapPoint(plane, x + piece.x + across, height);
+        return {
+          ...stop,
+          top: at(baseline - caretReach.above * size),
+          foot: at(baseline + caretReach.below * size),
+        };
+      });
     });
-  }
-  return [];
+  });
 }
