@@ -2,7 +2,7 @@
 import type { GridSelection } from '#pages/sheet/selection/selection.ts';
 import { type GridWindow, inPane, type Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Position, Range } from '#xlsx/model/address.ts';
+import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import type { MarkColors } from './mark-colors.ts';
 import { paintBreaks } from './paint-breaks.ts';
@@ -82,7 +82,7 @@ function paintFrozenEdges(context: PaintContext, window: GridWindow): void {
 
 function paintPaneMarks(
   context: PaintContext,
-  { look }: GridWindow,
+  { look, pages: paper }: GridWindow,
   { selection, references, circled, target, copied, array, typing, pages }: GridMarks,
   { accent }: MarkColors,
   pane: Pane,
@@ -94,7 +94,16 @@ function paintPaneMarks(
     const [width, height] = [columns.start(right + 1) - x, rows.start(bottom + 1) - y];
     return inPane(pane, { x, y, width, height });
   };
+  const seen = {
+    top: pane.rows.first,
+    bottom: pane.rows.last,
+    left: pane.columns.first,
+    right: pane.columns.last,
+  };
+  // On pages, frames reach over the edge of the cells: those that end there don't go on at the next page's.
+  const isHere = (range: Range) => !paper || rangesMeet(range, seen);
   const frame = (range: Range, color: string, dash: readonly number[] = [], size = line) => {
+    if (!isHere(range)) return;
     const { x, y, width, height } = boxOf(range);
     context.strokeStyle = color;
     context.lineWidth = size;
@@ -102,15 +111,10 @@ function paintPaneMarks(
     context.strokeRect(x - look.hairline / 2, y - look.hairline / 2, width, height);
     context.setLineDash([]);
   };
-  if (pages) {
-    const seen = {
-      top: pane.rows.first,
-      bottom: pane.rows.last,
-      left: pane.columns.first,
-      right: pane.columns.last,
-    };
-    paintBreaks(context, look.scale, pages, seen, boxOf);
-  }
+  const handle = (range: Range, color: string) => {
+    if (isHere(range)) paintHandle(context, boxOf(range), look.scale, color, pane.mirrored);
+  };
+  if (pages) paintBreaks(context, look.scale, pages, seen, boxOf);
   const merge = look.cells.merged(selection.active.row, selection.active.column);
   const { row, column } = selection.active;
   const active = merge ?? { top: row, bottom: row, left: column, right: column };
@@ -118,7 +122,7 @@ function paintPaneMarks(
     const hole = boxOf(active);
     context.fillStyle = accent;
     context.globalAlpha = 0.13;
-    for (const range of selection.ranges) {
+    for (const range of selection.ranges.filter(isHere)) {
       const { x, y, width, height } = boxOf(range);
       context.beginPath();
       context.rect(x, y, width - look.hairline, height - look.hairline);
@@ -127,14 +131,14 @@ function paintPaneMarks(
     }
     context.globalAlpha = 1;
   }
-  for (const marked of references) {
+  for (const marked of references.filter(({ range }) => isHere(range))) {
     const { x, y, width, height } = boxOf(marked.range);
     context.fillStyle = marked.color;
     context.globalAlpha = 0.08;
     context.fillRect(x, y, width, height);
     context.globalAlpha = 1;
     frame(marked.range, marked.color);
-    if (marked.hasHandle) paintHandle(context, boxOf(marked.range), look.scale, marked.color, pane.mirrored);
+    if (marked.hasHandle) handle(marked.range, marked.color);
   }
   context.strokeStyle = '#D13438';
   context.lineWidth = line;
@@ -148,7 +152,7 @@ function paintPaneMarks(
   for (const range of copied) frame(range, accent, [4 * look.scale, 3 * look.scale]);
   if (selection.ranges.length === 1) {
     frame(selection.ranges[0], accent);
-    if (!typing) paintHandle(context, boxOf(selection.ranges[0]), look.scale, accent, pane.mirrored);
+    if (!typing) handle(selection.ranges[0], accent);
   } else frame(active, accent);
   if (target) frame(target, accent, [3 * look.scale, 2 * look.scale]);
 }

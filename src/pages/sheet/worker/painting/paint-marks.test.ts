@@ -1,0 +1,26 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { createCanvas } from '@napi-rs/canvas';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+
+test('on pages, the frame of a cell ends with its page', () => {
+  const cells = ['A1', 'Z90'].map(at => `<row r="${at.slice(1)}"><c r="${at}"><v>1</v></c></row>`);
+  const session = openSession(sheetFile({ One: `<sheetData>${cells.join('')}</sheetData>` }));
+  session.size = { width: 1800, height: 500, scale: 1 };
+  session.editor.changeView(session.sheet, { mode: 'pageLayout' });
+  const [, next] = [...session.window().panes()];
+  const painted = (column: number) => {
+    session.selectCell(2, column);
+    session.references = [
+      { range: { top: 4, bottom: 4, left: column, right: column }, color: '#FF0000', hasHandle: true },
+    ];
+    const context = createCanvas(1800, 500).getContext('2d');
+    session.paint(context as never);
+    const { x, y, height } = next!.box;
+    return Buffer.from(context.getImageData(x - 4, y, 12, Math.min(height, 499 - y)).data);
+  };
+  const last = next!.columns.first - 1;
+  assert.ok(painted(last).equals(painted(1)), 'nothing at the edge of the next page');
+  assert.ok(!painted(last + 1).equals(painted(1)));
+});
