@@ -8,6 +8,8 @@ export interface RegionalDate {
   /** The code of the region's short date, and of that date with the time. */
   readonly date: string;
   readonly dateTime: string;
+  /** With seconds. */
+  readonly time: string;
 }
 
 const american: RegionalDate = {
@@ -16,6 +18,7 @@ const american: RegionalDate = {
   separator: '/',
   date: 'm/d/yyyy',
   dateTime: 'm/d/yyyy h:mm',
+  time: 'h:mm:ss AM/PM',
 };
 const known = new Map<string, RegionalDate>([['en-US', american]]);
 
@@ -50,6 +53,7 @@ function read(locale: string): RegionalDate {
       separator: between || '/',
       date,
       dateTime: `${date}\\ hh:mm`,
+      time: order === 'mdy' ? 'h:mm:ss AM/PM' : 'hh:mm:ss',
     };
   } catch {
     return american;

@@ -138,8 +138,7 @@ function systemForm(section: FormatSection, look: NumberLook) {
     };
   }
   if (systemTime.test(language)) {
-    const code = regionalDate(locale).order === 'mdy' ? 'h:mm:ss AM/PM' : 'hh:mm:ss';
-    return { tokens: parseFormat(code).sections[0].tokens, language: locale };
+    return { tokens: parseFormat(regionalDate(locale).time).sections[0].tokens, language: locale };
   }
   return { tokens, language: languageTag(language) ?? locale };
 }

@@ -32,6 +32,8 @@ test('typed texts become what they look like, with the format that they imply', 
     ['12', '12'],
     ['12.5%', '12.50%', '12.5%'],
     ['3/4/2024', '3/4/2024'],
+    ['1:00 PM', '1:00 PM', '1:00:00 PM'],
+    ['1/7/2026 13:00', '1/7/2026 13:00', '1/7/2026 1:00:00 PM'],
     ['$1,234.5', '$1,234.50', '1234.5'],
     ["'007", '007'],
     ['true', 'TRUE', 'TRUE'],
@@ -163,6 +165,7 @@ test('formulas and numbers are typed as the region writes them, in the chosen la
     ['=WENN(WAHR;"WAHR (SUMME)";#NV)', 'WAHR (SUMME)'],
     ['=WENNFEHLER(1/0;#NV)', '#N/A'],
     ['=SVERWEIS(1;{1.2;3.4};2;FALSCH)', 2],
+    ['08:30:00', 8.5 / 24],
   ] as const;
   const { editor, at, enter } = opened('<sheetData/>', { locale: 'de-DE', formulaLanguage: 'de' });
   typed.forEach(([text, value], row) => {

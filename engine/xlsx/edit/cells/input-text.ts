@@ -40,9 +40,8 @@ function valueText(editor: WorkbookEditor, cell: Cell): string {
   const plain = (number: number) => numberToText(number).replace('.', decimal);
   if (isPercent(cell)) return `${plain(value * 100)}%`;
   if (!isDateFormat(style.numberFormat)) return plain(value);
-  const { date } = regionalDate(locale ?? 'en-US');
-  const time = value % 1 === 0 ? '' : 'h:mm:ss';
-  const code = value < 1 ? 'h:mm:ss' : `${date}${time && ` ${time}`}`;
+  const { date, time } = regionalDate(locale ?? 'en-US');
+  const code = value < 1 ? time : value % 1 === 0 ? date : `${date} ${time}`;
   const shown = formatNumberValueWithFill(value, code, { locale, date1904: editor.book.date1904 });
   return shown === unshowable ? plain(value) : shown;
 }

@@ -35,18 +35,22 @@ function summary(
   stats: SelectionStats | undefined,
   locale: string,
 ): readonly StatusItem[] {
-  const shown = numbersOf(locale);
+  const write = numbersOf(locale);
   const { rows, columns, single } = sheet.selected;
   const size = { id: 'size', text: tr('{rows} R × {columns} C', { rows, columns }) };
   const formulas = formulaStatus(sheet);
   if (single || !stats || stats.count < 2) return single ? formulas : [...formulas, size];
+  const { formatted } = stats;
   const numbers =
     stats.numbers > 0
       ? [
-          { id: 'average', text: tr('Average: {value}', { value: shown(stats.sum / stats.numbers) }) },
-          { id: 'least', text: tr('Min: {value}', { value: shown(stats.least) }) },
-          { id: 'most', text: tr('Max: {value}', { value: shown(stats.most) }) },
-          { id: 'sum', text: tr('Sum: {value}', { value: shown(stats.sum) }) },
+          {
+            id: 'average',
+            text: tr('Average: {value}', { value: formatted?.average ?? write(stats.sum / stats.numbers) }),
+          },
+          { id: 'least', text: tr('Min: {value}', { value: formatted?.least ?? write(stats.least) }) },
+          { id: 'most', text: tr('Max: {value}', { value: formatted?.most ?? write(stats.most) }) },
+          { id: 'sum', text: tr('Sum: {value}', { value: formatted?.sum ?? write(stats.sum) }) },
         ]
       : [];
   return [...formulas, size, { id: 'count', text: tr('Count: {value}', { value: stats.count }) }, ...numbers];

@@ -420,6 +420,17 @@ test('what scrolling and edits leave in the window is what a fresh painting give
   }
 });
 
+test('the status bar writes sums as the first number is formatted, and hours beyond a day', async () => {
+  const { session } = await opened({ A1: '$4.50', A2: '6', B1: '1:00 PM', B2: '20:00', C1: '1', C2: '2.5' });
+  const told = (text: string) => {
+    session.select(selectedRange(parseRange(text)));
+    return selectionStats(session).formatted;
+  };
+  assert.deepEqual(told('A1:A2'), { average: '$5.25', least: '$4.50', most: '$6.00', sum: '$10.50' });
+  assert.deepEqual(told('B1:B2'), { average: '4:30 PM', least: '1:00 PM', most: '8:00 PM', sum: '33:00' });
+  assert.equal(told('C1:C2'), undefined);
+});
+
 test('cells are found where they show: on pages, from right to left, and beside an outline', async () => {
   const { session } = await opened({ A1: '1', M200: '2' });
   updatePageSetup(session.editor, session.sheet, { titleRows: [1, 2], scale: 80, rowBreaks: [20] });

@@ -1,6 +1,7 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
+import { isCalendarFormat, isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
 import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
@@ -23,11 +24,13 @@ import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { structuralIssues } from '#xlsx/calculation/audit/accessibility.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
+import { formatCell } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { OutlineSettings, Sheet, ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
@@ -337,6 +340,8 @@ export interface SelectionStats {
   readonly sum: number;
   readonly least: number;
   readonly most: number;
+  /** As the first number is formatted, unless that is General. */
+  readonly formatted?: Readonly<Record<'average' | 'least' | 'most' | 'sum', string>>;
 }
 
 /** What the status bar tells of the selected cells. */
@@ -345,18 +350,40 @@ export function selectionStats(session: SheetSession): SelectionStats {
   const filtered = filteredRecords(session);
   let [count, numbers, sum] = [0, 0, 0];
   let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
+  let first: Cell | undefined;
   for (const range of selection.ranges.flatMap(each => rowsInSight(sheet, each))) {
-    sheet.cells.forEachValue(range, (_row, _column, value, isError) => {
+    sheet.cells.forEachValue(range, (row, column, value, isError) => {
       if (value === null) return;
       count++;
       if (typeof value !== 'number' || isError) return;
+      first ??= sheet.cells.at(row, column);
       numbers++;
       sum += value;
       least = Math.min(least, value);
       most = Math.max(most, value);
     });
   }
-  return { count, numbers, sum, least, most, ...(filtered && { filtered }) };
+  const formatted = first && formattedLike(session, first, { average: sum / numbers, least, most, sum });
+  return { count, numbers, sum, least, most, ...(filtered && { filtered }), ...(formatted && { formatted }) };
+}
+
+/** Nothing where the cell's format says nothing, or can't show all of them. */
+function formattedLike(
+  { book, options }: SheetSession,
+  cell: Cell,
+  numbers: Readonly<Record<'average' | 'least' | 'most' | 'sum', number>>,
+): SelectionStats['formatted'] {
+  if (/^(?:General|@)$/.test(cell.style.numberFormat)) return undefined;
+  const look = { date1904: book.date1904, locale: options.locale };
+  const { numberFormat } = cell.style;
+  const isTime = isDateFormat(numberFormat) && !isCalendarFormat(numberFormat);
+  // Hours add up beyond a day.
+  const total = isTime && !numberFormat.includes('[') ? '[h]:mm' : numberFormat;
+  const text = (value: number, code = numberFormat) =>
+    formatCell({ ...cell, value, style: { ...cell.style, numberFormat: code } }, look).trim();
+  const { average, least, most, sum } = numbers;
+  const texts = { average: text(average), least: text(least), most: text(most), sum: text(sum, total) };
+  return Object.values(texts).includes(unshowable) ? undefined : texts;
 }
 
 /** The parts of a range between its hidden rows. */
