@@ -24,10 +24,10 @@ import {
   rawChildren,
   renamedRaw,
   sameNamespace,
-  setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { type CopiedCells, fromSheet, sourceMarkup } from './copied-cells.ts';
 import { landings, type Placement, placedRanges } from './placement.ts';
@@ -70,12 +70,34 @@ export function pasteChecks(
       const named = carried
         ? plain.map(check => renamedRaw(check, local => sameNamespace(root, local)))
         : plain;
-      setChildren(list, [...list.children, ...named]);
+      for (const check of named) if (!joinsEqual([list], check)) list.children.push(check);
       countChecks(root);
     }
-    if (newer.length > 0) addToExtension(root, name, newer);
+    const others = newer.filter(check => !joinsEqual(extensionLists(root, name), check));
+    if (others.length > 0) addToExtension(root, name, others);
     return isCleared || plain.length + newer.length > 0;
   });
+}
+
+/** Whether there is a check that asks the same: it takes in the cells of the other one. */
+function joinsEqual(lists: readonly RawElement[], added: RawElement): boolean {
+  for (const check of lists.flatMap(list => rawChildren(list, 'dataValidation'))) {
+    if (check.attrs.get('type') !== added.attrs.get('type')) continue;
+    const ranges = joinedRanges([...rangesOfCheck(check), ...rangesOfCheck(added)]);
+    if (asked(check, ranges) !== asked(added, ranges)) continue;
+    place(check, ranges);
+    return true;
+  }
+  return false;
+}
+
+/** What a check says when it lies on those ranges. */
+function asked(check: RawElement, ranges: readonly Range[]): string {
+  const placed = cloneRaw(check);
+  for (const attribute of placed.attrs.keys())
+    if (/^xmlns|:uid$/.test(attribute)) placed.attrs.delete(attribute);
+  place(placed, ranges);
+  return serializeRawElement(placed);
 }
 
 /** The check as it lies on the target; nothing when none of its cells went there. */

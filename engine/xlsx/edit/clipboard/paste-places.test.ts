@@ -66,7 +66,18 @@ test('checks are written for the first of their cells, whatever range comes firs
   assert.match(markup(2), /sqref="G12 F10"><formula1>F10&gt;\$C10</);
   pasteCells(editor, 2, parseRange('A1'), copied('B4', true));
   assert.match(markup(1), /sqref="A2"><formula1>A2&gt;\$C2</);
-  assert.match(markup(2), /sqref="A1"><formula1>A1&gt;\$C1</);
+  assert.match(markup(2), /sqref="G12 F10 A1"><formula1>A1&gt;\$C1</);
+});
+
+test('equal checks are one, however often their cells are copied', () => {
+  const other = '<dataValidation type="custom" sqref="D1"><formula1>D1&gt;9</formula1></dataValidation>';
+  for (const check of [list, limit]) {
+    const { editor, copied } = opened(check + other);
+    for (const place of ['B10', 'B11', 'F10']) pasteCells(editor, 1, parseRange(place), copied('A2:D4'));
+    for (const place of ['B10', 'C14']) pasteCells(editor, 2, parseRange(place), copied('A2:D4'));
+    const counts = [1, 2].map(id => validationRules(editor.book, editor.sheet(id)).length);
+    assert.deepEqual(counts, [2, 1]);
+  }
 });
 
 test('a link that was taken away leaves nothing in the file', () => {

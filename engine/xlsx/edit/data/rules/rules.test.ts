@@ -128,7 +128,7 @@ test('rules and checks that only newer programs know go along with copied cells'
   paste(2, 'B5');
   assert.deepEqual(listed(1), ['B5:B6 B5>Two!$A$1', 'B5:B6 Two!B5:B13']);
   paste(1, 'C2', true);
-  assert.deepEqual(listed(0).toSorted(), ['A1 C2:C3 A1>Two!$A$1', 'A1 Two!A1:A9', 'C2:C3 Two!C2:C10']);
+  assert.deepEqual(listed(0).toSorted(), ['A1 C2:C3 A1>Two!$A$1', 'A1 C2:C3 Two!A1:A9']);
 });
 
 test('a bar that newer programs know better keeps that on all its cells, also in copies', () => {
