@@ -7,9 +7,9 @@ import { cellContent } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
-import { floating, paragraph } from '#test-support/small-pages.ts';
+import { floating, paragraph, run } from '#test-support/small-pages.ts';
 import { pageLines } from './page-lines.ts';
-import { caretBox, positionAt, selectionBoxes } from './text-places.ts';
+import { caretBox, footOf, positionAt, selectionBoxes, stretchOn } from './text-places.ts';
 
 const pagesOf = (body: string) => {
   const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);
@@ -106,4 +106,24 @@ test('a click in text that is written in boxes means its very place, in each of 
   const begins = lines.map(({ placed }) => lineOffsets(placed).from);
   assert.deepEqual(offsets, begins);
   assert(new Set(offsets).size > 3);
+});
+
+test('what underlines a word stands right below its letters, whatever its line is like', () => {
+  const depth = (properties: string, more = '', around = (text: string) => text) => {
+    const body = around(`<w:p><w:pPr>${properties}</w:pPr>${run('wrod', more)}</w:p>`);
+    const pages = pagesOf(body);
+    const line = pageLines(pages.page(0)).find(({ placed }) => placed.line.runs.length > 0)!;
+    const stretch = stretchOn(line.placed, 0, 4, pages.measure)!;
+    const { y, angle } = footOf(line, stretch, pages.measure);
+    return [
+      Math.round((y - line.y - line.placed.line.baseline) * 10) / 10,
+      Math.round((angle * 180) / Math.PI),
+    ];
+  };
+  const [single] = depth('');
+  for (const spacing of ['w:line="480"', 'w:line="720"', 'w:line="600" w:lineRule="exact"'])
+    assert.deepEqual(depth(`<w:spacing ${spacing}/>`), [single, 0], spacing);
+  const turned = (text: string) =>
+    `<w:tbl><w:tblGrid><w:gridCol w:w="800"/></w:tblGrid><w:tr><w:trPr><w:trHeight w:val="1000"/></w:trPr><w:tc><w:tcPr><w:textDirection w:val="btLr"/></w:tcPr>${text}</w:tc></w:tr></w:tbl>`;
+  assert.equal(depth('', '', turned)[1], -90);
 });

@@ -237,6 +237,29 @@ export function boxOf({ placed, x, y, plane }: PageLine, stretch: LineStretch): 
   return plane ? mapBox(plane, box) : box;
 }
 
+/** A line from a point of the page on, in radians from the horizontal. */
+export interface Underline {
+  readonly x: number;
+  readonly y: number;
+  readonly length: number;
+  readonly angle: number;
+}
+
+/** Right below the letters of a part of a line, however high the line is. */
+export function footOf(
+  { placed: { line }, x, y, plane }: PageLine,
+  stretch: LineStretch,
+  measure: WordMeasurer,
+): Underline {
+  const run = line.runs.find(piece => piece.x + piece.width > stretch.x + 0.01)?.run;
+  const depth = run ? measure.fontMetrics(run.font).descent + (run.baselineShift ?? 0) : 0;
+  const [left, foot] = [x + stretch.x, y + line.baseline + depth];
+  if (!plane) return { x: left, y: foot, length: stretch.width, angle: 0 };
+  const [x1, y1] = mapPoint(plane, left, foot);
+  const [x2, y2] = mapPoint(plane, left + stretch.width, foot);
+  return { x: x1, y: y1, length: stretch.width, angle: Math.atan2(y2 - y1, x2 - x1) };
+}
+
 /** What a stretch of one paragraph covers on a page, a box for each line; `to` may lie behind the paragraph's end. */
 export function selectionBoxes(
   pages: WordPages,

@@ -1,6 +1,6 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
 import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
-import { caretBox, type TextPosition } from '#docx/layout/places/text-places.ts';
+import { caretBox, type TextPosition, type Underline } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -21,6 +21,8 @@ import { type PagePoint, PageStack } from './page-stack.ts';
 export interface PageViewEvents {
   /** Boxes to be shaded on a page, in points: the selection, and what a search found. */
   marks(page: number): readonly PageMark[];
+  /** Wavy lines below words, in points. */
+  waves(page: number): readonly PageWave[];
   /** Whether blanks, tabs and paragraph ends show. */
   marksText(): boolean;
   /** The field that is grey, or all of them. */
@@ -38,8 +40,10 @@ export interface PageViewEvents {
 
 export interface PageMark extends Box {
   readonly color: string;
-  /** Only a wavy line at its foot. */
-  readonly isWave?: boolean;
+}
+
+export interface PageWave extends Underline {
+  readonly color: string;
 }
 
 /** Text that stays where it is in the window while pages before it are laid out anew. */
@@ -326,10 +330,16 @@ export class PageView {
     }
     context.scale(pixelsPerPoint, pixelsPerPoint);
     context.globalCompositeOperation = 'multiply';
-    for (const { x, y, width, height, color, isWave } of this.#events.marks(page)) {
+    for (const { x, y, width, height, color } of this.#events.marks(page)) {
       context.fillStyle = color;
-      if (isWave) paintWave(context, { x, y: y + height, width }, color);
-      else context.fillRect(x, y, width, height);
+      context.fillRect(x, y, width, height);
+    }
+    for (const { x, y, length, angle, color } of this.#events.waves(page)) {
+      context.save();
+      context.translate(x, y);
+      context.rotate(angle);
+      paintWave(context, { x: 0, y: 0, width: length }, color);
+      context.restore();
     }
     context.restore();
   }

@@ -4,8 +4,9 @@ import { isCaret, ordered, type WordPosition, type WordSelection } from '#docx/e
 import { replacePlace } from '#docx/edit/typing/replace-all.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
-import { boxOf, type LineStretch, stretchOn } from '#docx/layout/places/text-places.ts';
+import { footOf, type LineStretch, stretchOn } from '#docx/layout/places/text-places.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
+import { removesText } from '#docx/views/markup-options.ts';
 import {
   type CheckedWord,
   type SpelledText,
@@ -15,7 +16,7 @@ import {
 } from '#pages/shared/spelling/checked-words.ts';
 import { type firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
 import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
-import type { PageMark } from '#pages/word/pages/page-view.ts';
+import type { PageWave } from '#pages/word/pages/page-view.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -37,7 +38,10 @@ function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLangua
   if (kept) return kept;
   const runs = paragraph.runs.flatMap((run): SpelledText[] => {
     const isOut =
-      run.noProof || run.numberingMarker || run.numberingMarkerTab || run.revision?.type === 'deletion';
+      run.noProof ||
+      run.numberingMarker ||
+      run.numberingMarkerTab ||
+      (run.revision && removesText(run.revision));
     if (isOut || run.math || run.fieldId !== undefined) return [];
     return [{ text: run.text, start: run.source.offset ?? 0, language: run.language ?? usual }];
   });
@@ -71,8 +75,9 @@ export class WordSpelling {
   }
 
   /** Lines below the misspelt words of a page. */
-  marks(page: number): readonly PageMark[] {
+  waves(page: number): readonly PageWave[] {
     const { pages } = this.#view.pages;
+    const { measure } = pages;
     const lines = Map.groupBy(pageLines(pages.page(page)), ({ placed }) => placed.paragraph);
     const fresh = [...lines.keys()].filter(paragraph => !known.has(paragraph));
     // A page that somebody turns to shows its text first. What is typed keeps its lines while it changes.
@@ -86,7 +91,7 @@ export class WordSpelling {
       return own.flatMap(line =>
         wrong.flatMap(word => {
           const stretch = this.#stretchOn(line.placed, word);
-          return stretch ? [{ ...boxOf(line, stretch), color: lineColor, isWave: true }] : [];
+          return stretch ? [{ ...footOf(line, stretch, measure), color: lineColor }] : [];
         }),
       );
     });

@@ -179,12 +179,12 @@ export class WordView implements DocumentView {
       shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
       marks: page => [
-        ...(this.spelling?.marks(page) ?? []),
         ...this.guides.marks(page),
         ...commentMarks(this.commented, page),
         ...pageMarks(this, page),
         ...composedMarks(this, page),
       ],
+      waves: page => this.spelling?.waves(page) ?? [],
       roomBeside: () => balloonRoom(this),
       zoomAsked: (zoom, around) => this.setZoom(zoom, around),
       laidOut: () => {
