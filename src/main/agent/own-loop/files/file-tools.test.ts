@@ -16,7 +16,11 @@ writeFileSync(join(root, 'notes/binary'), 'two\0');
 writeFileSync(join(root, 'report.docx'), 'two');
 symlinkSync(tmpdir(), join(root, 'out'));
 
-const context = { root, signal: new AbortController().signal } as AgentToolContext;
+const context = {
+  root,
+  signal: new AbortController().signal,
+  guard: { checkRead: async () => {} },
+} as unknown as AgentToolContext;
 async function use(name: string, input: object): Promise<string> {
   const used = fileTools(context).find(definition => definition.name === name)!;
   const { content } = await used.handler(input as never, {});
