@@ -1,5 +1,7 @@
 // The regularized incomplete beta function, by its continued fraction.
 import { lnBeta } from './gamma.ts';
+import { belowMiddle, betaGap, betaRest } from './large-beta.ts';
+import { largeParameter } from './large-gamma.ts';
 
 const tiny = 1e-300;
 const mostSteps = 10_000;
@@ -32,7 +34,14 @@ function fraction(a: number, b: number, x: number): number {
 export function regIncBeta(x: number, a: number, b: number, rest = 1 - x): number {
   if (!(a > 0 && b > 0 && x >= 0 && x <= 1)) return Number.NaN;
   if (x === 0 || x === 1) return x;
-  const factor = Math.exp(a * Math.log(x) + b * Math.log(rest) - lnBeta(a, b));
+  const least = Math.min(a, b);
+  const distance = a <= b ? a - (a + b) * x : (a + b) * rest - b;
+  if (least >= largeParameter && Math.abs(distance) <= 0.03 * least)
+    return distance < 0 ? 1 - belowMiddle(b, a, -distance) : belowMiddle(a, b, distance);
+  const factor =
+    least < largeParameter
+      ? Math.exp(a * Math.log(x) + b * Math.log(rest) - lnBeta(a, b))
+      : Math.sqrt((a / (a + b)) * (b / (2 * Math.PI))) * Math.exp(-betaGap(a, b, distance) - betaRest(a, b));
   if (x < (a + 1) / (a + b + 2)) return (factor * fraction(a, b, x)) / a;
   return 1 - (factor * fraction(b, a, rest)) / b;
 }

@@ -1,12 +1,16 @@
 // The regularized incomplete gamma function: P is its lower part, Q its upper one. Each is calculated where it is small, so
 // that far tails keep their digits.
 import { lnGamma } from './gamma.ts';
+import { fromNormal, largeParameter, logGap, stirlingRest } from './large-gamma.ts';
 
 const tiny = 1e-300;
 const mostSteps = 10_000;
 
 /** x^a e^-x over gamma(a). */
-const prefactor = (a: number, x: number) => Math.exp(a * Math.log(x) - x - lnGamma(a));
+const prefactor = (a: number, x: number) =>
+  a < largeParameter
+    ? Math.exp(a * Math.log(x) - x - lnGamma(a))
+    : Math.sqrt(a / (2 * Math.PI)) * Math.exp(-a * logGap((x - a) / a) - stirlingRest(a));
 
 function series(a: number, x: number): number {
   let term = 1 / a;
@@ -38,6 +42,17 @@ function fraction(a: number, x: number): number {
 
 const notZero = (value: number) => (Math.abs(value) < tiny ? tiny : value);
 
+const isNearMiddle = (a: number, x: number) => a >= largeParameter && Math.abs(x - a) <= 0.3 * a;
+
+/** Both parts, each with its digits where it is the smaller one. */
+function nearMiddle(a: number, x: number): { readonly lower: number; readonly upper: number } {
+  const { eta, excess } = fromNormal(a, x);
+  const square = (eta * eta * a) / 2;
+  const [small, large] = [gammaUpper(0.5, square) / 2, (1 + regGammaP(0.5, square)) / 2];
+  const [lower, upper] = eta < 0 ? [small, large] : [large, small];
+  return { lower: lower - excess, upper: upper + excess };
+}
+
 const suitsSeries = (a: number, x: number) => x < a + 1;
 
 /** For a > 0 and x >= 0; NaN for others. */
@@ -45,6 +60,7 @@ export function regGammaP(a: number, x: number): number {
   if (!(a > 0 && x >= 0)) return Number.NaN;
   if (x === 0) return 0;
   if (x === Number.POSITIVE_INFINITY) return 1;
+  if (isNearMiddle(a, x)) return nearMiddle(a, x).lower;
   return suitsSeries(a, x) ? series(a, x) : 1 - prefactor(a, x) * fraction(a, x);
 }
 
@@ -52,5 +68,6 @@ export function gammaUpper(a: number, x: number): number {
   if (!(a > 0 && x >= 0)) return Number.NaN;
   if (x === 0) return 1;
   if (x === Number.POSITIVE_INFINITY) return 0;
+  if (isNearMiddle(a, x)) return nearMiddle(a, x).upper;
   return suitsSeries(a, x) ? 1 - series(a, x) : prefactor(a, x) * fraction(a, x);
 }

@@ -86,3 +86,16 @@ test('chances of counts keep their digits, however many trials there are', () =>
     ['HYPGEOM.DIST(1,4,8,20,FALSE)', 0.3632610939112],
   ]);
 });
+
+test('shares of very large counts are as exact as those of small ones', () => {
+  // Half of an even binomial distribution is what its middle leaves: 0.5 + sqrt(2 / (pi * trials)) / 2.
+  checkFormulas([
+    ['BINOM.DIST(5E14,1E15,0.5,TRUE)', 0.500000012615663],
+    ['BINOM.DIST(5E11,1E12,0.5,TRUE)', 0.50000039894228],
+    ['POISSON.DIST(1E9,1E9,TRUE)', 0.500008410438],
+    ['CHISQ.DIST(1E9,1E9,TRUE)', 0.50000594708],
+    ['GAMMA.DIST(1E7,1E7,1,TRUE)', 0.500042052208],
+    ['1E100*GAMMA.DIST(8000,10000,1,TRUE)', 0.00613544850109],
+    ['BETA.DIST(0.5,1E6,1E6,TRUE)', 0.5],
+  ]);
+});
