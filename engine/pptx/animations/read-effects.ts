@@ -53,6 +53,7 @@ function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | unde
   if (start === undefined) return undefined;
   const range = child(child(target, 'txEl'), 'pRg');
   const chart = child(child(target, 'graphicEl'), 'chart');
+  const diagramPart = attr(child(child(target, 'graphicEl'), 'dgm'), 'id');
   const behaviors = child(node, 'childTnLst');
   const command = attr(descendants(behaviors, 'cmd')[0], 'cmd');
   const motion = descendants(behaviors, 'animMotion')[0];
@@ -70,6 +71,7 @@ function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | unde
     shapeId: numberAttr(target, 'spid', 0),
     ...(range && { paragraphs: [numberAttr(range, 'st', 0), numberAttr(range, 'end', 0)] }),
     ...(chart && { chartPart: chartPartOf(chart) }),
+    ...(diagramPart && { diagramPart }),
     ...(group !== undefined && { group }),
     ...preset,
     start,

@@ -14,6 +14,8 @@ export interface AnimationEffect {
   readonly paragraphs?: readonly [first: number, last: number];
   /** What of a chart it is about: a series, a category, or one point; without either, what stands around them. */
   readonly chartPart?: { readonly series?: number; readonly category?: number };
+  /** The shape of a diagram that it is about, by its `smartArtShapeModelId`. */
+  readonly diagramPart?: string;
   /** Neighbors with the same number on the same shape bring it part by part. */
   readonly group?: number;
   readonly presetClass: EffectClass;

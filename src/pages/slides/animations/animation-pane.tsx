@@ -40,8 +40,12 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
   const chosen = new Set(chosenEffects(view).map(({ place }) => place));
   const shapes = new Map(view.slide?.shapes.map(shape => [shape.id, shape]));
   /** What of a shape an effect is about. */
-  const nameOf = ({ shapeId, paragraphs }: AnimationEffect) => {
+  const nameOf = ({ shapeId, paragraphs, diagramPart }: AnimationEffect) => {
     const shape = shapes.get(shapeId);
+    const inDiagram = view.slide?.shapes.find(
+      each => diagramPart && each.parentGroupId === shapeId && each.smartArtShapeModelId === diagramPart,
+    );
+    if (inDiagram) return inDiagram.textLines?.map(({ text }) => text).join(' ') || shape?.name;
     return (paragraphs && shape?.textLines?.[paragraphs[0]]?.text) || shape?.name || tr('Unknown');
   };
   return (

@@ -51,6 +51,14 @@ export function layersOf(
       add(each.primitives);
       continue;
     }
+    const ofDiagram = own.filter(({ diagramPart }) => diagramPart);
+    if (ofDiagram.length > 0) {
+      const { smartArtShapeModelId: id } = each.shape;
+      // What was added to the diagram since is there when all of it is.
+      const effect = ofDiagram.find(({ diagramPart }) => diagramPart === id) ?? ofDiagram.at(-1)!;
+      add(each.primitives, keyOf(effect), placeOf(each.shape, drawn));
+      continue;
+    }
     const place = placeOf(shape, drawn);
     const whole = own.some(({ paragraphs, chartPart }) => !paragraphs && !chartPart)
       ? keyOf({ shapeId: shape.id, ...(layer && { layer }) })

@@ -22,15 +22,16 @@ export interface AnimationStep {
   readonly isEndless: boolean;
 }
 
-/** What moves on its own: a shape, paragraphs of its text, or a part of a chart. */
-export type Part = Pick<AnimationEffect, 'shapeId' | 'layer' | 'paragraphs' | 'chartPart'>;
+/** What moves on its own: a shape, paragraphs of its text, or a part of a chart or diagram. */
+export type Part = Pick<AnimationEffect, 'shapeId' | 'layer' | 'paragraphs' | 'chartPart' | 'diagramPart'>;
 
-export const keyOf = ({ shapeId, layer, paragraphs, chartPart }: Part): string =>
+export const keyOf = ({ shapeId, layer, paragraphs, chartPart, diagramPart }: Part): string =>
   [
     ...(layer ? [layer] : []),
     shapeId,
     ...(paragraphs ?? []),
     ...(chartPart ? ['chart', chartPart.series, chartPart.category] : []),
+    ...(diagramPart ? [diagramPart] : []),
   ].join(' ');
 
 /**

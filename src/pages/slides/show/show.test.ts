@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parseXmlText } from '#core/xml/parse.ts';
+import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { pathPoint } from '#pages/slides/show/looks/path-point.ts';
 import { transitionCatalog } from '#pages/slides/transitions/catalog.ts';
 import { transitionFrame } from '#pages/slides/transitions/transition-frame.ts';
 import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import { layersOf } from './animated-layers.ts';
 import { lookAt, stepsOf } from './animation-steps.ts';
 
 const place = { left: 0.25, top: 0.25, right: 0.75, bottom: 0.75 };
@@ -130,6 +132,41 @@ test('shapes fly in from the edge of the slide, and follow the length of a path'
     ['0.300', '0.000'],
   );
   assert.deepEqual(pathPoint('m 0.1 0 c 0 0.1 0.1 0.1 0.1 0 Z', 1), [0.1, 0]);
+});
+
+test('the boxes of a diagram come one by one, and one that was added since comes with the last', () => {
+  const stored = ['{A}', '{B}']
+    .map(
+      id =>
+        `<cTn presetID="1" presetClass="entr" nodeType="clickEffect"><childTnLst><set><cBhvr><cTn dur="1"/><tgtEl><spTgt spid="7"><graphicEl><dgm id="${id}"/></graphicEl></spTgt></tgtEl></cBhvr></set></childTnLst></cTn>`,
+    )
+    .join('');
+  const effects = readEffects(
+    parseXmlText(`<sld><timing><cTn nodeType="mainSeq">${stored}</cTn></timing></sld>`),
+    {},
+  );
+  const box = { left: 0, top: 0, width: 10, height: 10 };
+  const frame = { id: 7, name: 'Diagram', kind: 'diagram', ...box };
+  const members = ['{A}', '{B}', '{New}'].map((smartArtShapeModelId, index) => ({
+    ...{ id: 100 + index, name: '', kind: 'shape', parentGroupId: 7, smartArtShapeModelId },
+    ...box,
+  }));
+  const shapes = [frame, ...members];
+  const drawnShapes = members.map(shape => ({ shape, primitives: [{ kind: 'path' }] }));
+  const slide = {
+    slide: { shapes },
+    drawn: { width: 100, height: 100, background: [], shapes: drawnShapes },
+  };
+  const layers = layersOf(slide as unknown as ReadySlide, effects);
+  const steps = stepsOf(effects);
+  const seen = [0, 1, 2].map(done =>
+    layers.reduce(
+      (sum, { part, primitives }) =>
+        sum + (part && lookAt(steps, part, done, -1, place) ? primitives.length : 0),
+      0,
+    ),
+  );
+  assert.deepEqual(seen, [0, 1, 3]);
 });
 
 test('every transition on the plane of the screen begins with the old slide and ends with the new one', () => {
