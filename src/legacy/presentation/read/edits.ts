@@ -1,10 +1,12 @@
 // Old presentations are saved by adding to their end: each save tells where the parts lie that it wrote anew.
 import { tried, u32 } from '#legacy/bytes.ts';
-import { type PptRecord, RT, recordAt, records } from './records.ts';
+import { type PptRecord, RT, recordAt } from './records.ts';
 
 const encryptedMark = 0xf3d1c4df;
 const lastEditAt = 16;
 const markAt = 12;
+const editHead = Buffer.from([0, 0, RT.userEdit & 255, RT.userEdit >> 8]);
+const editLengths = [28, 32];
 
 /** A presentation that can't be read at all; the message is for the person. */
 export class PptReadError extends Error {
@@ -72,5 +74,16 @@ function editsOf(stream: Uint8Array, user: Uint8Array | undefined): readonly Ppt
     at = u32(edit.data, 8);
     if (at === 0) return edits;
   }
-  return records(stream).filter(({ type, data }) => type === RT.userEdit && data.length >= 20);
+  return allEdits(stream);
+}
+
+/** Found by their first bytes, since a damaged record before them would hide them. */
+function allEdits(stream: Uint8Array): readonly PptRecord[] {
+  const bytes = Buffer.from(stream.buffer, stream.byteOffset, stream.length);
+  const edits: PptRecord[] = [];
+  for (let at = bytes.indexOf(editHead); at >= 0; at = bytes.indexOf(editHead, at + editHead.length)) {
+    const edit = recordAt(stream, at);
+    if (edit && editLengths.includes(edit.data.length)) edits.push(edit);
+  }
+  return edits;
 }
