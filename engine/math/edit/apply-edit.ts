@@ -14,6 +14,7 @@ import {
   buildUpBefore,
   type ContainerPlace,
   prefixOf,
+  tokenOf,
 } from './build-up.ts';
 import { adoptedMath } from './carried-math.ts';
 import { cutOut, insertNodes, insertText, removeItems } from './change-items.ts';
@@ -26,6 +27,8 @@ export type MathInput =
   /** Typed letters; what stands before a blank or an operator builds up. */
   | { readonly type: string }
   | { readonly delete: 'back' | 'forward' }
+  /** Nothing more will be typed here: what still waits for a blank builds up. */
+  | { readonly finish: true }
   /** A formula on one line. What is selected goes into its first empty box. */
   | { readonly insert: string; readonly syntax?: MathSyntax }
   /** An equation from elsewhere, as `carriedMath` writes it. */
@@ -51,8 +54,9 @@ export function applyMathEdit(
   options: BuildOptions,
 ): MathEditResult | undefined {
   const edit = new MathEdit(zone, options);
-  if (!('delete' in input)) removePrompt(zone);
+  if (!('delete' in input || 'finish' in input)) removePrompt(zone);
   if ('type' in input) return edit.type(selection, input.type);
+  if ('finish' in input) return edit.finish(selection);
   if ('insert' in input) return edit.insert(selection, input.insert, input.syntax);
   if ('paste' in input) return edit.paste(selection, input.paste);
   if ('form' in input) return edit.form(input.form);
@@ -80,17 +84,36 @@ class MathEdit {
     return this.#changed(place);
   }
 
-  #typed({ container, index }: ContainerPlace, character: string): ContainerPlace {
+  #typed(place: ContainerPlace, character: string): ContainerPlace {
+    const next = this.#put(place, character);
+    const { container, index } = next;
+    if (!buildsUp(character) || this.#isDeep(container)) return next;
+    const built = buildUpBefore(container, index, this.#options);
+    if (built || character !== ' ') return built ?? next;
+    return this.#leftByBlank(next);
+  }
+
+  #put({ container, index }: ContainerPlace, character: string): ContainerPlace {
     const { track } = this.#options;
     const letters = this.#lettersAt(container, index);
     const newRun = (text: string) =>
       writtenPieces([{ kind: 'text', text }], { letters, prefix: prefixOf(this.#zone) })[0]!;
     insertText(container, index, letters.stored(character), newRun, track);
-    const next = { container, index: index + 1 };
-    if (!buildsUp(character) || this.#isDeep(container)) return next;
-    const built = buildUpBefore(container, next.index, this.#options);
-    if (built || character !== ' ') return built ?? next;
-    return this.#leftByBlank(next);
+    return { container, index: index + 1 };
+  }
+
+  finish(selection: MathSelection): MathEditResult | undefined {
+    const { container, from, to } = rangeOf(new MathPlaces(this.#zone), selection);
+    if (from !== to || from === 0 || this.#isDeep(container)) return undefined;
+    // A number belongs to the whole equation.
+    if (itemsOf(this.#zone).some(item => tokenOf(item) === '#')) return this.form('professional');
+    const { children } = cloneTree(this.#zone);
+    const { index } = this.#put({ container, index: from }, ' ');
+    const built = buildUpBefore(container, index, this.#options);
+    if (built) return this.#changed(built);
+    // The blank was only there to build something up.
+    this.#zone.children = children;
+    return undefined;
   }
 
   /** New letters look like those beside them, else like the first of the equation. */

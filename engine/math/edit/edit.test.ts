@@ -61,6 +61,22 @@ test('typed formulas build up at blanks and operators', () => {
   }
 });
 
+test('what still waits for a blank builds up when the equation is finished', () => {
+  for (const [keys, text] of [
+    ['1+a/b', '1+a/b'],
+    ['E=mc^2#(1)', 'E=mc^2#(1)'],
+    ['ab', 'ab'],
+  ] as const) {
+    const zone = zoneOf();
+    const selection = press(zone, keys);
+    const before = serialize(zone);
+    const result = applyMathEdit(zone, selection, { finish: true }, { letters: wordLetters() });
+    assert.equal(said(zone), text);
+    assert.equal(walk(zone, 'f').length + walk(zone, 'eqArr').length, text === 'ab' ? 0 : 1);
+    assert.equal(result !== undefined, serialize(zone) !== before);
+  }
+});
+
 test('an equation goes to one line and back, and letters become words', () => {
   for (const syntax of ['linear', 'latex'] as const) {
     const zone = zoneOf();

@@ -1,5 +1,6 @@
 // Writes into an equation of the text, tracked where changes are.
 import { attribute } from '#core/lossless/attributes.ts';
+import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -7,6 +8,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
 import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
 import { applyMathEdit, type MathEditResult, type MathInput } from '#math/edit/apply-edit.ts';
+import type { BuildOptions } from '#math/edit/build-up.ts';
 import type { MathTrack } from '#math/edit/change-items.ts';
 import { type MathLetters, wordLetters } from '#math/edit/letters.ts';
 import type { MathSelection } from '#math/edit/places.ts';
@@ -35,12 +37,30 @@ export const writeInEquation =
   ): WordCommand =>
   edit => {
     const options = { ...writingIn(edit, place), syntax };
+    // Keys that may only move the caret are tried first: what writes nothing is no step.
+    const isSure = !('delete' in input || 'finish' in input);
+    const tried = isSure ? undefined : tryOut(edit, place, selection, input, options);
+    if (!isSure && !tried?.isChanged) {
+      done?.(tried);
+      return undefined;
+    }
     const result = changeEquation(edit, place, equation =>
       applyMathEdit(equation, selection, input, options),
     );
     done?.(result);
     return undefined;
   };
+
+function tryOut(
+  edit: WordEdit,
+  { paragraph, offset }: EquationPlace,
+  selection: MathSelection,
+  input: MathInput,
+  { track: _, ...options }: BuildOptions,
+): MathEditResult | undefined {
+  const equation = equationAt(edit.document.paragraph(paragraph)!.node, offset);
+  return equation && applyMathEdit(cloneTree(equation.node), selection, input, options);
+}
 
 /** Has an equation written anew by `change`. What asked for one goes with that. */
 export function changeEquation<Result>(

@@ -53,6 +53,8 @@ const placements: readonly (readonly [EquationPlacement, label: string, icon: st
 
 export const placementCommands = placements.map(([placement]) => `equation.${placement}`);
 
+const offered = ['professional', 'linear', 'words', 'inline', 'center'].map(name => `equation.${name}`);
+
 /** They mean something while the caret is in an equation. */
 export const openEquationCommands: CommandTable<EquationSource> = commandTable(
   (source: EquationSource) => (source.editor.isOpen ? { source, enabled: !source.readOnly } : undefined),
@@ -107,4 +109,5 @@ export const openEquationCommands: CommandTable<EquationSource> = commandTable(
       run: ({ source }: { readonly source: EquationSource }) => source.place?.(placement),
     })),
   ],
+  { menus: { text: offered, object: offered } },
 );

@@ -57,6 +57,7 @@ export class EquationEditor {
     if (!equation || altKey || ((ctrlKey || metaKey) && !/^(?:Backspace|Delete)$/.test(key))) return false;
     if (key === 'Enter') {
       // A new line begins behind it.
+      this.#host.write({ finish: true });
       this.#host.leave(1);
       return false;
     }

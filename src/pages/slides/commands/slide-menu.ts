@@ -27,10 +27,14 @@ export async function openSlideMenu(view: SlidesView, event: MouseEvent): Promis
 function followPointer(view: SlidesView, point: Point): void {
   const { slide, selection } = view;
   const { open } = view.typing;
+  if (view.equations.isSelectedAt(view.surface.fromSlide(point))) return;
   const place = slide && open ? textPlaceAt(view, slide, open, point) : undefined;
   if (!open || !place?.isInside) return;
   const { start, end } = ordered(open.range);
   const isSelected = isBefore(start, place) && isBefore(place, end);
   const { paragraph, offset } = place;
-  if (!isSelected) view.select({ ...selection, text: caretAt({ paragraph, offset }) });
+  if (isSelected) return;
+  const { equation: _, ...around } = selection;
+  view.select({ ...around, text: caretAt({ paragraph, offset }) });
+  view.equations.press(view.surface.fromSlide(point));
 }

@@ -24,6 +24,7 @@ import { equationBox } from '#text/paragraphs/equation-box.ts';
 import { equationCarets } from '#text/places/equation-places.ts';
 import type { Caret } from '#text/places/text-places.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 
@@ -41,6 +42,9 @@ interface FoundRun {
   readonly start: number;
   readonly end: number;
 }
+
+const isWithin = ({ x, y }: Point, box: Box | undefined): boolean =>
+  box !== undefined && x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height;
 
 interface MathState {
   /** Its markup. */
@@ -144,16 +148,15 @@ export class SlideEquations implements EquationHost, EquationSource {
     const from = this.#runAt(open, focus, 'start') ? 'start' : 'end';
     const before = this.#view.selection;
     if (!this.enter(focus, from)) return false;
-    const frame = this.editor.frame();
-    const isInside =
-      frame &&
-      point.x >= frame.x &&
-      point.x <= frame.x + frame.width &&
-      point.y >= frame.y &&
-      point.y <= frame.y + frame.height;
+    const isInside = isWithin(point, this.editor.frame());
     if (isInside) this.editor.press(point);
     else this.#view.select(before);
-    return isInside === true;
+    return isInside;
+  }
+
+  /** Whether the pointer is on what is selected in the open equation. */
+  isSelectedAt(point: Point): boolean {
+    return isWithin(point, this.editor.selected());
   }
 
   select(equation: MathSelection): void {

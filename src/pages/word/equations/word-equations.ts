@@ -111,14 +111,29 @@ export class WordEquations implements EquationHost, EquationSource {
 
   /** Goes to the place of an equation at a point of the document; `false` where none is drawn. */
   press(point: Point, pointer: PointerEvent): boolean {
+    const place = this.#placeAt(point);
+    if (!place || !this.enter(place)) return false;
+    this.editor.press(point);
+    drag(this.#view.pages.surface, pointer, { move: to => this.editor.press(to, true), end: () => {} });
+    return true;
+  }
+
+  /** The same for a menu, which is about what is selected there. */
+  point(point: Point): boolean {
+    const place = this.#placeAt(point);
+    if (!place) return false;
+    const open = this.#place;
+    if (open?.selection.anchor && samePosition(open.at, place)) return true;
+    if (!this.enter(place)) return false;
+    this.editor.press(point);
+    return true;
+  }
+
+  #placeAt(point: Point): WordPosition | undefined {
     const { pages, stories } = this.#view;
     const { page, x, y } = pages.pagePoint(point);
     const found = drawnAt(pages.pages, page, { x, y }, stories.place);
-    const place = found && this.#view.wordPosition(found);
-    if (!place || !this.enter(place)) return false;
-    this.editor.press(point);
-    drag(pages.surface, pointer, { move: to => this.editor.press(to, true), end: () => {} });
-    return true;
+    return found && this.#view.wordPosition(found);
   }
 
   select(selection: MathSelection): void {

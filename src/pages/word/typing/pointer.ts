@@ -38,10 +38,11 @@ export class WordPointer {
   #menu(event: MouseEvent): void {
     event.preventDefault();
     const view = this.#view;
-    const found = this.#at(view.pages.surface.pointAt(event));
+    const point = view.pages.surface.pointAt(event);
+    const found = this.#at(point);
     const at = { x: event.clientX, y: event.clientY };
-    if (!view.objects.isAt(event) && found && !this.#isSelected(found.place))
-      view.select({ anchor: found.place, focus: found.place });
+    const isPlace = !view.objects.isAt(event) && found && !this.#isSelected(found.place);
+    if (isPlace && !view.equations.point(point)) view.select({ anchor: found.place, focus: found.place });
     void view.objects.point(event).then(() => openContextMenu(view, at));
   }
 
