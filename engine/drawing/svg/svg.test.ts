@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { pathsBounds } from '#drawing/outlines/bounds.ts';
 import { parsePathData } from './path-data.ts';
 import { readSvg } from './read-svg.ts';
-import { styleSvg, svgStrokeWidth } from './style-svg.ts';
+import { commonSvgLook, styleSvg, svgStrokeWidth } from './style-svg.ts';
 import { apply, parseSvgTransform } from './transform.ts';
 import { parseColor, parseDeclarations, parseStyleSheet } from './values.ts';
 
@@ -80,19 +80,30 @@ test('graphics come with their cascade, and what no shape can show is named', ()
   assert.deepEqual(unknown, ['text', 'use']);
 });
 
-test('a drawing is painted anew as a whole and follows the theme, also twice', () => {
+test('a drawing gets another fill or outline as a whole and follows the theme, also twice', () => {
   const svg =
-    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><style>.a{fill:red}</style><g><path class="a" style="fill:#123;cursor:help" d="M0 0H9V9Z"/></g></svg>';
+    '<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 96"><style>.a{fill:red;cursor:help}.b{fill:blue}</style><g><path class="a" style="stroke-width:4;opacity:1" d="M0 0H9V9Z"/><path class="b" d="M0 0H9V9Z"/><path class="b" d="M0 0H9V9Z"/></g></svg>';
   assert.equal(svgStrokeWidth(svg, 1, 96), 1.3333);
-  const once = styleSvg(svg, { fill: { color: '#4472C4', themeColor: 'accent1' }, stroke: null }, 1);
-  const stroke = { color: '#000000', widthPt: 2 };
-  const twice = styleSvg(once, { fill: { color: '#ED7D31', themeColor: 'accent2' }, stroke }, 3);
-  assert.equal(once.match(/<style>/g)?.length, 2);
-  assert.equal(twice.match(/<style>/g)?.length, 2);
-  const [graphic] = readSvg(twice).graphics;
+  assert.deepEqual(commonSvgLook(svg), { fill: '#0000FF', strokeWidth: 1 });
+  const looks = (text: string) =>
+    readSvg(text).graphics.map(({ fill, stroke, strokeWidth }) => [fill.color, stroke.color, strokeWidth]);
+
+  const outlined = styleSvg(svg, { stroke: { color: '#000000', opacity: 0.5 } });
+  assert.match(outlined, /stroke="#000000" stroke-opacity="0.5"/);
   assert.deepEqual(
-    [graphic!.fill.color, graphic!.stroke.color, graphic!.strokeWidth],
-    ['theme:accent2', '#000000', 3],
+    looks(outlined).map(([fill]) => fill),
+    ['#FF0000', '#0000FF', '#0000FF'],
   );
-  assert.match(twice, /style="cursor:help"/);
+  const thick = styleSvg(styleSvg(outlined, { strokeWidth: 3 }), { stroke: { color: '#00FF00' } });
+  assert.deepEqual(looks(thick), [
+    ['#FF0000', '#00FF00', 3],
+    ['#0000FF', '#00FF00', 3],
+    ['#0000FF', '#00FF00', 3],
+  ]);
+
+  const once = styleSvg(thick, { fill: { color: '#4472C4', themeColor: 'accent1' } });
+  const twice = styleSvg(once, { fill: { color: '#ED7D31', themeColor: 'accent2' } });
+  assert.deepEqual(looks(twice), Array(3).fill(['theme:accent2', '#00FF00', 3]));
+  assert.doesNotMatch(twice, /Accent1|red|blue/);
+  assert.match(twice, /cursor:help/);
 });

@@ -8,12 +8,7 @@ import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { tr } from '#types/tr.ts';
 import type { ObjectPaneProps } from './format-pane.tsx';
-
-/** How deep in groups an object is. */
-function depthOf(objects: readonly DrawnObject[], object: DrawnObject): number {
-  const group = objects.find(({ id }) => id === object.group);
-  return group ? 1 + depthOf(objects, group) : 0;
-}
+import { listedObjects } from './listed-objects.ts';
 
 export function SelectionPane({ view, editor }: ObjectPaneProps) {
   const { commands } = useStore(view);
@@ -28,15 +23,11 @@ export function SelectionPane({ view, editor }: ObjectPaneProps) {
     <div className="object-pane">
       <PaneTools ids={['arrange.forward', 'arrange.backward']} commands={commands} />
       <ul className="object-list" aria-label={tr('Objects')}>
-        {objects.toReversed().map(object => {
+        {listedObjects(objects).map(({ object, depth }) => {
           const { id, name, format } = object;
           const isHidden = format.hidden === true;
           return (
-            <li
-              key={id}
-              data-selected={selected.has(id)}
-              style={{ paddingInlineStart: 8 + 14 * depthOf(objects, object) }}
-            >
+            <li key={id} data-selected={selected.has(id)} style={{ paddingInlineStart: 8 + 14 * depth }}>
               <input
                 key={name}
                 defaultValue={name}

@@ -1,8 +1,16 @@
 // What can be done with pictures that are drawings (SVG): other colors for the whole, or shapes in their place.
 import { toBase64 } from '#core/bytes/base64.ts';
-import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
-import { readSvg, type SvgPaint } from '#drawing/svg/read-svg.ts';
-import { type SvgStyle, type SvgStylePaint, styleSvg, svgStrokeWidth } from '#drawing/svg/style-svg.ts';
+import { hexOf } from '#drawing/colors/color-spaces.ts';
+import { type ColorsBySlot, parseCssColor, resolveColorText } from '#drawing/colors/color-text.ts';
+import { readSvg } from '#drawing/svg/read-svg.ts';
+import {
+  commonSvgLook,
+  type SvgLook,
+  type SvgStyle,
+  type SvgStylePaint,
+  styleSvg,
+  svgStrokeWidth,
+} from '#drawing/svg/style-svg.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
@@ -12,6 +20,7 @@ import { drawingOf, iconChoices } from '#pages/shared/pictures/icon-pictures.ts'
 import { changePicture, standInOf } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 async function convertToShapes(view: SlidesView, drawing: SlideShape): Promise<void> {
@@ -23,7 +32,9 @@ async function convertToShapes(view: SlidesView, drawing: SlideShape): Promise<v
   if (unknown.length > 0 || graphics.length === 0) {
     const parts = unknown.join(', ') || tr('nothing that is drawn');
     await view.host.showError(
-      new Error(tr('This picture holds what no shape can show ({parts}), so it stays a picture.', { parts })),
+      new UserFacingError(
+        tr('This picture holds what no shape can show ({parts}), so it stays a picture.', { parts }),
+      ),
     );
     return;
   }
@@ -41,14 +52,12 @@ async function restyle(
   view: SlidesView,
   drawing: SlideShape,
   name: string,
-  change: (now: SvgStyle) => SvgStyle,
+  change: (svg: string, now: SvgLook) => SvgStyle,
 ): Promise<void> {
   const { slide } = view;
   const svg = await view.session.drawing(drawing.svgImageData!);
   if (!svg || !slide) return;
-  const style = change(styleOf(view, svg));
-  const width = style.stroke ? svgStrokeWidth(svg, style.stroke.widthPt, drawing.width) : 0;
-  const painted = new Blob([styleSvg(svg, style, width)], { type: 'image/svg+xml' });
+  const painted = new Blob([styleSvg(svg, change(svg, commonSvgLook(svg)))], { type: 'image/svg+xml' });
   const at = { slideIndex: slide.index, shapeId: String(drawing.id) };
   const imageData = toBase64(new Uint8Array(await painted.arrayBuffer()));
   const { imageCrop } = drawing;
@@ -67,18 +76,13 @@ async function restyle(
   );
 }
 
-/** What most of a drawing looks like now. */
-function styleOf(view: SlidesView, svg: string): SvgStyle {
-  const [first] = readSvg(svg).graphics;
-  const paint = ({ color }: SvgPaint = {}) => (color ? paintOf(view, color) : null);
-  const stroke = paint(first?.stroke);
-  return { fill: paint(first?.fill), stroke: stroke && { ...stroke, widthPt: 1 } };
-}
-
 function paintOf(view: SlidesView, chosen: string): SvgStylePaint {
-  const color = resolveColorText(chosen, view.objects.colors) ?? '#000000';
+  const { rgb, alpha } = parseCssColor(resolveColorText(chosen, view.objects.colors) ?? '') ?? {
+    rgb: [0, 0, 0],
+    alpha: 1,
+  };
   const [, themeColor] = /^theme:(\w+)$/.exec(chosen) ?? [];
-  return { color, ...(themeColor && { themeColor }) };
+  return { color: hexOf(rgb), ...(alpha < 1 && { opacity: alpha }), ...(themeColor && { themeColor }) };
 }
 
 /** Another icon in the colors of the one before it. */
@@ -86,9 +90,15 @@ async function changeIcon(view: SlidesView, drawing: SlideShape, name: string): 
   const icon = drawingOf(name);
   const before = await view.session.drawing(drawing.svgImageData!);
   if (!icon || !before) return;
-  const style = styleOf(view, before);
-  const width = style.stroke ? svgStrokeWidth(icon, style.stroke.widthPt, drawing.width) : 0;
-  await changePicture(view, new Blob([styleSvg(icon, style, width)], { type: 'image/svg+xml' }));
+  const { fill, stroke, strokeWidth } = commonSvgLook(before);
+  // Both are drawn equally wide, whatever units they count in.
+  const scale = svgStrokeWidth(icon, 1, drawing.width) / svgStrokeWidth(before, 1, drawing.width);
+  const style = {
+    fill: fill ? paintOf(view, fill) : null,
+    stroke: stroke ? paintOf(view, stroke) : null,
+    ...(stroke && { strokeWidth: strokeWidth * scale }),
+  };
+  await changePicture(view, new Blob([styleSvg(icon, style)], { type: 'image/svg+xml' }));
 }
 
 const weights = [0.25, 0.5, 1, 1.5, 2.25, 3, 4.5];
@@ -109,8 +119,7 @@ export const drawingCommands = commandTable(
       label: tr('Graphics Fill'),
       icon: 'PaintBucket',
       run: ({ view, drawing }, color = 'none') =>
-        restyle(view, drawing, tr('Graphics Fill'), now => ({
-          ...now,
+        restyle(view, drawing, tr('Graphics Fill'), () => ({
           fill: color === 'none' ? null : paintOf(view, color),
         })),
     },
@@ -119,9 +128,9 @@ export const drawingCommands = commandTable(
       label: tr('Graphics Outline'),
       icon: 'ColorLine',
       run: ({ view, drawing }, color = 'none') =>
-        restyle(view, drawing, tr('Graphics Outline'), ({ fill, stroke }) => ({
-          fill,
-          stroke: color === 'none' ? null : { ...paintOf(view, color), widthPt: stroke?.widthPt ?? 1 },
+        restyle(view, drawing, tr('Graphics Outline'), (svg, { stroke }) => ({
+          stroke: color === 'none' ? null : paintOf(view, color),
+          ...(!stroke && { strokeWidth: svgStrokeWidth(svg, 1, drawing.width) }),
         })),
     },
     ...weights.map(
@@ -131,9 +140,9 @@ export const drawingCommands = commandTable(
           return pointsText(widthPt);
         },
         run: ({ view, drawing }) =>
-          restyle(view, drawing, tr('Graphics Outline'), ({ fill, stroke }) => ({
-            fill,
-            stroke: { ...(stroke ?? paintOf(view, 'theme:dk1')), widthPt },
+          restyle(view, drawing, tr('Graphics Outline'), (svg, { stroke }) => ({
+            ...(!stroke && { stroke: paintOf(view, 'theme:dk1') }),
+            strokeWidth: svgStrokeWidth(svg, widthPt, drawing.width),
           })),
       }),
     ),
