@@ -1,6 +1,8 @@
 // Pictures that a person picks, pastes or drops, as documents can hold them.
 import { kestro } from '#bridge/kestro.ts';
+import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
+import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -41,21 +43,22 @@ const problems = {
 /** Pixels of drawings for each of the screen's, so that they print well where only pixels are understood. */
 const vectorDetail = 3;
 
-/** In the size that its pixels have on a screen, if none is given. A kind that other programs may not know becomes PNG. */
-export async function newPicture(picture: Blob, size?: PictureSize): Promise<PickedPicture> {
+/**
+ * As large as the picture says, unless a size in pixels is given; `'pixels'` is the size that browsers show, who don't ask
+ * for its resolution. A kind that other programs may not know becomes PNG.
+ */
+export async function newPicture(picture: Blob, size?: PictureSize | 'pixels'): Promise<PickedPicture> {
   const address = URL.createObjectURL(picture);
   try {
     const image = new Image();
     image.src = address;
     await image.decode();
-    const [width, height] = [
-      size?.width ?? (image.naturalWidth || 300),
-      size?.height ?? (image.naturalHeight || 300),
-    ];
+    const pixels = pixelsOf(image);
+    const { width, height } = size === 'pixels' ? pixels : (size ?? (await statedSize(picture, pixels)));
     const isKept = storedTypes.includes(picture.type);
     const isVector = picture.type === 'image/svg+xml';
-    const detail = isVector ? vectorDetail : 1;
-    const stored = isKept ? picture : await asPng(image, width * detail, height * detail);
+    const drawn = isVector ? { width: width * vectorDetail, height: height * vectorDetail } : pixels;
+    const stored = isKept ? picture : await asPng(image, drawn);
     const bytes = new Uint8Array(await stored.arrayBuffer());
     return {
       bytes,
@@ -73,7 +76,36 @@ export async function newPicture(picture: Blob, size?: PictureSize): Promise<Pic
   }
 }
 
-async function asPng(image: HTMLImageElement, width: number, height: number): Promise<Blob> {
+/** As large as the picture says, in pixels of 1/96 inch; nothing for kinds that the browser can't show. */
+export async function ownSizeOf(picture: Blob): Promise<PictureSize | undefined> {
+  const address = URL.createObjectURL(picture);
+  try {
+    const image = new Image();
+    image.src = address;
+    await image.decode();
+    return await statedSize(picture, pixelsOf(image));
+  } catch {
+    return undefined;
+  } finally {
+    URL.revokeObjectURL(address);
+  }
+}
+
+/** Drawings may have no size of their own. */
+const pixelsOf = ({ naturalWidth, naturalHeight }: HTMLImageElement): PictureSize => ({
+  width: naturalWidth || 300,
+  height: naturalHeight || 300,
+});
+
+/** Enough to find a photo's resolution, also behind what the camera has to say. */
+const headerBytes = 128 * 1024;
+
+async function statedSize(picture: Blob, pixels: PictureSize): Promise<PictureSize> {
+  const header = await picture.slice(0, headerBytes).arrayBuffer();
+  return pictureTileImageSize(pixels, readImageDpi(new Uint8Array(header)));
+}
+
+async function asPng(image: HTMLImageElement, { width, height }: PictureSize): Promise<Blob> {
   const canvas = new OffscreenCanvas(width, height);
   canvas.getContext('2d')!.drawImage(image, 0, 0, width, height);
   return canvas.convertToBlob({ type: 'image/png' });

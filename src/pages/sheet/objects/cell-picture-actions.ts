@@ -1,5 +1,8 @@
 // Pictures go into cells, and out of them over the sheet.
+
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { readImageDpi } from '#painting/pictures/picture-headers.ts';
+import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -53,7 +56,7 @@ function placeOverCells(session: SheetSession): void {
   const bytes = book.package.bytes(part);
   const extension = part.slice(part.lastIndexOf('.') + 1).toLowerCase();
   const picture = { kind: 'picture', label: tr('Picture'), bytes, type: `image/${extension}` } as const;
-  const pixels = pixelSize(bytes) ?? { width: 96, height: 96 };
+  const pixels = pictureTileImageSize(pixelSize(bytes) ?? { width: 96, height: 96 }, readImageDpi(bytes));
   const size = { width: pixels.width * pointsPerPixel, height: pixels.height * pointsPerPixel };
   editor.transact(tr('Place over Cells'), () => {
     clearContents(editor, sheet, { top: row, left: column, bottom: row, right: column });

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import sharp from 'sharp';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
 import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
@@ -109,13 +110,21 @@ test('a shape on a sheet is moved, pulled larger and deleted', { skip: !installe
   const boxes = ['Box 2 256 60 192 140', 'Box 3 128 260 128 100', 'Picture 3 0 0 64 40'];
   await shows('Picture 3');
   await savedAs(boxes);
-  await page.evaluate(() => {
-    const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="128" height="20"/>';
-    const dataTransfer = new DataTransfer();
-    dataTransfer.items.add(new File([drawing], 'Line.svg', { type: 'image/svg+xml' }));
-    const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
-    document.elementFromPoint(600, 500)!.dispatchEvent(drop);
-  });
-  await shows('Picture 4');
-  await savedAs([...boxes, 'Picture 4 0 0 128 20']);
+  const sizes = { create: { width: 600, height: 250, channels: 3, background: 'red' } } as const;
+  const photo = await sharp(sizes).withMetadata({ density: 300 }).png().toBuffer();
+  await page.evaluate(
+    async address => {
+      const drawing = '<svg xmlns="http://www.w3.org/2000/svg" width="128" height="20"/>';
+      const dataTransfer = new DataTransfer();
+      dataTransfer.items.add(new File([drawing], 'Line.svg', { type: 'image/svg+xml' }));
+      const photo = await (await fetch(address)).blob();
+      dataTransfer.items.add(new File([photo], 'Photo.png', { type: 'image/png' }));
+      const drop = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
+      document.elementFromPoint(600, 500)!.dispatchEvent(drop);
+    },
+    `data:image/png;base64,${photo.toString('base64')}`,
+  );
+  await shows('Picture 5');
+  // As large as its resolution says.
+  await savedAs([...boxes, 'Picture 4 0 0 128 20', 'Picture 5 0 0 192 80']);
 });

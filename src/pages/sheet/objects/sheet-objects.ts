@@ -50,9 +50,12 @@ export class SheetObjects implements ObjectEditor {
     this.#client = client;
     this.#isReadOnly = isReadOnly;
     this.#do = done;
+    client.state.subscribe(() => {
+      if (this.#crops !== undefined && !this.cropped) this.#crops = undefined;
+    });
   }
 
-  /** The selected picture while it is cropped; selecting something else ends that. */
+  /** The selected picture while it is cropped; selecting something else ends that for good. */
   get cropped(): DrawnObject | undefined {
     const [only, ...others] = this.selected();
     const isIt = only?.id === this.#crops && others.length === 0 && !this.readOnly;

@@ -1,6 +1,7 @@
 // What can be put on a slide.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
+import { ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { blobUri, drawnUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
@@ -8,9 +9,7 @@ import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts'
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import { readImageDpi } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
-import { pictureTileImageSize } from '#painting/pictures/picture-tiles.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
 import type { Box } from '#types/scene.ts';
@@ -52,9 +51,6 @@ export function placedOnSlide(view: SlidesView, size: PictureSize, room?: SlideS
   return { x: box.x + (box.width - own.width) / 2, y: box.y + (box.height - own.height) / 2, ...own };
 }
 
-/** Enough to find a photo's resolution, also behind what the camera has to say. */
-const headerBytes = 128 * 1024;
-
 interface PictureOptions {
   readonly name?: string;
   readonly at?: Point;
@@ -75,7 +71,7 @@ export async function insertPicture(
   if (!slide) return;
   const [uri, size, standIn] = await Promise.all([
     blobUri(picture),
-    known ?? sizeOf(picture),
+    known ?? ownSizeOf(picture),
     standInOf(picture),
   ]);
   const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
@@ -112,24 +108,6 @@ export async function standInOf(picture: Blob): Promise<{ readonly imageFallback
   }
 }
 
-/** As large as the picture says it is; nothing for kinds that the browser can't show. */
-async function sizeOf(picture: Blob): Promise<PictureSize | undefined> {
-  const address = URL.createObjectURL(picture);
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    const pixels = { width: image.naturalWidth || 300, height: image.naturalHeight || 300 };
-    const header = await picture.slice(0, headerBytes).arrayBuffer();
-    return pictureTileImageSize(pixels, readImageDpi(new Uint8Array(header)));
-  } catch {
-    return undefined;
-  } finally {
-    URL.revokeObjectURL(address);
-  }
-}
-
-/** Puts another picture into the frame of the selected one; it is never cut or stretched for that. */
 /** Another picture in the middle of the frame of the selected one, as large as fits into it. */
 export async function changePicture(view: SlidesView, picture: Blob): Promise<void> {
   const [shape] = view.selected;
@@ -137,7 +115,7 @@ export async function changePicture(view: SlidesView, picture: Blob): Promise<vo
   if (!slide || !shape) return;
   const [uri, size = shape, standIn] = await Promise.all([
     blobUri(picture),
-    sizeOf(picture),
+    ownSizeOf(picture),
     standInOf(picture),
   ]);
   const scale = Math.min(shape.width / size.width, shape.height / size.height);

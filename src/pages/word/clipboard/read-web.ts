@@ -194,7 +194,7 @@ class WebReader {
   async #picture(image: HTMLImageElement, around: Around): Promise<void> {
     if (!image.src.startsWith('data:')) return;
     try {
-      const read = await newPicture(await (await fetch(image.src)).blob());
+      const read = await newPicture(await (await fetch(image.src)).blob(), 'pixels');
       const width = Number(image.getAttribute('width')) * 0.75 || read.width;
       const picture = { ...read, width, height: (read.height * width) / read.width };
       this.#add({ text: '', picture }, image.parentElement ?? this.#page, around);

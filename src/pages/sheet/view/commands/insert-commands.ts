@@ -43,12 +43,16 @@ async function insertPictures(view: SheetView): Promise<void> {
   for (const picture of await pickPictures(true)) await insertPicture(view, picture);
 }
 
+/** Never larger than the cells in view. */
 async function insertPicture(
-  { client }: SheetView,
+  { client, objects }: SheetView,
   { width, height, ...stored }: PickedPicture,
 ): Promise<void> {
   const picture = { kind: 'picture', label: tr('Picture'), ...stored } as const;
-  await client.run('insertNew', tr('Insert Picture'), picture, { width, height });
+  const { room } = objects;
+  const scale = Math.min(1, (room.width * 0.75) / width, (room.height * 0.75) / height) || 1;
+  const size = { width: width * scale, height: height * scale };
+  await client.run('insertNew', tr('Insert Picture'), picture, size);
 }
 
 /** Puts a picture over the active cell. */
