@@ -68,4 +68,29 @@ const view: StoryView = {
     }),
 };
 
+/** An entry for an index or a table: it has no result, and is seen by its code alone. */
+export const isEntryMark = ({ text, fieldCode = '' }: WordTextRun): boolean =>
+  text === '' && /^\s*(?:XE|TA|TC|RD)\s/i.test(fieldCode);
+
+const withMarks = new WeakMap<WordParagraph, WordParagraph>();
+
+const marksView: StoryView = {
+  copies: new WeakMap(),
+  paragraphs: paragraphs =>
+    paragraphs.map(paragraph => {
+      if (!paragraph.runs.some(isEntryMark)) return paragraph;
+      let found = withMarks.get(paragraph);
+      if (!found) {
+        const runs = paragraph.runs.map(run =>
+          isEntryMark(run) ? { ...run, display: shownFieldCode(run.fieldCode!, run.fieldCodeNested) } : run,
+        );
+        withMarks.set(paragraph, (found = { ...paragraph, runs }));
+      }
+      return found;
+    }),
+};
+
+/** Entries belong to what is hidden. */
+export const withEntryMarks = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, marksView);
+
 export const withFieldCodes = (doc: WordDocumentModel): WordDocumentModel => mapStories(doc, view);

@@ -2,7 +2,7 @@
 import { sameContent } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { withTextFields } from './computed-fields.ts';
-import { withFieldCodes } from './field-views.ts';
+import { withEntryMarks, withFieldCodes } from './field-views.ts';
 import { withHiddenTextPrinted, withoutHiddenText } from './hidden-text.ts';
 import type { MarkupOptions } from './markup-options.ts';
 import { applyMarkupView, withoutRemovedText } from './markup-view.ts';
@@ -13,6 +13,8 @@ export interface ViewOptions {
   readonly markup?: MarkupOptions;
   /** Fields show their codes. */
   readonly fieldCodes?: boolean;
+  /** Entries for indexes and tables show by their codes, as they do with hidden text. */
+  readonly entryCodes?: boolean;
   /** `shown` with its mark, `printed` like any other text; hidden text is left out when absent. */
   readonly hiddenText?: 'shown' | 'printed';
 }
@@ -25,7 +27,10 @@ export function preparedDocument(doc: WordDocumentModel, options: ViewOptions = 
   const last = prepared.get(doc);
   if (last && sameContent(last.options, options)) return last.shown;
   const whole = withUsualEquations(doc);
-  const fields = options.fieldCodes ? withFieldCodes(whole) : withTextFields(whole);
+  const showsEntries = options.entryCodes || options.hiddenText === 'shown';
+  const fields = options.fieldCodes
+    ? withFieldCodes(whole)
+    : withTextFields(showsEntries ? withEntryMarks(whole) : whole);
   const reviewed = options.markup ? applyMarkupView(fields, options.markup) : withoutRemovedText(fields);
   const shown =
     options.hiddenText === 'shown'

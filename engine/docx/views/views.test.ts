@@ -133,6 +133,25 @@ test('hidden text is left out, shown or printed; fields show their codes', () =>
   assert.deepEqual(texts(preparedDocument(doc, { fieldCodes: true })), ['seen { PAGE }']);
 });
 
+test('entries for an index show by their codes, and count no character', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = '<w:r><w:rPr><w:vanish/></w:rPr><w:instrText> XE "b" </w:instrText></w:r>';
+  const doc = parseDocx(wordFile(`<w:p>${run('a')}${mark('begin')}${code}${mark('end')}${run('b')}</w:p>`));
+  const cases: [ViewOptions, string][] = [
+    [{}, 'ab'],
+    [{ fieldCodes: true }, 'a{ XE "b" }b'],
+    [{ hiddenText: 'shown' }, 'a{ XE "b" }b'],
+    [{ entryCodes: true }, 'a{ XE "b" }b'],
+    [{ hiddenText: 'printed' }, 'ab'],
+  ];
+  for (const [options, expected] of cases) {
+    const shown = preparedDocument(doc, options);
+    assert.deepEqual(texts(shown), [expected]);
+    const { runs } = shown.blocks[0] as WordParagraph;
+    assert.equal(runs.at(-1)!.source.offset, 1);
+  }
+});
+
 test('what a view leaves alone, and what it made before, stay the same records', () => {
   const plain = parseDocx(wordFile(`<w:p>${run('a')}</w:p>`));
   assert.equal(preparedDocument(plain, { markup: { view: 'none' } }), plain);

@@ -202,6 +202,9 @@ export class InlineContent {
     else if (combined) show({ combined, display: combined.text });
     else if (field.dropDown) show({ text: '', display: field.dropDown });
     else if (field.role.all.pageField) show({ text: '' });
+    // Entries for indexes and tables are only seen by their codes, hidden or not.
+    else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code))
+      show({ text: '', hidden: false, fieldId: field.id, fieldCode: field.code });
   }
 
   #runFields(own: RunFields, around: Surroundings): RunFields {

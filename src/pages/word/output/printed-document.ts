@@ -35,13 +35,14 @@ export function paperLayouts({ session: { document }, options }: WordView): read
 export function printedDocument(view: WordView, layout?: string, hiddenText = false): PrintedPages {
   const { model } = view.session.document;
   const chosen = layout ?? paperLayouts(view)[0]?.id;
-  const { markup, hiddenText: _, ...others } = view.options;
+  const { markup, hiddenText: _hidden, entryCodes: _codes, ...others } = view.options;
   const options: ViewOptions = {
     ...others,
     ...(hiddenText && { hiddenText: 'printed' }),
     markup: chosen === 'final' || !chosen ? { view: 'none' } : { ...markup, view: 'all' },
   };
-  const isAsShown = !chosen && !hiddenText && view.options.hiddenText === undefined;
+  const showsMore = view.options.hiddenText !== undefined || view.options.entryCodes === true;
+  const isAsShown = !chosen && !hiddenText && !showsMore;
   const pages = isAsShown ? shownPages(view) : ownPages(model, options);
   const own = { pages, document: new WordEditingDocument(model), markup: options.markup };
   if (chosen === 'list') return listedMarkup(own);

@@ -300,11 +300,10 @@ export class WordView implements DocumentView {
     this.tellFrameSoon();
   }
 
-  /** Blanks, tabs and paragraph ends show, or not. */
+  /** Blanks, tabs, paragraph ends and entries for indexes show, or not. */
   toggleMarks(): void {
     this.#marksText = !this.#marksText;
-    this.pages.surface.repaint();
-    this.tellFrameSoon();
+    this.show({ entryCodes: this.#marksText || undefined });
     this.focus();
   }
 
