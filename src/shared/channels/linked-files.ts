@@ -20,6 +20,11 @@ export const linkedFileChannels = {
     { readonly docId: string; readonly targets: readonly string[] },
     readonly LinkedFileState[]
   >('linked:states'),
+  /** The open documents that the addresses name; null for all others. */
+  openSources: request<
+    { readonly docId: string; readonly targets: readonly string[] },
+    readonly (string | null)[]
+  >('linked:open-sources'),
   /** Null when the person doesn't agree. An open workbook counts with its unsaved edits. */
   readLinkedFile: request<{ readonly docId: string; readonly target: string }, LinkedContent | null>(
     'linked:read',

@@ -8,7 +8,7 @@ import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { UnreadArea } from '#xlsx/model/workbook.ts';
 import { wantedReferences } from './wanted.ts';
 
-/** What a formula would read of other workbooks where no other formula does so. Call it within a step. */
+/** What a formula would read of other workbooks where no other formula does so. */
 export function unreadAreas(step: WorkbookStep, formula: string): readonly UnreadArea[] {
   const areas = linkedReferences(formula).flatMap(({ book, text }) => areaOf(Number(book), text));
   if (areas.length === 0) return [];

@@ -3,7 +3,7 @@ import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { addLink, keepValues, leadLink } from './link-parts.ts';
-import { sourceValues } from './source-values.ts';
+import { type SourceValues, sourceValues } from './source-values.ts';
 import { wantedReferences } from './wanted.ts';
 
 /**
@@ -15,14 +15,15 @@ export function updateLinks(step: WorkbookStep, sources: ReadonlyMap<number, Wor
   const left = new Set<number>();
   for (const [number, source] of sources) {
     const values = sourceValues(source, wanted.get(number) ?? []);
-    if (values) keepValues(step, number, values);
+    if (values) takeValues(step, number, values);
     else left.add(number);
-    forgetUnread(step, number);
   }
   return left;
 }
 
-function forgetUnread(step: WorkbookStep, number: number): void {
+/** What the other workbook answered to all that formulas here read of it. Call it within a step. */
+export function takeValues(step: WorkbookStep, number: number, values: SourceValues): void {
+  keepValues(step, number, values);
   const { unreadLinks = [] } = step.book;
   const others = unreadLinks.filter(({ book }) => book !== number);
   if (others.length < unreadLinks.length) step.changeBook({ unreadLinks: others });

@@ -7,7 +7,7 @@ import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 /** By the number of the link, as the other workbook would say it. */
 export type WantedReferences = ReadonlyMap<number, ReadonlySet<string>>;
 
-/** Formulas of cells, names, charts, rules and controls. Call it within a step, which stays as it is. */
+/** Formulas of cells, names, charts, rules and controls. Nothing is changed. */
 export function wantedReferences(step: WorkbookStep): WantedReferences {
   const wanted = new Map<number, Set<string>>();
   const seen = new Set<string>();

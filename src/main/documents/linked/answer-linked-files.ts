@@ -11,6 +11,7 @@ export function answerLinkedFiles(
 ): void {
   const files = new LinkedFiles(host);
   messages.answer(IPC.linkedFileStates, ({ docId, targets }) => files.states(docId, targets));
+  messages.answer(IPC.openSources, ({ docId, targets }) => files.openSources(docId, targets));
   messages.answer(IPC.readLinkedFile, ({ docId, target }, { window }) => files.read(docId, target, window));
   messages.answer(IPC.chooseLinkedFile, ({ docId }, { window }) => files.choose(docId, window));
   messages.answer(IPC.openLinkedFile, ({ docId, target }, { window }) => files.show(docId, target, window));

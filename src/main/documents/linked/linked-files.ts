@@ -47,6 +47,10 @@ export class LinkedFiles {
     return Promise.all(targets.map(target => this.#stateOf(this.#find(docId, target))));
   }
 
+  openSources(docId: string, targets: readonly string[]): readonly (string | null)[] {
+    return targets.map(target => this.#find(docId, target).source?.docId ?? null);
+  }
+
   async #stateOf({ path, source }: Found): Promise<LinkedFileState> {
     if (source) return 'open';
     if (path === undefined) return 'nowhere';

@@ -42,7 +42,7 @@ export interface FormulaState {
   readonly precisionAsDisplayed: boolean;
   readonly date1904: boolean;
   /** Other workbooks that formulas read, by the numbers of their links. */
-  readonly linkedFiles: readonly { readonly number: number; readonly file: string }[];
+  readonly linkedFiles: readonly { readonly number: number; readonly target: string }[];
 }
 
 export function formulaState(session: SheetSession): FormulaState {
@@ -67,7 +67,7 @@ export function formulaState(session: SheetSession): FormulaState {
     precisionAsDisplayed,
     date1904,
     linkedFiles: linkedBooks(session.book).flatMap((each, at) =>
-      each ? [{ number: at + 1, file: each.file }] : [],
+      each ? [{ number: at + 1, target: each.target }] : [],
     ),
     ...(circular && { circular }),
     ...(check && { check }),

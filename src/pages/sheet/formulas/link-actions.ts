@@ -5,8 +5,9 @@ import { tr } from '#types/tr.ts';
 import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
 import { breakLinks } from '#xlsx/edit/links/break-links.ts';
+import { type SourceValues, sourceValues } from '#xlsx/edit/links/source-values.ts';
 import { unreadAreas } from '#xlsx/edit/links/unread.ts';
-import { changeSource, updateLinks } from '#xlsx/edit/links/update-links.ts';
+import { changeSource, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
 import { wantedReferences } from '#xlsx/edit/links/wanted.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
@@ -20,11 +21,7 @@ export interface LinkedFile {
 }
 
 function linkedFiles({ editor }: SheetSession): readonly LinkedFile[] {
-  let wanted: ReturnType<typeof wantedReferences> = new Map();
-  // It looks through all parts, as edits do, and changes none.
-  editor.transact('', () => {
-    wanted = wantedReferences(editor);
-  });
+  const wanted = wantedReferences(editor);
   return linkedBooks(editor.book).flatMap((book, at) => {
     if (!book) return [];
     const reads = [...(wanted.get(at + 1) ?? [])].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
@@ -69,9 +66,7 @@ function filesToRead({ book, editor }: SheetSession, text: string): readonly Fil
   const numbers = new Set<number>();
   try {
     const formula = storedFormula(typed, book, editor.options);
-    editor.transact('', () => {
-      for (const area of unreadAreas(editor, formula)) numbers.add(area.book);
-    });
+    for (const area of unreadAreas(editor, formula)) numbers.add(area.book);
   } catch (error) {
     // The entry itself will tell what is wrong with it.
     if (!(error instanceof UserFacingError)) throw error;
@@ -96,7 +91,18 @@ function breakLinkedFiles(
   });
 }
 
+/** Nothing when the other workbook wants too much to keep. */
+const answerReader = ({ book }: SheetSession, texts: readonly string[]): SourceValues | undefined =>
+  sourceValues(book, texts);
+
+/** What an open workbook holds now comes in without a step: it is there that somebody changed something. */
+function followSource({ editor }: SheetSession, number: number, values: SourceValues): void {
+  editor.changeAsOpened(() => takeValues(editor, number, values));
+}
+
 export const linkActions = {
+  answerReader,
+  followSource,
   linkedFiles,
   updateLinkedFiles,
   leadLinkedFile,

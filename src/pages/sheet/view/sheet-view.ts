@@ -69,6 +69,7 @@ import { gridMenu, tabMenu } from './commands/menus.ts';
 import { objectMenu } from './commands/object-commands.ts';
 import { sheetCommands, sheetTables } from './commands/sheet-commands.ts';
 import { openFilterMenu } from './data/filters/filter-menu.tsx';
+import { FollowedSources } from './data/followed-sources.ts';
 import { sheetLinks } from './data/sheet-links.ts';
 import { WorkBar } from './data/work-bar.ts';
 import { ChosenPrintSettings } from './dialogs/print-settings.tsx';
@@ -276,6 +277,8 @@ export class SheetView implements DocumentView {
     client.late.wait.subscribe(() => this.tellFrameSoon());
   }
 
+  #sources: FollowedSources | undefined;
+
   async open(document: OpenedDocument): Promise<void> {
     const readOnly =
       document.readOnly === true ||
@@ -305,6 +308,7 @@ export class SheetView implements DocumentView {
     };
     this.#nameDocument();
     this.#grid.start();
+    this.#sources = new FollowedSources(this);
   }
 
   readonly state = () => this.#store.state();
@@ -399,6 +403,7 @@ export class SheetView implements DocumentView {
   }
 
   close(): void {
+    this.#sources?.close();
     this.#unfollow();
     this.#stopPointed();
     this.cards.remove();

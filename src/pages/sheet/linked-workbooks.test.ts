@@ -1,0 +1,60 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { automationChannels } from '#main/automation/install-automation.ts';
+import { eventually } from '#test-support/eventually.ts';
+import { sheetFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-linked-'));
+let running: RunningApplication | undefined;
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+test('a formula reads another workbook as it is typed, and follows what is typed there', {
+  skip: !installedChromium(),
+  timeout: 180_000,
+}, async () => {
+  const [prices, offer] = [join(folder, 'Prices.xlsx'), join(folder, 'Offer.xlsx')];
+  writeFileSync(
+    prices,
+    sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' }),
+  );
+  writeFileSync(offer, sheetFile({ Sum: '<sheetData/>' }));
+  running = await startApplication(join(folder, 'data'), [prices, offer]);
+  const { page } = running;
+  const tab = (name: string) => page.getByRole('tab', { name });
+  const sheet = page.locator('.sheet-view:visible');
+  const type = async (text: string) => {
+    await page.keyboard.press('Control+Home');
+    await page.keyboard.type(text);
+    await page.keyboard.press('Enter');
+  };
+  /** The first cell of the offer, as a save writes it. */
+  const saved = (value: number) =>
+    eventually(async () => {
+      await page.keyboard.press('Control+s');
+      return parseXlsx(new Uint8Array(readFileSync(offer))).sheets[0]!.cells.get('A1')?.value;
+    }, value);
+
+  await tab('Offer.xlsx').click();
+  await sheet.waitFor();
+  await running.ask(automationChannels.answerAhead, { button: 'Open' });
+  await type('=[Prices.xlsx]One!A1*2');
+  await saved(40);
+
+  await tab('Prices.xlsx').click();
+  await sheet.waitFor();
+  await type('30');
+  await tab('Offer.xlsx').click();
+  await sheet.waitFor();
+  await page.keyboard.type('sent');
+  await page.keyboard.press('Enter');
+  await saved(60);
+});
