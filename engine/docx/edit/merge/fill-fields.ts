@@ -14,7 +14,14 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import type { FieldCodePiece } from '#docx/model/run.ts';
 import { chosenText } from './chosen-text.ts';
 import { joinLongFields, partLongFields } from './long-fields.ts';
-import { inOwnLanguage, isOfRecord, type MergedRecord, mergedCode, mergedText } from './merged-text.ts';
+import {
+  inOwnLanguage,
+  inParagraph,
+  isOfRecord,
+  type MergedRecord,
+  mergedCode,
+  mergedText,
+} from './merged-text.ts';
 import { sumsOfRecord } from './table-sums.ts';
 
 /** Below a node that may be changed. Answers whether the record wants a copy at all. */
@@ -25,7 +32,8 @@ export function fillFields(copy: LosslessNode, record: MergedRecord, edit: WordE
   for (const paragraph of paragraphsBelow(copy)) {
     if (walk(paragraph, 'fldChar').length === 0 && walk(paragraph, 'fldSimple').length === 0) continue;
     const asked = flattenInline(paragraph);
-    const filled = asked.map(item => filledItem(item, record, edit.prefix));
+    const own = inParagraph(record, paragraph, edit.document.model);
+    const filled = asked.map(item => filledItem(item, own, edit.prefix));
     if (filled.some(each => each === 'skips')) return false;
     if (filled.every(each => each === undefined)) continue;
     const items = asked.flatMap((item, at) => (filled[at] as Filled | undefined) ?? item);

@@ -14,6 +14,7 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type LabelSheet, labelSheets } from './label-sheets.ts';
+import { LetterIds } from './letter-ids.ts';
 
 /** What a label that goes on to the next recipient shows. */
 export const NEXT_RECORD = '«Next Record»';
@@ -122,9 +123,11 @@ export const repeatLabel: WordCommand = edit => {
   const table = edit.own(location.path);
   const [label, ...others] = labelCells(table);
   const content = elements(label!).filter(each => !/:?tcPr$/.test(each.name));
+  const ids = new LetterIds(edit);
   for (const cell of others) {
     const copy = content.map(cloneTree);
     renewIds(edit, copy);
+    for (const block of copy) ids.renew(block);
     const paragraph = copy.find(each => /:?p$/.test(each.name));
     if (paragraph) {
       const at = first(paragraph, 'pPr') ? 1 : 0;

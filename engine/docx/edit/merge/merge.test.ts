@@ -4,6 +4,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { textContent, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { runRecord } from '#docx/edit/records/run-record.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -395,4 +396,27 @@ test('a chosen text keeps its looks, its fields and its paragraphs', () => {
   ]);
   assert.match(serialize(session.document.body), /<w:b\/><\/w:rPr><w:t>really/);
   assert.doesNotMatch(serialize(session.document.body), /fldChar|instrText|ended/);
+});
+
+test('styles give dates their language, and labels share no comment', () => {
+  const style = (id: string, type: string, language: string) =>
+    `<w:style w:type="${type}" w:styleId="${id}"><w:rPr><w:lang w:val="${language}"/></w:rPr></w:style>`;
+  const styles = style('Fr', 'paragraph', 'fr-FR') + style('De', 'character', 'de-DE');
+  const born = field('MERGEFIELD Born \\@ "d MMMM"');
+  const styled = born.replaceAll('<w:r>', '<w:r><w:rPr><w:rStyle w:val="De"/></w:rPr>');
+  const session = new WordEditorSession(
+    parseDocx(
+      wordFile(`<w:p><w:pPr><w:pStyle w:val="Fr"/></w:pPr>${born}${t(' ')}${styled}</w:p>`, {
+        'word/_rels/document.xml.rels': relationships({ rId1: ['styles', 'styles.xml'] }),
+        'word/styles.xml': `<w:styles ${wordNamespaces}>${styles}</w:styles>`,
+      }),
+    ),
+  );
+  session.run('', previewRecord(new MergeCursor(list)));
+  assert.deepEqual(texts(session), ['5 mars 5 März']);
+  const sheet = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+  runRecord(sheet, { op: 'insert_labels', sheet: 'letter6', text: 'Ann' });
+  runRecord(sheet, { op: 'add_comment', paragraph: 0, text: 'why' });
+  runRecord(sheet, { op: 'update_labels', paragraph: 0 });
+  assert.equal(walk(sheet.document.body, 'commentReference').length, 1);
 });

@@ -2,6 +2,8 @@
 
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import type { InlineItem } from '#docx/edit/text/inline-items.ts';
@@ -25,6 +27,8 @@ export interface MergedRecord {
   readonly bookmarks: MergeBookmarks;
   /** That of the document. */
   readonly language: string;
+  /** What the styles of a paragraph's text say, by the name of the text's own style. */
+  readonly styled?: (textStyle: string | undefined) => string | undefined;
   /** The sign before a fraction, in the document. */
   readonly decimal?: string;
   /** What a person answered to the fields that ask, by their codes; without it, their fields stay. */
@@ -88,8 +92,20 @@ const dayIn = (text: string, language: string): Date | undefined =>
 /** The record in the language that the text of a field has of its own. */
 export function inOwnLanguage(record: MergedRecord, { node, parts }: InlineItem): MergedRecord {
   const run = parts ? parts[0]!.node : first(node, 'r');
-  const language = attribute(first(first(run, 'rPr'), 'lang'), 'val');
+  const look = first(run, 'rPr');
+  const said = attribute(first(look, 'lang'), 'val');
+  const language = said ?? record.styled?.(attribute(first(look, 'rStyle'), 'val'));
   return language ? { ...record, language } : record;
+}
+
+/** The same record for the text of a paragraph. */
+export function inParagraph<Of extends MergedRecord>(
+  record: Of,
+  paragraph: LosslessNode,
+  model: WordDocumentModel,
+): Of {
+  const style = attribute(first(first(paragraph, 'pPr'), 'pStyle'), 'val');
+  return { ...record, styled: textStyle => inheritedFont(stylesOf(model), style, textStyle).language };
 }
 
 /** Nothing for a field that a merge leaves as it is, such as a page number. */

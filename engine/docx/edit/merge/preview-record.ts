@@ -1,5 +1,6 @@
 // Shows a record of the list in the fields of the text, or their names again.
 import { elements, first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { StoryName } from '#docx/edit/document/story-name.ts';
@@ -15,7 +16,7 @@ import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { unproofed } from './fill-fields.ts';
 import { NEXT_RECORD } from './labels.ts';
 import { hasMergeFields } from './merged-headers.ts';
-import { inOwnLanguage, isMergeField, mergedText, writingOf } from './merged-text.ts';
+import { inOwnLanguage, inParagraph, isMergeField, mergedText, writingOf } from './merged-text.ts';
 import type { MergeCursor } from './recipients.ts';
 
 /** What stands for a field while no record is shown. */
@@ -33,19 +34,20 @@ export const previewRecord =
   edit => {
     const { document, prefix } = edit;
     const record = cursor && { cursor, bookmarks: new Map<string, string>(), ...writingOf(document.model) };
-    const shown = (item: InlineItem): string | undefined => {
+    const shown = (item: InlineItem, node: LosslessNode): string | undefined => {
       // What a field shows over several paragraphs stays until the letters are written.
       const pieces = endsHere(item) ? codePieces(item) : undefined;
       if (!pieces) return undefined;
       const [code] = pieces;
       // Others may refer to what a field has set for the record.
       const isShown = isMergeField(pieces) || !/^\s*(?:=|IF\b)/i.test(String(code));
-      if (record) return isShown ? mergedText(pieces, inOwnLanguage(record, item))?.text : undefined;
+      const own = record && inOwnLanguage(inParagraph(record, node, document.model), item);
+      if (own) return isShown ? mergedText(pieces, own)?.text : undefined;
       return typeof code === 'string' ? placeholderOf(code) : undefined;
     };
     for (const [paragraph, { node }] of document.paragraphs.entries()) {
       const texts = flattenInline(node).map(item => {
-        const text = shown(item);
+        const text = shown(item, node);
         return text === item.text ? undefined : text;
       });
       if (texts.every(text => text === undefined)) continue;

@@ -173,7 +173,9 @@ export const drawingCommand =
     } else if (findDrawing(paragraph, place)) {
       const drawing = findDrawing(edit.paragraph(place.paragraph), place)!;
       const versions = [drawing.vml, ...(drawing.member?.levels.map(each => each.vml) ?? [])];
+      const before = serialize(drawing.drawing);
       keepingOlderTrue(versions, () => change(drawing, edit));
+      if (serialize(drawing.drawing) !== before) for (const shape of versions) if (shape) dropCopies(shape);
     }
     return undefined;
   };
@@ -186,6 +188,12 @@ function keepingOlderTrue(shapes: readonly (LosslessNode | undefined)[], change:
     const copy = shape && attributeName(shape, 'gfxdata');
     if (copy !== undefined && serialize(shape!) !== before[at]) removeAttribute(shape!, copy);
   }
+}
+
+function dropCopies(shape: LosslessNode): void {
+  const copy = attributeName(shape, 'gfxdata');
+  if (copy !== undefined) removeAttribute(shape, copy);
+  for (const each of elements(shape)) dropCopies(each);
 }
 
 export const isFloating = ({ position }: Drawing): boolean => hasLocalName(position, 'anchor');

@@ -101,6 +101,13 @@ test('the version for older programs shows the same, or goes where it can’t', 
     assert.match(xml(), /strokecolor="#778899" strokeweight="2pt".*<v:stroke dashstyle="longdash"/);
     assert.doesNotMatch(xml(), /gfxdata/);
   }
+  // A glow is only in the newer version, and makes the copy of it stale all the same.
+  const glowing = opened(twice);
+  glowing.session.run(
+    'Effect',
+    formatObjects(glowing.places(), { glow: { color: '#ff0000', radiusPt: 5, opacity: 1 } }),
+  );
+  assert.doesNotMatch(glowing.xml(), /gfxdata/);
   const { session, places, xml } = opened(twice);
   session.run('Form', formatObjects(places(), { autoShapeType: 'ellipse' }));
   assert.doesNotMatch(xml(), /Fallback/);
