@@ -36,7 +36,9 @@ export type MathInput =
   /** Brings the whole equation to one line, or builds up what stands there on one. */
   | { readonly form: 'professional' | 'linear' }
   /** Has letters be words, or parts of a formula again: those that are selected, else all. */
-  | { readonly words: boolean };
+  | { readonly words: boolean }
+  /** Gives letters another look as the host writes it, a run or structure at a time: those that are selected, else all. */
+  | { readonly look: (part: LosslessNode) => void };
 
 export interface MathEditResult {
   readonly selection: MathSelection;
@@ -60,7 +62,8 @@ export function applyMathEdit(
   if ('insert' in input) return edit.insert(selection, input.insert, input.syntax);
   if ('paste' in input) return edit.paste(selection, input.paste);
   if ('form' in input) return edit.form(input.form);
-  if ('words' in input) return edit.words(selection, input.words);
+  if ('words' in input) return edit.look(selection, part => setAllWords(part, input.words));
+  if ('look' in input) return edit.look(selection, input.look);
   return edit.delete(selection, input.delete === 'back' ? -1 : 1);
 }
 
@@ -208,15 +211,14 @@ class MathEdit {
     return this.#changed({ container: this.#zone, index: itemsOf(this.#zone).length });
   }
 
-  words(selection: MathSelection, areWords: boolean): MathEditResult {
+  look(selection: MathSelection, change: (part: LosslessNode) => void): MathEditResult {
     const places = new MathPlaces(this.#zone);
     const range = rangeOf(places, selection);
     const isAll = range.from === range.to;
     const [container, from, to] = isAll
       ? [this.#zone, 0, itemsOf(this.#zone).length]
       : [range.container, range.from, range.to];
-    for (const node of cutOut(container, from, to))
-      for (const run of isRun(node) ? [node] : walk(node, 'r')) setWords(run, areWords);
+    for (const part of cutOut(container, from, to)) change(part);
     const now = new MathPlaces(this.#zone);
     const place = (index: number) => stopOf(now.in(range.container, index));
     const focus = place(range.to);
@@ -245,6 +247,10 @@ const stopOf = ({ argument, index }: { readonly argument: string; readonly index
   argument,
   index,
 });
+
+function setAllWords(part: LosslessNode, areWords: boolean): void {
+  for (const run of isRun(part) ? [part] : walk(part, 'r')) setWords(run, areWords);
+}
 
 /** The mark of words stands among the properties of formulas, in the place of other looks of letters. */
 function setWords(run: LosslessNode, areWords: boolean): void {

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
+import { formatText } from '#docx/edit/format/format-text.ts';
+import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
@@ -8,7 +10,7 @@ import type { MathSelection } from '#math/edit/places.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { insertEquation } from './insert-equation.ts';
 import { equationsIn } from './stored-equations.ts';
-import { writeInEquation } from './write-equation.ts';
+import { formatInEquation, writeInEquation } from './write-equation.ts';
 
 const sessionOf = (body: string) => new WordEditorSession(parseDocx(wordFile(body)));
 const run = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -83,4 +85,31 @@ test('writing in an equation is tracked like any other text', () => {
     markup(session),
     /x<\/m:t><\/m:r><\/w:ins><w:del [^>]*><m:r><m:t>a<\/m:t><\/m:r><\/w:del><m:r><m:t>b</,
   );
+});
+
+test('letters of an equation take on looks, and their weight and slant belong to the formula', () => {
+  const letter = (text: string, style = '') => `<m:r>${style}<m:t>${text}</m:t></m:r>`;
+  const upright = '<m:rPr><m:sty m:val="p"/></m:rPr><w:rPr><w:rFonts w:ascii="Cambria Math"/></w:rPr>';
+  const equation = `<m:oMath>${letter('x', upright)}${letter('y')}</m:oMath>`;
+  const session = sessionOf(`<w:p>${run('a')}${equation}</w:p>`);
+  const styles = () =>
+    Array.from(markup(session).matchAll(/<m:r>(.*?)<m:t>/g), ([, look]) =>
+      look!.replace(/<m:rPr><m:sty m:val="(\w+)"\/><\/m:rPr>/, '$1 ').replace(/<\/?w:rPr\/?>|w:/g, ''),
+    );
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 2 } });
+  const format = (look: TextLook) => session.run('Format', formatText(textLook(look)));
+  format({ bold: true, family: 'Arial' });
+  assert.deepEqual(styles(), ['b <rFonts ascii="Cambria Math"/>', 'bi ']);
+  format({ bold: false, italic: false, underline: 'single' });
+  assert.deepEqual(styles(), ['p <rFonts ascii="Cambria Math"/><u val="single"/>', 'p <u val="single"/>']);
+  format({ plain: true });
+  assert.deepEqual(styles(), ['<rFonts ascii="Cambria Math"/>', '']);
+  const second = { anchor: { argument: '', index: 1 }, focus: { argument: '', index: 2 } };
+  let selection: MathSelection | undefined;
+  const command = formatInEquation({ paragraph: 0, offset: 1 }, second, textLook({ size: 20 }), result => {
+    selection = result?.selection;
+  });
+  session.run('Format', command);
+  assert.deepEqual(styles(), ['<rFonts ascii="Cambria Math"/>', '<sz val="40"/><szCs val="40"/>']);
+  assert.deepEqual(selection, second);
 });

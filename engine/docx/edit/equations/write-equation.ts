@@ -3,6 +3,8 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { elements, first, parentOf, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { formatRun } from '#docx/edit/format/format-text.ts';
+import type { RunChange } from '#docx/edit/format/run-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline } from '#docx/edit/text/inline-items.ts';
@@ -13,6 +15,7 @@ import type { MathTrack } from '#math/edit/change-items.ts';
 import { type MathLetters, wordLetters } from '#math/edit/letters.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
+import { formatRuns } from './format-letters.ts';
 import { equationAt, promptAround, type StoredEquation } from './stored-equations.ts';
 
 /** Where an equation stands. */
@@ -48,6 +51,25 @@ export const writeInEquation =
       applyMathEdit(equation, selection, input, options),
     );
     done?.(result);
+    return undefined;
+  };
+
+/** Changes how selected letters of an equation look; without a selection, all of them. */
+export const formatInEquation =
+  (
+    place: EquationPlace,
+    selection: MathSelection,
+    change: RunChange,
+    done: (result: MathEditResult | undefined) => void,
+  ): WordCommand =>
+  edit => {
+    const { node: paragraph } = edit.document.paragraph(place.paragraph)!;
+    const look = (part: LosslessNode) =>
+      formatRuns(part, edit.prefix, (owner, inherits) => formatRun(edit, paragraph, owner, change, inherits));
+    const result = changeEquation(edit, place, equation =>
+      applyMathEdit(equation, selection, { look }, writingIn(edit, place)),
+    );
+    done(result);
     return undefined;
   };
 

@@ -1,11 +1,12 @@
 // Changes how the selected text looks.
 import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
-import { first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-text.ts';
+import { formatRuns } from '#docx/edit/equations/format-letters.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -13,7 +14,7 @@ import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inli
 import { joinItems } from '#docx/edit/text/join-runs.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
 import { inheritedSwitch, stylesOf } from './inherited-look.ts';
-import type { RunChange } from './run-changes.ts';
+import type { RunChange, RunContext } from './run-changes.ts';
 import { trackFormatting } from './tracked-format.ts';
 
 /** Changes the selected text, and the word around a caret. */
@@ -66,8 +67,7 @@ function formattedItem(
   if (item.parts)
     return { ...item, parts: item.parts.map(part => formattedItem(edit, paragraph, part, change)) };
   const node = cloneTree(item.node);
-  for (const run of hasLocalName(node, 'r') ? [node] : walk(node, 'r'))
-    formatRun(edit, paragraph, run, change);
+  formatRuns(node, edit.prefix, (owner, inherits) => formatRun(edit, paragraph, owner, change, inherits));
   return { ...item, node };
 }
 
@@ -77,10 +77,11 @@ export function formatRun(
   paragraph: LosslessNode,
   owner: LosslessNode,
   change: RunChange,
+  switches?: RunContext['inherits'],
 ): void {
   const properties = opened(ensure(owner, `${edit.prefix}:rPr`));
   const settle = trackFormatting(edit, properties, edit.trackFormats);
-  const inherits = inheritedSwitch(stylesOf(edit.document.model), paragraph, properties);
+  const inherits = switches ?? inheritedSwitch(stylesOf(edit.document.model), paragraph, properties);
   change(properties, { prefix: edit.prefix, inherits, usesFont: family => listFont(edit, family) });
   settle();
   if (first(properties) === undefined) remove(owner, properties);

@@ -1,10 +1,13 @@
 // Equations of a Word document: one is a character of its text, and the place within it lives beside the selection.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import { type LetterLook, lookOfLetters } from '#docx/edit/equations/format-letters.ts';
 import { insertEquation, type NewEquation } from '#docx/edit/equations/insert-equation.ts';
 import { placeEquation, placementOf } from '#docx/edit/equations/place-equation.ts';
 import { equationAt } from '#docx/edit/equations/stored-equations.ts';
-import { writeInEquation } from '#docx/edit/equations/write-equation.ts';
+import { formatInEquation, writeInEquation } from '#docx/edit/equations/write-equation.ts';
+import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
+import { stepName } from '#docx/edit/records/run-record.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { equationAt as drawnAt, equationCarets } from '#docx/layout/places/equation-places.ts';
 import type { CaretBox } from '#docx/layout/places/text-places.ts';
@@ -161,6 +164,25 @@ export class WordEquations implements EquationHost, EquationSource {
     const joins = 'type' in input && !isPassing ? { joins: 'typing' } : {};
     if (!this.#view.editOnce('delete' in input ? tr('Deleting') : tr('Typing'), command, joins)) return;
     this.#remember({ ...open, selection: selection ?? open.selection });
+  }
+
+  /** How the letters look at the caret; nothing where the caret is in no equation. */
+  get letters(): LetterLook | undefined {
+    const { equation } = this;
+    return equation && lookOfLetters(equation.zone, equation.selection);
+  }
+
+  /** Gives another look to what is selected of the open equation, else to all of it; `false` where none is open. */
+  format(look: TextLook): boolean {
+    const open = this.#place;
+    if (!open) return false;
+    let { selection } = open;
+    const command = formatInEquation(open.at, selection, textLook(look), result => {
+      selection = result?.selection ?? selection;
+    });
+    if (this.#view.editOnce(stepName({ op: 'format_text', ...look }), command))
+      this.#remember({ ...open, selection });
+    return true;
   }
 
   leave(by: 1 | -1): void {

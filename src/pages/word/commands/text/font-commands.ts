@@ -51,9 +51,13 @@ function chosen({
 }
 
 export function fontSource(view: WordView): LetterSource {
-  const font = fontOf(view.format.now.text);
+  const { equations } = view;
+  const font = { ...fontOf(view.format.now.text), ...equations.letters };
   const { size = usualSize } = font;
-  const change = (look: FontLook) => view.format.choose(...chosen(look));
+  const change = (look: FontLook) => {
+    const [changes, shown] = chosen(look);
+    if (!equations.format(changes)) view.format.choose(changes, shown);
+  };
   const larger = () => sizes.find(each => each > size) ?? size + 10;
   const smaller = () => sizes.findLast(each => each < size) ?? size - 1;
   return {
