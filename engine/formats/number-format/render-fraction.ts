@@ -17,7 +17,7 @@ export function fractionLayout(tokens: readonly FormatToken[]): FractionLayout |
   const slash = tokens.findIndex(token => token.type === 'slash');
   if (slash < 0) return undefined;
   const isDigit = (index: number) => tokens[index]?.type === 'digit';
-  const isBetween = (index: number) => tokens[index]?.type === 'literal';
+  const isBetween = (index: number) => isSign(tokens[index]);
   const numerator: number[] = [];
   let at = slash - 1;
   while (isBetween(at)) at--;
@@ -33,6 +33,8 @@ export function fractionLayout(tokens: readonly FormatToken[]): FractionLayout |
   );
   return { whole, numerator, slash, denominator, fixed: given };
 }
+
+const isSign = (token: FormatToken | undefined) => token?.type === 'literal' || token?.type === 'spacer';
 
 /** The text of a number that isn't negative. */
 export function renderFraction(
@@ -52,10 +54,23 @@ export function renderFraction(
   const texts = new Map<number, string>();
   const zero = units === 0 && top === 0;
   fillWhole(tokens, whole, units > 0 || (mixed && top === 0) ? String(units) : '', '', texts);
-  if (mixed && top === 0) {
-    for (const place of numerator) texts.set(place, FIGURE_SPACE);
-    texts.set(slash, SLASH_SPACE);
-    for (const place of denominator) texts.set(place, FIGURE_SPACE);
+  const has = (places: readonly number[], digit: string) =>
+    places.some(place => tokens[place]!.text === digit);
+  // Digits that stand below each other leave room where nothing is shown.
+  const room = (width: string) => (has([...whole, ...numerator, ...denominator], '?') ? width : '');
+  const showsFraction = !mixed || top > 0 || has(numerator, '0');
+  const showsWhole = units > 0 || top === 0 || has(whole, '0');
+  if (mixed && !(showsWhole && showsFraction)) {
+    // The sign between them belongs to the part that isn't there.
+    for (let at = whole.at(-1)! + 1; at < numerator[0]!; at++) {
+      if (isSign(tokens[at])) texts.set(at, room(' '.repeat(literalText(tokens[at]!).length)));
+    }
+  }
+  if (!showsFraction) {
+    const blank = fixed === undefined ? room : (width: string) => width;
+    for (const place of numerator) texts.set(place, blank(FIGURE_SPACE));
+    texts.set(slash, blank(SLASH_SPACE));
+    for (const place of denominator) texts.set(place, blank(FIGURE_SPACE));
     tokens.forEach((token, index) => {
       if (token.type === 'denominator') texts.set(index, FIGURE_SPACE.repeat(token.text.length));
     });

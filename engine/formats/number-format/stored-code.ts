@@ -1,6 +1,8 @@
 // A format's code as people type it, in the form in which workbooks store it.
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import { formOf, type RegionalMoney } from '#formats/locale/regional-money.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { isDateFormat } from './format-number.ts';
 
 /** The code, and the id where it is a built-in format; a region has codes of its own for some of these. */
@@ -19,6 +21,8 @@ export function canonicalNumberFormat(typed: string, money?: RegionalMoney): Sto
   const code = sections(typed)
     .map(section => escapeSection(section, money?.sign))
     .join(';');
+  if (code.length > longestCode)
+    throw new UserFacingError(tr('A number format has at most {limit} characters.', { limit: longestCode }));
   const id = builtInFormatId(code);
   return id === undefined ? (regional(code, money) ?? { code }) : { code, id };
 }
@@ -28,6 +32,9 @@ function regional(code: string, money: RegionalMoney | undefined): StoredFormat 
   if (!money || (money.sign !== '$' && code.includes('"$"'))) return undefined;
   return money.formats.get(formOf(code.replaceAll(`"${money.sign}"`, '"$"')));
 }
+
+/** Other programs call a workbook damaged that has a longer one. */
+const longestCode = 255;
 
 const span = /"[^"]*(?:"|$)|\[[^\]]*(?:\]|$)|[\\_*][\s\S]?/y;
 
@@ -49,14 +56,36 @@ function sections(code: string): string[] {
 }
 
 function escapeSection(section: string, currency: string | undefined): string {
-  const escaped = isDateFormat(section) ? /[ \-+(),]/ : /[ \-+()]/;
+  const isDate = isDateFormat(section) && !showsNumber(section);
+  const escaped = isDate ? /[ \-+(),]/ : /[ \-+()]/;
   let text = '';
   for (let at = 0; at < section.length; ) {
-    const kept = spanAt(section, at) || /^E[+-]/i.exec(section.slice(at, at + 2))?.[0] || '';
-    if (kept) text += kept;
+    const span = spanAt(section, at);
+    const kept = span || /^E[+-]/i.exec(section.slice(at, at + 2))?.[0] || '';
+    const word = kept || isDate ? '' : wordAt(section, at);
+    if (kept) text += /^"[^"]*$/.test(kept) ? `${kept}"` : kept;
+    else if (word) text += `"${word}"`;
     else if (section[at] === '$' && currency !== undefined) text += `"${currency}"`;
-    else text += escaped.test(section[at]) ? `\\${section[at]}` : section[at];
-    at += kept.length || 1;
+    else text += escaped.test(section[at]!) ? `\\${section[at]}` : section[at];
+    at += (kept || word).length || 1;
   }
   return text;
+}
+
+/** Digits make it the format of a number, except those of fractions of a second: letters beside them are words then. */
+function showsNumber(section: string): boolean {
+  let bare = '';
+  for (let at = 0; at < section.length; ) {
+    const span = spanAt(section, at);
+    if (!span) bare += section[at];
+    at += span.length || 1;
+  }
+  return /[0#?]/.test(bare.replace(/s+[.,]0+/gi, ''));
+}
+
+const word = /(?!general)\p{L}[\p{L}\p{M}.'’²³]*/iuy;
+
+function wordAt(section: string, at: number): string {
+  word.lastIndex = at;
+  return (showsNumber(section) && word.exec(section)?.[0]) || '';
 }
