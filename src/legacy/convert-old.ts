@@ -13,6 +13,7 @@ import { isWord2Document } from './word/read/file-information.ts';
 import { convertTextFile } from './word/text-files.ts';
 import { convertWorkbook } from './workbook/convert-workbook.ts';
 import { olderExcel } from './workbook/read/versions.ts';
+import { convertSheetText } from './workbook/text-files/convert-text.ts';
 
 export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
 
@@ -20,6 +21,8 @@ export interface OldFile {
   readonly bytes: Uint8Array;
   /** As the person knows it, for sentences. */
   readonly name: string;
+  /** How the person writes numbers and dates, for texts that hold some. */
+  readonly locale?: string;
   /** A new package that converters fill. */
   readonly blank: (kind: OfficeKind) => Uint8Array;
 }
@@ -68,12 +71,14 @@ export function convertOld(file: OldFile): Converted {
   return { kind, bytes, ...(notice ? { notice } : {}) };
 }
 
-/** Texts of other kinds often bear the name of a Word file; any other file is refused. */
+/** Texts of other kinds often bear the name of a Word file or workbook; any other file is refused. */
 function convertedText(file: OldFile): Converted {
   const kind = kindOfName(file.name);
   const leftOut = new LeftOut();
-  const blank = () => file.blank('docx');
-  const bytes = kind === 'docx' ? tried(() => convertTextFile(file.bytes, blank, leftOut)) : undefined;
+  const bytes = tried(() => {
+    if (kind === 'xlsx') return convertSheetText(file, leftOut);
+    return kind === 'docx' ? convertTextFile(file.bytes, () => file.blank('docx'), leftOut) : undefined;
+  });
   if (!bytes) throw damagedOldFile(file.name, kind);
   const notice = leftOut.notice(file.name, kind);
   return { kind, bytes, ...(notice ? { notice } : {}) };
@@ -89,4 +94,4 @@ function convertedOrRefused(convert: () => Uint8Array, name: string, kind: Offic
 
 /** What the person takes a file for that is none of the known ones. */
 const kindOfName = (name: string): OfficeKind =>
-  /\.xl\w+$/i.test(name) ? 'xlsx' : /\.p[op]\w+$/i.test(name) ? 'pptx' : 'docx';
+  /\.(?:xl\w+|html?|mht(?:ml)?)$/i.test(name) ? 'xlsx' : /\.p[op]\w+$/i.test(name) ? 'pptx' : 'docx';

@@ -20,7 +20,7 @@ after(remove);
 async function open(
   name: string,
   bytes: Uint8Array,
-  more: { readonly repair?: boolean } = {},
+  more: { readonly repair?: boolean; readonly asText?: boolean } = {},
 ): Promise<OpenAnswer> {
   const path = join(folder, name);
   writeFileSync(path, bytes);
@@ -91,6 +91,19 @@ test('an old file opens for what it holds, and a template as a new document each
   );
   assert.equal(new Set(made.map(document => document?.docId)).size, 5);
   assert.deepEqual(new Uint8Array(readFileSync(join(folder, 'Plan.xls'))), bytes);
+});
+
+test('a web page with tables opens as a workbook, any other one as its text', async () => {
+  const table = strToU8('<table><tr><td>4</table>');
+  const answers = [
+    await open('Rates.html', table),
+    await open('Rates.html', table, { asText: true }),
+    await open('Story.html', strToU8('<p>Once')),
+  ];
+  assert.deepEqual(
+    answers.map(answer => ('document' in answer ? answer.document.name : answer)),
+    ['Rates.xlsx', 'Rates.html', 'Story.html'],
+  );
 });
 
 test('a damaged workbook is offered for repair', async () => {

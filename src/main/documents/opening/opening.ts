@@ -27,6 +27,7 @@ import { fileKindOf, fileTypeOf, templateKindOf } from '#shared/file-kind.ts';
 import { endingsOf } from '#shared/file-types.ts';
 import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
 import {
@@ -192,7 +193,8 @@ export class Opening {
   async #read(path: string, request: OpenRequest): Promise<DocumentRecord> {
     const { admission, blank, repair } = this.#parts;
     const templateKind = request.original ? undefined : templateKindOf(path);
-    // Until something reads web pages into cells, their text is better than nothing.
+    const page = isWebPage(path) && !request.asText ? await this.#tablesOf(path, request) : undefined;
+    if (page) return page;
     const asText = request.asText || isWebPage(path);
     const kind = templateKind ?? fileKindOf(path, { ...request, asText });
     if (isOffice(kind) && isLegacyName(path)) return this.#convert(path, kind, request);
@@ -206,6 +208,16 @@ export class Opening {
       const made = await repairedWorkbook(error, repair, blank, request.password);
       if (!made) throw error;
       return made;
+    }
+  }
+
+  /** The workbook of a web page; nothing for a page without tables, which is shown as text. */
+  async #tablesOf(path: string, request: OpenRequest): Promise<DocumentRecord | undefined> {
+    try {
+      return await this.#convert(path, 'xlsx', request);
+    } catch (error) {
+      if (error instanceof UserFacingError) return undefined;
+      throw error;
     }
   }
 

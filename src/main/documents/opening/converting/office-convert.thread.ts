@@ -1,7 +1,7 @@
 // A thread that does one piece of heavy work and ends: repairing a damaged workbook, reading or writing a text file,
 // turning an old file into a new one.
 import { parentPort } from 'node:worker_threads';
-import { convertOld } from '#legacy/convert-old.ts';
+import { convertOld, type OfficeKind } from '#legacy/convert-old.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -27,11 +27,10 @@ function answer(request: ConvertRequest): ConvertReply {
         return { workbook: textIntoWorkbook(request, blank) };
       }
       case 'read old': {
-        const { bytes, name, languageTag } = request;
+        const { bytes, name, locale, languageTag } = request;
         // Not the person's own design: the old document has its own.
-        return {
-          converted: convertOld({ bytes, name, blank: kind => blankDocumentBytes(kind, { languageTag }) }),
-        };
+        const blank = (kind: OfficeKind) => blankDocumentBytes(kind, { languageTag });
+        return { converted: convertOld({ bytes, name, locale, blank }) };
       }
       case 'write text': {
         const { bytes, before, delimiter, locale, asUtf8 } = request;

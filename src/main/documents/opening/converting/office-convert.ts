@@ -16,6 +16,7 @@ export type ConvertRequest =
       readonly ask: 'read old';
       readonly bytes: Uint8Array;
       readonly name: string;
+      readonly locale: string;
       /** Of the desktop, for the page size and language of what the old file doesn't tell. */
       readonly languageTag: string;
     };
@@ -67,7 +68,7 @@ export const writeTextOffThread = async (request: TextRequest): Promise<WrittenT
 export const convertOldOffThread =
   (languageTag: string): LegacyConverter =>
   async ({ bytes, name }) =>
-    (await onThread({ ask: 'read old', bytes, name, languageTag })).converted!;
+    (await onThread({ ask: 'read old', bytes, name, locale: regionalLocale(), languageTag })).converted!;
 
 /** What a file may take that was made to take for ever. */
 const most = { minutes: 3, megabytes: 2048 };

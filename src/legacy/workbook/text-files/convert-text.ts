@@ -1,0 +1,137 @@
+// Delimited text and web pages, which many programs write under the name of a workbook.
+import { decodeText } from '#docx/read/embedded/import/decode-text.ts';
+import type { OldFile } from '#legacy/convert-old.ts';
+import type { LeftOut } from '#legacy/left-out.ts';
+import { descendantsOf, parseHtml } from '#pptx/generate/css/html-tree.ts';
+import { parseCssRules } from '#pptx/generate/css/rules.ts';
+import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';
+import { setColumnWidth } from '#xlsx/edit/lines/sizes.ts';
+import { insertSheet, renameSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { validateSheetName } from '#xlsx/edit/sheets/sheet-names.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
+import { textIntoWorkbook } from '#xlsx/text-files/text-into-workbook.ts';
+import { measuredRows, usualWidth, widthForText } from '#xlsx/text-files/text-widths.ts';
+import { typedField } from '#xlsx/text-files/typed-field.ts';
+import { cellsOfPage, type PageCell } from './page-cells.ts';
+import { type ArchivePart, readMhtmlArchive } from './web-archive.ts';
+
+const headBytes = 4096;
+
+interface PageSheet {
+  readonly name?: string | undefined;
+  readonly html: string;
+}
+
+/** The workbook of a text; nothing for a file that is none, or a page without a table. */
+export function convertSheetText(
+  { bytes, name, locale = 'en-US', blank }: OldFile,
+  leftOut: LeftOut,
+): Uint8Array | undefined {
+  const head = new TextDecoder('latin1').decode(bytes.subarray(0, headBytes)).replace(/^\xef\xbb\xbf/, '');
+  const pages = pagesOf(bytes, head);
+  if (pages) return workbookOfPages(pages, blank('xlsx'), locale, leftOut);
+  const isWide = /^(?:\xff\xfe|\xfe\xff)/.test(head);
+  // Neither markup of other kinds nor bytes that no text has.
+  const isText = head !== '' && !/^\s*</.test(head) && (isWide || !/[\0-\x08\x0e-\x1a]/.test(head));
+  return isText ? textIntoWorkbook({ bytes, name, locale }, blank('xlsx')) : undefined;
+}
+
+function pagesOf(bytes: Uint8Array, head: string): readonly PageSheet[] | undefined {
+  const archive = /^content-type\s*:\s*multipart\/related/im.test(head) ? readMhtmlArchive(bytes) : undefined;
+  if (archive) return sheetsOfArchive(archive);
+  const isPage = /^\s*</.test(head) && !/<(?:\w+:)?workbook\b/i.test(head);
+  if (!isPage) return undefined;
+  const html = decodeText(bytes);
+  return /<table\b/i.test(html) ? [{ name: namedSheets(html)[0]?.name, html }] : undefined;
+}
+
+/** The sheets that a page of a spreadsheet names, and where their own pages lie. */
+const namedSheets = (html: string) =>
+  Array.from(html.matchAll(/<x:ExcelWorksheet>([\s\S]*?)<\/x:ExcelWorksheet>/gi), ([, told = '']) => ({
+    name: textOfPage(/<x:Name>([^<]*)/i.exec(told)?.[1]),
+    page: /<x:WorksheetSource\s+HRef\s*=\s*"?([^"\s>]+?)"?\s*\/?>/i.exec(told)?.[1],
+  }));
+
+const textOfPage = (markup = '') => {
+  const [text] = parseHtml(markup).children;
+  return typeof text === 'string' ? text : undefined;
+};
+
+const fileName = (location: string) => location.replace(/^.*[\\/]/s, '').toLowerCase();
+
+function sheetsOfArchive(archive: readonly ArchivePart[]): readonly PageSheet[] | undefined {
+  const pages = archive.filter(({ type }) => /^text\/html\b/i.test(type));
+  const styles = archive
+    .filter(({ type }) => /^text\/css\b/i.test(type))
+    .map(({ text }) => `<style>${text}</style>`)
+    .join('');
+  const named = pages.flatMap(({ text }) => namedSheets(text));
+  const sheets = named.flatMap(({ name, page }) => {
+    const found = page && pages.find(({ location }) => fileName(location) === fileName(page));
+    return found ? [{ name, html: styles + found.text }] : [];
+  });
+  const [first] = pages;
+  if (sheets.length > 0) return sheets;
+  return first && [{ name: named[0]?.name, html: styles + first.text }];
+}
+
+function workbookOfPages(
+  pages: readonly PageSheet[],
+  blank: Uint8Array,
+  locale: string,
+  leftOut: LeftOut,
+): Uint8Array | undefined {
+  const editor = new WorkbookEditor(parseXlsx(blank), { locale });
+  const [first] = editor.book.sheets;
+  let isEmpty = true;
+  editor.transact('', () => {
+    for (const { name, html } of pages) {
+      const page = parseHtml(html);
+      const cells = cellsOfPage(page, parseCssRules(html));
+      if (!cells && pages.length === 1) return;
+      leftOut.add('pictures', descendantsOf(page).filter(({ tagName }) => tagName === 'img').length);
+      const given = name && !validateSheetName(editor.book, name) ? name : undefined;
+      if (isEmpty && given) renameSheet(editor, first!, given);
+      const sheet = isEmpty ? editor.sheet(first!) : insertSheet(editor, given);
+      isEmpty = false;
+      putCells(editor, sheet, cells ?? [], locale);
+    }
+    editor.changeBook({ activeSheet: first!.id });
+  });
+  return isEmpty ? undefined : saveWorkbook(editor.book, editor.saved);
+}
+
+function putCells(editor: WorkbookEditor, sheet: Sheet, cells: readonly PageCell[], locale: string): void {
+  const lengths: number[] = [];
+  for (const cell of cells) {
+    const { row, column, columns, text, number, isText, look } = cell;
+    if (text === '' && Object.keys(look).length === 0) continue;
+    const typed = isText || look.numberFormat === '@' ? undefined : typedField(text, locale);
+    const value = number ?? typed?.value ?? text;
+    const numberFormat = look.numberFormat ?? typed?.numberFormat;
+    const style = numberFormat ? { ...look, numberFormat } : look;
+    const styled = restyled(editor, cellOrBlank(editor, sheet, row, column), style);
+    const valueType = typeof value === 'number' ? 'n' : typeof value === 'boolean' ? 'b' : 's';
+    editor.putCell(sheet, text === '' ? styled : { ...styled, value, valueType });
+    if (columns === 1 && row <= measuredRows) {
+      const longest = Math.max(...text.split('\n').map(({ length }) => length));
+      lengths[column] = Math.max(lengths[column] ?? 0, longest);
+    }
+  }
+  const merges = cells
+    .filter(({ rows, columns }) => rows > 1 || columns > 1)
+    .map(({ row, column, rows, columns }) => ({
+      top: row,
+      left: column,
+      bottom: row + rows - 1,
+      right: column + columns - 1,
+    }));
+  if (merges.length > 0) editor.changeSheet(sheet, { merges });
+  for (const [column, length] of lengths.entries()) {
+    if (length >= usualWidth)
+      setColumnWidth(editor, sheet, [{ from: column, to: column }], widthForText(length));
+  }
+}
