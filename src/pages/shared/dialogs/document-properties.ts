@@ -34,22 +34,33 @@ const valueKinds = [
   { value: 'bool', label: tr('Yes or no') },
 ];
 
-/** `facts` are what only this kind of document can tell, such as its count of pages. */
+/** `facts` are what only this kind of document can tell, such as its count of pages. Without `take`, all is only told. */
 export function openDocumentProperties(
   view: OpeningView,
   properties: DocumentProperties,
   facts: readonly (readonly [label: string, value: string])[],
-  take: (edit: DocumentPropertiesEdit) => unknown,
+  take?: (edit: DocumentPropertiesEdit) => unknown,
 ): void {
-  const tabs: readonly FormTab[] = [
+  const all: readonly FormTab[] = [
     { label: tr('Summary'), groups: [{ fields: summaryFields(properties) }] },
     { label: tr('Statistics'), groups: [{ fields: statistics(properties, facts) }] },
     { label: tr('Custom'), groups: customGroups(properties.custom) },
   ];
-  openForm(view, tr('Properties'), tabs, changed => {
+  openForm(view, tr('Properties'), take ? all : all.flatMap(told), changed => {
     const edit = editOf(properties, changed);
-    return Object.keys(edit).length > 0 ? take(edit) : undefined;
+    return Object.keys(edit).length > 0 ? take?.(edit) : undefined;
   });
+}
+
+/** The tab with what it says as facts; nothing for one that says nothing. */
+function told({ label, groups }: FormTab): readonly FormTab[] {
+  const fields = groups
+    .flatMap(group => group.fields)
+    .filter(({ id, value }) => value !== '' && !id.startsWith('new '))
+    .map(
+      ({ id, label: name, value }): FormField => ({ id, label: name, kind: 'fact', value: String(value) }),
+    );
+  return fields.length > 0 ? [{ label, groups: [{ fields }] }] : [];
 }
 
 const textField = (id: string, label: string, value: string): FormField => ({

@@ -2,6 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { insertFile } from '#docx/edit/clipboard/insert-file.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
@@ -45,13 +46,16 @@ export const fileCommands = commandTable(
   { ribbon: { design: [{ label: tr('New Documents'), controls: [large('design.default')] }] } },
 );
 
-const openProperties = (view: WordView) =>
+function openProperties(view: WordView): void {
+  const { model, package: source } = view.session.document;
+  const isOpen = !view.readOnly && /^(?:trackedChanges)?$/.test(protectionOf(model) ?? '');
   openDocumentProperties(
     view,
-    readDocumentProperties(view.session.document.package),
+    readDocumentProperties(source),
     [[tr('Pages'), String(view.pages.pages.count)]],
-    edit => view.apply({ op: 'set_properties', ...edit }),
+    isOpen ? edit => view.apply({ op: 'set_properties', ...edit }) : undefined,
   );
+}
 
 /** The text of another document, with the styles, lists and pictures that it needs. */
 async function chooseFile(view: WordView): Promise<void> {
