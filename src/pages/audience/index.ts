@@ -13,6 +13,7 @@ const name = kestro()
 const road = new BroadcastChannel(name ?? '');
 const say = (message: FromAudience) => road.postMessage(message);
 
+const text = document.createElement('p');
 let session: DeckSession | undefined;
 let screen: ShowScreen | undefined;
 
@@ -23,11 +24,12 @@ async function hear(message: ToAudience): Promise<void> {
     await addFontFaces(message.faces);
     session = DeckSession.ofShow(message);
     screen = new ShowScreen(session, () => ({ width: innerWidth, height: innerHeight }));
-    document.body.replaceChildren(screen.canvas);
+    document.body.replaceChildren(screen.canvas, text);
     say({ kind: 'drawing' });
   } else if (message.kind === 'deck') session?.deck.set(message.deck);
   else if (message.kind === 'look') {
     document.body.style.background = message.blank ?? '#000';
+    text.textContent = message.text;
     if (screen) screen.canvas.hidden = message.blank !== undefined;
   } else if (screen) {
     const slide = 'slide' in message ? slideOf(message.slide) : undefined;

@@ -9,6 +9,7 @@ import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
 import type { MovieSounds } from './movie-sounds.ts';
 import { type ClipPicture, isOutOfSight } from './show-clips.ts';
+import { restMs } from './slide-times.ts';
 
 /** Of slides that wait for a click. */
 const usualMs = 5000;
@@ -66,8 +67,7 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
   const { shown, films, canvas, before, slideBefore, pixels, done } = take;
   const context = canvas.getContext('2d')!;
   const { steps } = shown;
-  const clicks = steps.filter(step => !step.isAutomatic).length;
-  const rest = Math.max(leastMs, (slide.transition?.advanceAfterMs ?? usualMs) / (clicks + 1));
+  const rest = Math.max(leastMs, restMs(slide.transition?.advanceAfterMs ?? usualMs, steps));
   const still = (durationMs: number, follows = false): MovieStill => ({
     picture: canvas,
     durationMs,

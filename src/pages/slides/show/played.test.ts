@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { installedChromium } from '#test-support/open-page.ts';
@@ -77,7 +78,16 @@ const [red, blue, white] = ['255 0 0', '0 0 255', '255 255 255'];
 test('a transition is chosen, seen half-way in the show, and saved', {
   skip: !installedChromium(),
 }, async () => {
-  writeFileSync(file, slideFile([area(2, 'FF0000'), area(2, '0000FF')]));
+  const slides = ['FF0000', '0000FF', '00FF00', 'FF0000', '0000FF'].map(color => area(2, color));
+  const { bytes } = await applyPptxEdits(
+    slideFile(slides),
+    [
+      { type: 'slide.transition', slideIndex: 2, advanceAfterMs: 3000 },
+      { type: 'slide.hidden', slideIndex: 4, hidden: true },
+    ],
+    { stamp: { at: new Date(0), by: 'test' } },
+  );
+  writeFileSync(file, bytes);
   running = await startApplication(join(folder, 'data'), [file]);
   const { page } = running;
   await page.locator('.slide-thumbnails > li').nth(1).click();
@@ -143,4 +153,29 @@ test('an effect is given to a shape, seen half-way after a click, and saved', {
   const saved = () => parsePptx(readFileSync(file)).slides[0]?.animations?.[0];
   await waitFor(() => saved()?.durationMs === 4000, 'it is saved');
   assert.deepEqual([saved()?.presetClass, saved()?.presetId, saved()?.shapeId], ['entr', 10, 2]);
+});
+
+test('black stops the clock of a show, a step back has it go on, and hidden slides stay hidden', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const green = '0 255 0';
+  await page.locator('.slide-thumbnails > li').nth(2).click();
+  await page.keyboard.press('Shift+F5');
+  await waitFor(shows(green, green), 'the slide with a time is shown');
+  await holdClock();
+  await page.keyboard.press('b');
+  await page.clock.runFor(10_000);
+  assert.equal(await page.locator('.slide-show canvas').isHidden(), true);
+  await page.keyboard.press('b');
+  await playUntil(shows(red, red), 'the show goes on by itself');
+  await page.keyboard.press('ArrowLeft');
+  await waitFor(shows(green, green), 'the slide is there again');
+  await playUntil(shows(red, red), 'the show goes on once more');
+  await page.keyboard.press('Home');
+  await playUntil(shows(white, white), 'the first slide is there, whose shape waits for a click');
+  await page.keyboard.press('End');
+  await playUntil(shows(red, red), 'the last slide is there that isn’t hidden');
+  await page.clock.resume();
+  await page.keyboard.press('Escape');
 });

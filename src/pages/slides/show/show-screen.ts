@@ -9,6 +9,7 @@ import { AnimatedSlide } from './animated-slide.ts';
 import { playFrames } from './play-frames.ts';
 import type { ScreenStep } from './presenter/audience-messages.ts';
 import { ShowClips } from './show-clips.ts';
+import { restMs } from './slide-times.ts';
 
 export class ShowScreen {
   readonly canvas = document.createElement('canvas');
@@ -57,6 +58,11 @@ export class ShowScreen {
   /** Whether a click still brings something on this slide. */
   get hasNext(): boolean {
     return this.#shown !== undefined && this.#done < this.#shown.steps.length;
+  }
+
+  /** How long it stands still before it goes on by itself, where the slide stays for `staysMs` in all. */
+  restMs(staysMs: number): number {
+    return restMs(staysMs, this.#shown?.steps ?? []);
   }
 
   /**

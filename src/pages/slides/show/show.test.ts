@@ -9,6 +9,7 @@ import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { layersOf } from './animated-layers.ts';
 import { lookAt, stepsOf } from './animation-steps.ts';
+import { restMs } from './slide-times.ts';
 
 const place = { left: 0.25, top: 0.25, right: 0.75, bottom: 0.75 };
 
@@ -132,6 +133,19 @@ test('shapes fly in from the edge of the slide, and follow the length of a path'
     ['0.300', '0.000'],
   );
   assert.deepEqual(pathPoint('m 0.1 0 c 0 0.1 0.1 0.1 0.1 0 Z', 1), [0.1, 0]);
+});
+
+test('a slide with a time stays that long in all, with its clicks and what plays on it', () => {
+  const step = (durationMs: number, more: { isAutomatic?: boolean; isEndless?: boolean } = {}) => ({
+    ...{ durationMs, isAutomatic: false, isEndless: false },
+    ...more,
+  });
+  const endless = step(500_000, { isEndless: true });
+  const rests = [[], [step(1000)], [step(1000, { isAutomatic: true }), step(0)], [endless], [step(9000)]];
+  assert.deepEqual(
+    rests.map(steps => restMs(5000, steps)),
+    [5000, 2000, 2000, 2500, 0],
+  );
 });
 
 test('the boxes of a diagram come one by one, and one that was added since comes with the last', () => {

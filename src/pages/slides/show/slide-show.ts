@@ -74,6 +74,8 @@ export class SlideShow {
   #resting: ReturnType<typeof setTimeout> | undefined;
   /** Until the next slide comes by itself. */
   #waiting: ReturnType<typeof setTimeout> | undefined;
+  /** Nothing is drawn before it is known which display shows what. */
+  #hasBegun = false;
   /** The slide in front isn't read yet. */
   #awaits = false;
   /** The link under the pointer that is followed without a click. */
@@ -165,8 +167,8 @@ export class SlideShow {
     if (key === 'Escape' || key === '-') this.end();
     else if (!this.#isAttended) return;
     else if (key === 'Enter' && number > 0) this.#goTo(number - 1);
-    else if (key === 'Home') this.#goTo(this.#order.slides?.[0] ?? 0);
-    else if (key === 'End') this.#goTo(this.#order.slides?.at(-1) ?? this.#slides.length - 1);
+    else if (key === 'Home') this.#goTo(this.#first);
+    else if (key === 'End') this.#goTo(this.#last);
     else if (key === 'b' || key === '.') this.#toggleBlank('#000');
     else if (key === 'w' || key === ',') this.#toggleBlank('#fff');
     else if (steps[key]) this.#step(steps[key]);
@@ -180,9 +182,10 @@ export class SlideShow {
     if (isNext) this.#step(Math.sign(deltaY));
   }
 
+  /** Time stands still meanwhile. */
   #toggleBlank(color: string): void {
     this.#blank = this.#blank ? undefined : color;
-    this.#paint();
+    this.#stand();
   }
 
   #click(event: MouseEvent): void {
@@ -204,15 +207,14 @@ export class SlideShow {
 
   #step(by: number): void {
     if (this.#blank) {
-      this.#blank = undefined;
-      this.#paint();
+      this.#toggleBlank(this.#blank);
       return;
     }
     if (this.#isOver) {
       if (by > 0) this.end();
       else {
         this.#isOver = false;
-        this.#paint();
+        this.#stand();
       }
       return;
     }
@@ -221,7 +223,10 @@ export class SlideShow {
       return;
     }
     clearTimeout(this.#waiting);
-    if (by < 0 && this.#screen.back()) return;
+    if (by < 0 && this.#screen.back()) {
+      this.#follows(Promise.resolve());
+      return;
+    }
     const next = this.#nextSlide(by);
     const back = next === undefined && by > 0 ? this.#order.leave() : undefined;
     if (next !== undefined) {
@@ -236,9 +241,17 @@ export class SlideShow {
   }
 
   #beginAgain(): void {
-    const first = this.#order.slides?.[0] ?? this.#slides.findIndex(slide => !slide.hidden);
     this.#order.rewind();
-    this.#goTo(first);
+    this.#goTo(this.#first);
+  }
+
+  /** Hidden slides are shown only to who asks for that very one. */
+  get #first(): number {
+    return this.#order.slides?.[0] ?? this.#slides.findIndex(slide => !slide.hidden);
+  }
+
+  get #last(): number {
+    return this.#order.slides?.at(-1) ?? this.#slides.findLastIndex(slide => !slide.hidden);
   }
 
   #nextSlide(by: number): number | undefined {
@@ -256,7 +269,7 @@ export class SlideShow {
     if (next !== this.#current) this.#before = this.#current;
     this.#current = next;
     this.#order.shown(next);
-    if (isBack) this.#paint();
+    if (isBack) this.#stand();
     else this.#bring();
   }
 
@@ -285,8 +298,8 @@ export class SlideShow {
       const jumps: Readonly<Record<string, () => void>> = {
         nextslide: () => this.#step(1),
         previousslide: () => this.#step(-1),
-        firstslide: () => this.#goTo(0),
-        lastslide: () => this.#goTo(this.#slides.length - 1),
+        firstslide: () => this.#goTo(this.#first),
+        lastslide: () => this.#goTo(this.#last),
         lastslideviewed: () => this.#goTo(this.#before),
         endshow: () => this.end(),
       };
@@ -324,7 +337,8 @@ export class SlideShow {
     this.#element.style.background = this.#blank ?? '#000';
     this.#screen.canvas.hidden = this.#isOver || this.#blank !== undefined;
     const blank = this.#blank ?? (this.#isOver ? '#000' : undefined);
-    this.#audience?.tell({ kind: 'look', blank });
+    const text = this.#isOver ? this.#message.textContent : '';
+    this.#audience?.tell({ kind: 'look', blank, text });
     const slides = this.#slides;
     const next = this.#nextSlide(1);
     this.#presenter?.show(
@@ -354,6 +368,7 @@ export class SlideShow {
       this.#screen.isSilent = true;
       this.#besideSlide();
     }
+    this.#hasBegun = true;
     this.#bring();
   }
 
@@ -393,6 +408,7 @@ export class SlideShow {
 
   /** Shows everything as it stands; what is just coming begins again. */
   #paint(): void {
+    if (!this.#hasBegun) return;
     if (this.#awaits || this.#screen.isComing) {
       this.#bring();
       return;
@@ -402,6 +418,13 @@ export class SlideShow {
     if (!slide || slide.stub) return;
     const placed = this.#screen.place(slide, () => this.#slides[this.#current] === slide);
     placed.catch(error => this.#handlers.failed(error));
+  }
+
+  /** Shows the slide as it stands; its time begins here. */
+  #stand(): void {
+    this.#paint();
+    // A slide that comes has its time begin when it is there.
+    if (!this.#awaits && !this.#screen.isComing) this.#follows(Promise.resolve());
   }
 
   /** Has the slide come as its transition says. */
@@ -422,8 +445,9 @@ export class SlideShow {
     const turn = ++this.#turn;
     const { advanceAfterMs } = this.#settings.isManual ? {} : (this.#slides[this.#current]?.transition ?? {});
     const goOn = () => {
-      if (turn !== this.#turn || advanceAfterMs === undefined || this.#events.signal.aborted) return;
-      this.#waiting = setTimeout(() => this.#step(1), advanceAfterMs);
+      const isHalted = this.#blank !== undefined || this.#isOver || this.#events.signal.aborted;
+      if (turn !== this.#turn || advanceAfterMs === undefined || isHalted) return;
+      this.#waiting = setTimeout(() => this.#step(1), this.#screen.restMs(advanceAfterMs));
     };
     playing.then(goOn).catch(error => this.#handlers.failed(error));
   }

@@ -23,8 +23,8 @@ export type ScreenStep =
 export type ToAudience =
   | ({ readonly kind: 'start'; readonly faces: readonly OfferedFace[] } & ShownDeck)
   | { readonly kind: 'deck'; readonly deck: DeckModel }
-  /** One color in place of the slide; nothing shows the slide again. */
-  | { readonly kind: 'look'; readonly blank?: string | undefined }
+  /** One color in place of the slide, and a text on it; no color shows the slide again. */
+  | { readonly kind: 'look'; readonly blank?: string | undefined; readonly text: string }
   | ScreenStep;
 
 export type FromAudience =
