@@ -7,6 +7,11 @@ import { nextLine } from './next-line.ts';
 import { prepareText } from './prepared-text.ts';
 import { leaderText, type TabStop } from './tab-stops.ts';
 
+const measuredWithRoom = ({ size }: { readonly size: number }) => ({
+  ascent: size * 0.9,
+  descent: size * 0.3,
+  lineGap: size * 0.2,
+});
 const font = { family: 'Any', size: 20, color: '#000000' };
 const run = (text: string) => ({ text, font });
 
@@ -52,7 +57,23 @@ test('text breaks where its scripts, blanks, hyphens and tabs let it', () => {
     assert.deepEqual(broken(text, 100, rules), lines, text);
 });
 
+test('a raised sign or a bullet makes a line higher only where it reaches beyond the room of the text', () => {
+  // A fifth of the size is room between lines.
+  const spaced = { ...measure, fontMetrics: measuredWithRoom };
+  const heightOf = (...runs: readonly { text: string; size: number; baselineShift?: number }[]) => {
+    const texts = runs.map(({ size, ...rest }) => ({ ...rest, font: { ...font, size } }));
+    const rules = { measure: spaced, tabs: { stops: [], every: 100 }, column: 500 };
+    const prepared = prepareText(texts, spaced);
+    return nextLine(prepared, textStart, { start: 0, end: 500 }, rules).line.height;
+  };
+  const text = { text: 'text', size: 10 };
+  assert.equal(heightOf(text), 12);
+  assert.equal(heightOf(text, { text: '1', size: 6, baselineShift: -3 }), 12);
+  assert.equal(heightOf(text, { text: '1', size: 10, baselineShift: -5 }), 15);
+});
+
 test('blanks of filled lines grow, or shrink for one more word', () => {
+  assert.deepEqual(broken('re-use it cccccc', 110, { justify: true })[0], '0:re- 30:use 90:it');
   assert.deepEqual(broken('aa bb cccccc', 80, { justify: true }), ['0:aa 60:bb', '0:cccccc']);
   const words = 'aaa bbb ccc ddd e';
   assert.deepEqual(broken(words, 148, { justify: true }).length, 2);

@@ -1,11 +1,11 @@
 // Takes as much text as one line holds. A paragraph is broken by asking again from where the last line ended,
 // each time with the room that there is: lines beside an object are shorter than others.
 import { levelOrder } from '#painting/text/bidi.ts';
-import type { TextMeasurer } from '#types/text-measurer.ts';
+import type { FontMetrics, TextMeasurer } from '#types/text-measurer.ts';
 import { type Cut, fillLine, type TextPlace, TOLERANCE } from './fill-line.ts';
 import type { LineRules } from './line-rules.ts';
 import type { Placed, PreparedText } from './prepared-text.ts';
-import type { LinePiece, LineRoom, TextLine, TextRun } from './text-line.ts';
+import type { LineExtent, LinePiece, LineRoom, TextLine, TextRun } from './text-line.ts';
 
 /** The next line of the text and the place behind it. The text is over when that place is behind its last atom. */
 export function nextLine<R extends TextRun>(
@@ -61,12 +61,17 @@ const hangs = ({ atom, hyphen }: Placed<TextRun>): boolean =>
     atom.kind === 'softHyphen' ||
     (atom.kind === 'blank' && !atom.run.significantWhitespace));
 
+/** A line may end behind them, but they hold their words together. */
+const endsWithStroke = /[-‐–—/]$/;
+
 /** Widens the blanks behind the last tab, or the gaps between ideographs; false where there is nothing to widen. */
 function stretch<R extends TextRun>(placed: Placed<R>[], inked: number, spare: number): boolean {
   if (spare === 0) return true;
   const firstGap = placed.findLastIndex(({ atom }, at) => at < inked && atom.kind === 'tab') + 1;
   const opens = ({ atom }: Placed<R>, at: number) =>
-    at >= firstGap && at < inked - 1 && (atom.kind === 'blank' || (atom.kind === 'word' && atom.breaksAfter));
+    at >= firstGap &&
+    at < inked - 1 &&
+    (atom.kind === 'blank' || (atom.kind === 'word' && atom.breaksAfter && !endsWithStroke.test(atom.text)));
   const gaps = placed.filter(opens).length;
   if (gaps === 0) return false;
   let moved = 0;
@@ -150,7 +155,10 @@ function joined<R extends TextRun>(placed: readonly Placed<R>[], stretched: bool
   return pieces;
 }
 
-/** Blanks make a line higher only where there is nothing else. */
+/**
+ * Blanks make a line higher only where there is nothing else. The room that a font asks for between lines belongs to its own
+ * text: a raised sign or a bullet makes a line higher only where it reaches beyond that.
+ */
 function lineHeight<R extends TextRun>(
   placed: readonly Placed<R>[],
   measure: TextMeasurer,
@@ -158,20 +166,31 @@ function lineHeight<R extends TextRun>(
   const inked = placed.filter(({ atom }) => atom.kind !== 'blank' && atom.kind !== 'break');
   let ascent = 0;
   let descent = 0;
+  let highest = 0;
   let last: TextRun | undefined;
   for (const { atom } of inked.length ? inked : placed) {
     const { run } = atom;
     if (run === last) continue;
     last = run;
     const extent = run.extent ?? fontExtent(run, measure);
-    ascent = Math.max(ascent, extent.ascent);
-    descent = Math.max(descent, extent.descent);
+    const half = (extent.leading ?? 0) / 2;
+    ascent = Math.max(ascent, extent.ascent - half);
+    descent = Math.max(descent, extent.descent - half);
+    highest = Math.max(highest, extent.ascent + extent.descent);
   }
-  return { height: ascent + descent, baseline: ascent };
+  const height = Math.max(ascent + descent, highest);
+  return { height, baseline: ascent + (height - ascent - descent) / 2 };
 }
 
-/** How far a run's text reaches above and below the line's baseline. */
-export function fontExtent({ font, text, baselineShift = 0 }: TextRun, measure: TextMeasurer) {
-  const metrics = measure.fontMetrics(font, text) ?? { ascent: 0.95 * font.size, descent: 0.25 * font.size };
-  return { ascent: metrics.ascent - baselineShift, descent: metrics.descent + baselineShift };
+/** How far a run's text reaches above and below the line's baseline, with what its font asks for between lines. */
+export function fontExtent({ font, text, baselineShift = 0 }: TextRun, measure: TextMeasurer): LineExtent {
+  const metrics: FontMetrics & { readonly lineGap?: number } = measure.fontMetrics(font, text) ?? {
+    ascent: 0.95 * font.size,
+    descent: 0.25 * font.size,
+  };
+  return {
+    ascent: metrics.ascent - baselineShift,
+    descent: metrics.descent + baselineShift,
+    leading: metrics.lineGap ?? 0,
+  };
 }

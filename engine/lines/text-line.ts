@@ -31,6 +31,8 @@ export interface PositionalTab {
 export interface LineExtent {
   readonly ascent: number;
   readonly descent: number;
+  /** What the font asks for between lines, half of it in each of them. */
+  readonly leading?: number;
 }
 
 /** A piece of a run on one line: the whole run, or what line breaks and spaces of justified lines leave of it. */

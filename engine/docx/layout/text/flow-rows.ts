@@ -44,7 +44,8 @@ const rowOf = (lines: readonly WordLine[], gap: number): FlowRow => ({
   lines,
   gap,
   height: Math.max(...lines.map(line => line.height)),
-  shown: Math.max(...lines.map(line => line.shown - line.lineGap)),
+  // Only an empty line may hang over the end of its page by the room below it.
+  shown: Math.max(...lines.map(({ shown, lineGap, runs }) => (runs.length > 0 ? shown : shown - lineGap))),
 });
 
 function plainLines(
