@@ -30,6 +30,7 @@ test('value axes end at a tick a little above their data, and begin at zero unle
     [{}, [90, 100], 84, 102, 2],
     [{}, [-50, -10], -60, 0, 10],
     [{}, [-3, 8], -4, 10, 2],
+    [{}, [5, 5], 0, 6, 1],
     [{ min: 0, majorUnit: 10 }, [12, 87], 0, 100, 10],
     [{ min: 0, majorUnit: 5 }, [12, 87], 0, 95, 5],
     [{ max: 120 }, [0, 87], 0, 120, 20],

@@ -28,7 +28,7 @@ export function automaticMaximum(minimum: number, maximum: number, unit: number)
 function automaticMinimum(low: number, high: number, unit: number): number {
   if (low < 0) return -(automaticMaximum(-Math.max(high, 0), -low, unit) ?? 0);
   // Data that lie close together far from zero don't take zero with them.
-  const isNarrow = low >= (high * 5) / 6 - Math.abs(high) * 1e-9;
+  const isNarrow = low < high && low >= (high * 5) / 6 - Math.abs(high) * 1e-9;
   return isNarrow ? Math.floor((low - (high - low) / 2) / unit) * unit : 0;
 }
 
