@@ -38,6 +38,8 @@ async function insertClip(view: SlidesView, kept: KeptClip, at?: Point): Promise
     posterImageData: poster.base64,
     box: { left: at ? at.x - width / 2 : x, top: at ? at.y - height / 2 : y, width, height },
     name: fileName.replace(/\.\w+$/, ''),
+    // A presenter who only goes on from click to click has it play.
+    start: 'inClickSequence',
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
   await view.edit([operation], {
