@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { listedChanges } from '#docx/edit/review/listed-changes.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -251,4 +252,26 @@ test('a new clause goes with the end of its paragraph, wherever somebody pressed
     }
   const went = p(t('a')) + p(mark('del'), `<w:del ${by(1)}>${gone('x')}</w:del>`) + p(t('b'));
   assert.equal(resolved(went, resolveSelected('accept'), caretAt(1, 1)), p(t('a')) + p(t('b')));
+});
+
+test('each change in an equation is one of its own, and is resolved alone', () => {
+  const signed = (name: string, author: string, text: string) =>
+    `<w:${name} w:id="1" w:author="${author}"><m:r><m:t>${text}</m:t></m:r></w:${name}>`;
+  const plain = '<m:r><m:t>=</m:t></m:r>';
+  const parts = [
+    signed('ins', 'Ann', 'x'),
+    signed('ins', 'Ann', 'y'),
+    plain,
+    signed('ins', 'Ann', 'z'),
+    signed('del', 'Bob', 'w'),
+  ];
+  const body = p(t('c'), `<m:oMath ${mathNamespace}>${parts.join('')}</m:oMath>`);
+  const listed = listedChanges(new WordEditorSession(parseDocx(wordFile(body))).document);
+  assert.deepEqual(
+    listed.map(({ kind, author, text }) => `${kind} ${author} ${text}`),
+    ['insertion Ann xy', 'insertion Ann z', 'deletion Bob w'],
+  );
+  const { selection, inside } = listed[2]!;
+  const left = resolved(body, resolveSelected('accept', undefined, inside), selection);
+  assert.equal(left, body.replace(parts[4]!, ''));
 });

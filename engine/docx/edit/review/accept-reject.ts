@@ -13,6 +13,7 @@ import {
   changeOf,
   endOfChange,
   isBy,
+  isEquation,
   isLastOfHolder,
   type Reviewers,
   recordsIn,
@@ -30,13 +31,18 @@ import { hasTrackedMarkup, isRecord, recordId } from './tracked-markup.ts';
 
 export type ReviewAction = 'accept' | 'reject';
 
-/** Resolves the changes in the selection, or the one at the caret. Fails in a protected document. */
+/**
+ * Resolves the changes in the selection, or the one at the caret; of a selected equation, only those records `inside` it.
+ * Fails in a protected document.
+ */
 export const resolveSelected =
-  (action: ReviewAction, reviewers?: Reviewers): WordCommand =>
+  (action: ReviewAction, reviewers?: Reviewers, inside?: readonly number[]): WordCommand =>
   edit => {
     const { document, selection } = edit;
     const parts = selectedParts(document, selection);
-    const records = changesIn(document, parts, isCaret(selection));
+    const records = inside
+      ? recordsInside(document, parts).filter((_, place) => inside.includes(place))
+      : changesIn(document, parts, isCaret(selection));
     resolveRecords(
       edit,
       action,
@@ -44,6 +50,15 @@ export const resolveSelected =
     );
     return undefined;
   };
+
+function recordsInside(
+  document: WordEditingDocument,
+  [part]: readonly SelectedPart[],
+): readonly LosslessNode[] {
+  const items = part ? positioned(flattenInline(document.paragraph(part.paragraph)!.node)) : [];
+  const equation = items.find(({ node, start }) => isEquation(node) && start === part!.from);
+  return equation ? recordsIn(equation.node) : [];
+}
 
 /** The same for what happened to the table around the selection, and not to the text in it. */
 export const resolveTable =

@@ -1,7 +1,7 @@
 // Which records tell of the changes of a piece of text or a paragraph, and whose they are.
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
+import { anyLocalName, hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { PlacedItem } from '#docx/edit/text/inline-items.ts';
 import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
@@ -38,6 +38,8 @@ export function recordsOf({ wrappers, node }: PlacedItem): readonly LosslessNode
   const look = first(first(node, 'rPr'), 'rPrChange');
   return look ? [...around, look] : around;
 }
+
+export const isEquation = (node: LosslessNode): boolean => anyLocalName(node, ['oMath', 'oMathPara']);
 
 /** All records at and below an element, in the order of the text. */
 export const recordsIn = (node: LosslessNode): readonly LosslessNode[] =>

@@ -1,7 +1,7 @@
 // All tracked changes of a document, one by one.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -14,6 +14,7 @@ import {
   changeOf,
   isAlike,
   isBy,
+  isEquation,
   isLastOfHolder,
   type Reviewers,
   recordsOf,
@@ -39,6 +40,8 @@ export interface ListedChange {
   readonly date?: string;
   /** The text that came, went or looks different; empty where only a paragraph's end did. */
   readonly text: string;
+  /** An equation is one character of the text: which of the records in it are meant. */
+  readonly inside?: readonly number[];
 }
 
 /** In the order in which `nextChangeAnywhere` meets them from the beginning of the body. */
@@ -61,7 +64,7 @@ function changesIn(document: WordEditingDocument, reviewers: Reviewers): readonl
 
 function told(
   { paragraphs }: WordEditingDocument,
-  { selection, record, isTable }: FoundChange,
+  { selection, record, isTable, inside }: FoundChange,
 ): Omit<ListedChange, 'story'> {
   const { anchor, focus } = selection;
   const { text } = paragraphs[anchor.paragraph]!;
@@ -71,7 +74,10 @@ function told(
     kind: isTable ? 'table' : kindOf(record),
     author: attribute(record, 'author') ?? '',
     ...(date && { date }),
-    text: text.slice(anchor.offset, anchor.paragraph === focus.paragraph ? focus.offset : undefined),
+    text: inside
+      ? inside.text
+      : text.slice(anchor.offset, anchor.paragraph === focus.paragraph ? focus.offset : undefined),
+    ...(inside && { inside: inside.places }),
   };
 }
 
@@ -95,6 +101,33 @@ export interface FoundChange {
   readonly selection: WordSelection;
   readonly record: LosslessNode;
   readonly isTable?: true;
+  readonly inside?: { readonly places: readonly number[]; readonly text: string };
+}
+
+/** Each insertion and deletion in an equation; those of one kind and person are one where no other text is between them. */
+function changesInside(
+  equation: LosslessNode,
+  reviewers: Reviewers,
+): readonly Omit<FoundChange, 'selection'>[] {
+  const groups: { record: LosslessNode; places: number[]; text: string }[] = [];
+  let place = 0;
+  let isParted = true;
+  const visit = (node: LosslessNode, isChanged: boolean) => {
+    const isOwn = isRecord(node) && isBy(node, reviewers);
+    if (isOwn) {
+      const text = walk(node, 't').map(textContent).join('');
+      const last = groups.at(-1);
+      if (last && !isParted && isAlike(last.record, node)) {
+        last.places.push(place);
+        last.text += text;
+      } else groups.push({ record: node, places: [place], text });
+      isParted = false;
+    } else if (hasLocalName(node, 't') && !isChanged) isParted = true;
+    if (isRecord(node)) place++;
+    for (const each of elements(node)) visit(each, isChanged || isOwn);
+  };
+  visit(equation, false);
+  return groups.map(({ record, places, text }) => ({ record, inside: { places, text } }));
 }
 
 /** The changes of a paragraph's text, its end and how it is set. */
@@ -115,6 +148,12 @@ export function changesOf(
     const records = recordsOf(item).filter(each => isBy(each, reviewers));
     const record = records.find(each => each === change) ?? records[0];
     const [anchor, focus] = [group[0]!.start, group.at(-1)!.end].map(offset => ({ paragraph, offset }));
+    if (!change && isEquation(item.node)) {
+      for (const found of changesInside(item.node, reviewers))
+        changes.push({ selection: { anchor: anchor!, focus: focus! }, ...found });
+      at += group.length;
+      continue;
+    }
     if (record) changes.push({ selection: { anchor: anchor!, focus: focus! }, record });
     at += group.length;
   }

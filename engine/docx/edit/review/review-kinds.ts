@@ -5,6 +5,7 @@ import {
   optional,
   optionalBoolean,
   requireBoolean,
+  requireNonNegativeInteger,
   requireString,
 } from '#core/checks/value-checks.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
@@ -18,15 +19,18 @@ export const reviewKinds = {
     readonly everywhere?: boolean;
     /** Only the changes that these people made. */
     readonly authors?: readonly string[];
+    /** Of an equation: which of its changes, as a list of all changes counts them. */
+    readonly inside?: readonly number[];
   }>({
     fields: {
       action: oneOf('accept', 'reject'),
       everywhere: optionalBoolean,
       authors: optional(listOf(requireString)),
+      inside: optional(listOf(requireNonNegativeInteger)),
     },
     step: ({ action }) => (action === 'accept' ? tr('Accept') : tr('Reject')),
-    command: ({ action, everywhere, authors }) =>
-      (everywhere ? resolveAll : resolveSelected)(action, authors),
+    command: ({ action, everywhere, authors, inside }) =>
+      everywhere ? resolveAll(action, authors) : resolveSelected(action, authors, inside),
     repeats: true,
     help: 'Accepts or rejects tracked changes in the paragraphs, or “everywhere”.',
     anywhere: ({ everywhere = false }) => everywhere,

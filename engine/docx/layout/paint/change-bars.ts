@@ -2,7 +2,9 @@
 import type { LaidPage } from '#docx/layout/page.ts';
 import { leftOutOf } from '#docx/layout/places/left-out.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
+import { mathAuthors } from '#docx/views/math-revisions.ts';
 import type { LinePrimitive } from '#types/scene.ts';
 
 const colors: Readonly<Partial<Record<MarkupOptions['view'], string>>> = {
@@ -23,7 +25,7 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
   const spans: { top: number; bottom: number }[] = [];
   for (const { placed, y, plane, story } of pageLines(page)) {
     const isChanged =
-      placed.line.runs.some(({ run }) => isShown(run.of.revision) || isShown(run.of.formatChange)) ||
+      placed.line.runs.some(({ run }) => changesOf(run.of).some(isShown)) ||
       leftOutOf(placed).some(({ change }) => isShown(change)) ||
       isShown(placed.paragraph.markRevision) ||
       isShown(placed.paragraph.settingChange);
@@ -44,3 +46,9 @@ export function changeBars(page: LaidPage, options: MarkupOptions): LinePrimitiv
     width: 0.75,
   }));
 }
+
+const changesOf = ({ revision, formatChange, math }: WordTextRun) => [
+  revision,
+  formatChange,
+  ...(math ? mathAuthors(math.node).map(author => ({ author })) : []),
+];

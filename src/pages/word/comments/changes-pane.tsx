@@ -86,11 +86,11 @@ interface ChangeCardProps {
 }
 
 const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
-  const { kind, author, date, text } = change;
+  const { kind, author, date, text, inside } = change;
   const settle = (action: ReviewAction, name: string) => {
     if (!goTo(view, change)) return;
     if (kind === 'table') view.edit(name, resolveTable(action));
-    else view.apply({ op: 'resolve_changes', action });
+    else view.apply({ op: 'resolve_changes', action, ...(inside && { inside }) });
   };
   const resolve = (action: ReviewAction, label: string, icon: string) => (
     <button
@@ -117,12 +117,13 @@ const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
 });
 
 /** `false` where the text has changed since the list was made. */
-function goTo(view: WordView, { story, selection, text }: ListedChange): boolean {
+function goTo(view: WordView, { story, selection, text, inside }: ListedChange): boolean {
   view.session.openStory(story);
   const { anchor, focus } = selection;
   const { document } = view.session;
   const now = document.paragraph(anchor.paragraph)?.text.slice(anchor.offset);
-  if (now === undefined || !now.startsWith(text) || !document.paragraph(focus.paragraph)) return false;
+  if (now === undefined || !now.startsWith(inside ? '\uFFFC' : text) || !document.paragraph(focus.paragraph))
+    return false;
   view.select(selection);
   view.focus();
   return true;
