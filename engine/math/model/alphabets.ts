@@ -35,19 +35,24 @@ export function inAlphabet(text: string, name: string, isBold: boolean): string 
   }).join('');
 }
 
-/** Where the slanted letters of formulas begin, by the letters that they stand for. */
-const slanted: readonly (readonly [from: string, to: string, begin: number])[] = [
-  ['A', 'Z', 0x1d434],
-  ['a', 'z', 0x1d44e],
-  ['α', 'ω', 0x1d6fc],
+/** Where the slanted letters of formulas begin, by the letters that they stand for; then bold ones, and those that are both. */
+const slanted: readonly (readonly [from: string, to: string, begin: number, bold: number, both: number])[] = [
+  ['A', 'Z', 0x1d434, 0x1d400, 0x1d468],
+  ['a', 'z', 0x1d44e, 0x1d41a, 0x1d482],
+  ['α', 'ω', 0x1d6fc, 0x1d6c2, 0x1d736],
+  ['0', '9', 0x30, 0x1d7ce, 0x1d7ce],
 ];
 
 /** The slanted letter of mathematics for a plain one; anything else stays as it is. */
-export function mathItalic(character: string): string {
-  if (character === 'h') return '\u210e';
+export const mathItalic = (character: string): string => mathLetter(character, 'i');
+
+/** The same for letters that are bold (`b`), slanted (`i`), both (`bi`) or neither (`p`). */
+export function mathLetter(character: string, style: string): string {
+  if (character === 'h' && style === 'i') return '\u210e';
   const block = slanted.find(([from, to]) => character >= from && character <= to && character.length === 1);
-  if (!block) return character;
-  return String.fromCodePoint(block[2] + character.charCodeAt(0) - block[0].charCodeAt(0));
+  const begin = block?.[{ i: 2, b: 3, bi: 4 }[style] ?? 0];
+  if (!block || typeof begin !== 'number') return character;
+  return String.fromCodePoint(begin + character.charCodeAt(0) - block[0].charCodeAt(0));
 }
 
 /** The other way round. */

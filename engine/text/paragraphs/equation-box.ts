@@ -1,6 +1,8 @@
 // Equations in the text of slides, laid out from their stored markup.
 import { attr, child, descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+import { readColor } from '#drawing/colors/read-color.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
 import { compose, type MathBox } from '#math/layout/math-box.ts';
 import { mathMeasure } from '#math/layout/paint-math.ts';
@@ -20,10 +22,13 @@ export interface EquationBox extends MathBox {
   readonly numbered?: { readonly equation: MathBox; readonly number: MathBox };
 }
 
-/** Points of text that states none, and by how much a body that fits its text scales all of it. */
-interface EquationSize {
+interface EquationLook {
+  /** Points of text that states none. */
   readonly size: number;
+  /** By how much a body that fits its text scales all of it. */
   readonly scale: number;
+  /** Those of the theme. Without them, and where letters have none of their own, all have that of the text around. */
+  readonly colors?: ColorsBySlot;
 }
 
 const mostKept = 256;
@@ -32,22 +37,23 @@ const kept = new WeakMap<TextMeasurer, Map<string, EquationBox | undefined>>();
 /** Nothing for markup that can't be read; its letters then stand in the equation's place. */
 export function equationBox(
   markup: string,
-  { size, scale }: EquationSize,
+  look: EquationLook,
   measure: TextMeasurer,
 ): EquationBox | undefined {
   const known = kept.get(measure) ?? new Map<string, EquationBox | undefined>();
   kept.set(measure, known);
-  const key = `${size}|${scale}|${markup}`;
+  const colors = look.colors && markup.includes('solidFill') ? JSON.stringify(look.colors) : '';
+  const key = `${look.size}|${look.scale}|${colors}|${markup}`;
   if (known.has(key)) return known.get(key);
   if (known.size >= mostKept) known.delete(known.keys().next().value!);
-  const box = layOut(markup, { size, scale }, measure);
+  const box = layOut(markup, look, measure);
   known.set(key, box);
   return box;
 }
 
 function layOut(
   markup: string,
-  { size, scale }: EquationSize,
+  { size, scale, colors }: EquationLook,
   measure: TextMeasurer,
 ): EquationBox | undefined {
   try {
@@ -60,7 +66,8 @@ function layOut(
     const stated = defaultFont(size, 'Calibri');
     const fontOf: FontOf = (properties, normal) => {
       const font = stated(properties, normal);
-      return { ...font, size: font.size * scale };
+      const color = colors && resolveColorText(readColor(child(properties, 'solidFill')), colors);
+      return { ...font, size: font.size * scale, ...(color && { color }) };
     };
     const rows = zones.map(zone => orPrompt(readMath(zone, fontOf), fontOf));
     const font = fontOf(undefined, false);

@@ -81,7 +81,7 @@ function partsOf(run: SlideTextRun, context: SpanContext): readonly Part[] {
 function equationOf(run: SlideTextRun, context: SpanContext): ShownAs | undefined {
   const markup = run.equation;
   if (!markup || context.stacked) return undefined;
-  const size = { size: run.fontSize ?? usualSize, scale: context.fontScale };
+  const size = { size: run.fontSize ?? usualSize, scale: context.fontScale, colors: context.colors };
   const box = equationBox(markup, size, context.measure);
   return box && { kind: 'equation', box };
 }

@@ -1,8 +1,9 @@
 // Equations in the text of slides: a run holds the markup of its equation, so a key in one writes that run anew.
-import type { SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 import { newDrawnEquation, writtenEquation, zoneOf } from '#pages/shared/equations/drawn-equation.ts';
+import { changedLook, type DrawnLook, lookInEquation } from '#pages/shared/equations/drawn-letters.ts';
 import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
 import {
   EquationEditor,
@@ -174,6 +175,22 @@ export class SlideEquations implements EquationHost, EquationSource {
     const state = this.#state;
     const next = state && this.#after(state, input);
     if (next) this.#put(next, 'delete' in input ? tr('Deleting') : tr('Typing'), 'type' in input);
+  }
+
+  /** How the letters look at the caret; nothing where no equation is open. */
+  get letters(): DrawnLook | undefined {
+    const state = this.#state;
+    return state && lookInEquation(zoneOf(state.equation), state.selection);
+  }
+
+  /** Gives another look to what is selected of the open equation, else to all of it; `false` where none is open. */
+  format(name: string, change: (look: CharacterLook) => Partial<CharacterLook>): boolean {
+    const state = this.#state;
+    const { fontSize } = this.#found?.run ?? {};
+    const look = changedLook(own => change({ ...(fontSize && { fontSize }), ...own }));
+    const next = state && this.#after(state, { look });
+    if (next) this.#put(next, name, false);
+    return state !== undefined;
   }
 
   /** Shows what an input method holds, in the place of what it held before; `false` where no equation is open. */

@@ -73,6 +73,7 @@ export function textLookOf(view: SlidesView): TextLook | undefined {
 
 export function changeCharacters(view: SlidesView, name: string, change: CharacterChange): void {
   view.repeatBy(name, () => changeCharacters(view, name, change));
+  if (view.equations.format(name, change)) return;
   const open = view.typing.open;
   if (!open) {
     changeAll(view, name, lines => formatCharacters(lines, ordered(wholeText(lines)), change));

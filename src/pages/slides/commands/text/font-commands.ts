@@ -36,8 +36,9 @@ function lookOf(view: SlidesView, { size, ...look }: FontLook): Partial<Characte
 }
 
 function fontOf(view: SlidesView): FontLook {
-  const { characters: look, fontScale = 1 } = textLookOf(view) ?? {};
-  if (!look) return {};
+  const { characters, fontScale = 1 } = textLookOf(view) ?? {};
+  if (!characters) return {};
+  const look = { ...characters, ...view.equations.letters };
   const { colors } = (view.slide ? surroundingsOf(view.deck, view.slide) : view.deck).theme;
   const { baseline = 0 } = look;
   return {
