@@ -5,6 +5,7 @@ import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
 import { otherDeckChannels } from '#shared/channels/other-decks.ts';
+import { endingsOf } from '#shared/file-types.ts';
 import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -21,7 +22,7 @@ export interface SlideSource {
 export interface OtherDecksHost extends SlideSource {
   readonly messages: Pick<Messages, 'answer' | 'listen'>;
   readonly dialogs: Pick<Dialogs, 'open'>;
-  /** The file without its protection, for which the person is asked for the password; null when none comes. */
+  /** The file without its protection and in today's format; null when the password doesn't come. */
   readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
 }
 
@@ -31,7 +32,7 @@ interface ChosenDeck {
   readonly bytes: Uint8Array;
 }
 
-const extensions = ['pptx', 'pptm', 'potx', 'potm', 'ppsx', 'ppsm'];
+const extensions = endingsOf(({ kind }) => kind === 'pptx');
 
 /** Presentations that a page looks at go with it, if it doesn't leave them before. */
 export function answerOtherDecks(host: OtherDecksHost): { pageLeft(window: WindowId): void } {

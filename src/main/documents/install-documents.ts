@@ -33,6 +33,7 @@ import { answerLinkedFiles } from './linked/answer-linked-files.ts';
 import { PageCopies } from './linked/page-copies.ts';
 import type { WindowsForTabs } from './moving/moving.ts';
 import { type Admission, unboundedAdmission } from './opening/admission.ts';
+import { inTodaysFormat } from './opening/converting/convert-legacy.ts';
 import { convertOldOffThread, repairXlsxOffThread } from './opening/converting/office-convert.ts';
 import { Opening } from './opening/opening.ts';
 import { readContent } from './opening/read-document.ts';
@@ -157,6 +158,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   const consent = new FileConsent(grants, recent, shell.dialogs);
   const startupWork = new StartupWork();
 
+  const legacy = convertOldOffThread(shell.application.languageTag);
   const opening = new Opening(desk, {
     admission,
     recent,
@@ -167,7 +169,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     parts: uploads.parts,
     userName: host.userName ?? (() => ''),
     blank: blanksOf(shell.application.languageTag, dataFolder),
-    legacy: convertOldOffThread(shell.application.languageTag),
+    legacy,
     repair: repairXlsxOffThread,
   });
   const garbage = createIdleGc();
@@ -241,7 +243,8 @@ export function installDocuments(host: DocumentsHost): Documents {
   answerWordStores(messages, shell.dialogs, dataFolder);
   const unlock = async (bytes: Uint8Array, name: string, window: WindowId) => {
     const ask = (incorrect: boolean) => prompts.ask(name, incorrect, window);
-    return (await unlockPackage(bytes, name, undefined, ask))?.bytes ?? null;
+    const plain = await unlockPackage(bytes, name, undefined, ask);
+    return plain && inTodaysFormat(legacy, plain.bytes, name);
   };
   answerPickedFiles({
     messages,
@@ -260,7 +263,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     },
   });
   answerAttachedTemplate(messages, registry, consent);
-  answerComparisons({ messages, senders, dialogs: shell.dialogs, prompts, opening, uploads });
+  answerComparisons({ messages, senders, dialogs: shell.dialogs, unlock, opening, uploads });
   const otherDecks =
     host.slideSource && answerOtherDecks({ ...host.slideSource, messages, dialogs: shell.dialogs, unlock });
   const templates = installTemplates({
@@ -306,7 +309,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     registry,
     startupWork,
     uploads,
-    agentFiles: new AgentFiles(desk, fileChanges, saving),
+    agentFiles: new AgentFiles(desk, fileChanges, saving, legacy),
     followMoved: (from, to) => followMovedEntry(desk, from, to, followMove),
     openGiven: (paths, window) => opening.openGiven(paths, window),
     async fileWith(work, window) {

@@ -4,13 +4,12 @@ import { wholeOf } from '#core/zip/pieced-file.ts';
 import { newDocument } from '#main/documents/opening/new-document.ts';
 import type { Opening } from '#main/documents/opening/opening.ts';
 import { checkPackage } from '#main/documents/opening/package-checks.ts';
-import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
-import { unlockPackage } from '#main/documents/passwords/plain-package.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { type ComparedContent, comparingChannels } from '#shared/channels/comparing.ts';
-import type { Dialogs, Messages } from '#shell/shell.ts';
+import { endingsOf } from '#shared/file-types.ts';
+import type { Dialogs, Messages, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 import { compareOnThread } from './compare-on-thread.ts';
 
@@ -18,27 +17,27 @@ export interface ComparingHost {
   readonly messages: Pick<Messages, 'answer' | 'listen'>;
   readonly senders: Pick<Senders, 'sendTo'>;
   readonly dialogs: Dialogs;
-  readonly prompts: Pick<PasswordPrompts, 'ask'>;
+  /** The file without its protection and in today's format; null when the password doesn't come. */
+  readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
   readonly opening: Pick<Opening, 'openMade'>;
   readonly uploads: UploadStores;
 }
 
 export function answerComparisons(host: ComparingHost): void {
-  const { messages, senders, dialogs, prompts, opening, uploads } = host;
+  const { messages, senders, dialogs, unlock, opening, uploads } = host;
   const wholeFile = (content: ComparedContent) =>
     wholeOf('docId' in content ? takeSavedContent(uploads, content).bytes! : content.bytes);
   const running = new Map<string, AbortController>();
 
   messages.answer(comparingChannels.chooseCompared, async (_, { window }) => {
-    const filters = [{ name: tr('Word Documents'), extensions: ['docx', 'docm', 'dotx', 'dotm'] }];
+    const filters = [{ name: tr('Word Documents'), extensions: endingsOf(({ kind }) => kind === 'docx') }];
     const [path] = await dialogs.open(window, { filters });
     if (path === undefined) return null;
     const name = basename(path);
-    const ask = (incorrect: boolean) => prompts.ask(name, incorrect, window);
-    const plain = await unlockPackage(await readBytes(path), name, undefined, ask);
-    if (!plain) return null;
-    checkPackage('docx', plain.bytes, path);
-    return { name, bytes: plain.bytes };
+    const bytes = await unlock(await readBytes(path), name, window);
+    if (!bytes) return null;
+    checkPackage('docx', bytes, path);
+    return { name, bytes };
   });
 
   messages.answer(comparingChannels.compareDocuments, async (order, { window }) => {

@@ -1,6 +1,7 @@
 // What the agent's tools ask about open documents, and how these hear of what the tools write.
 import { realpath } from 'node:fs/promises';
-import { sep } from 'node:path';
+import { basename, sep } from 'node:path';
+import { inTodaysFormat, type LegacyConverter } from '#main/documents/opening/converting/convert-legacy.ts';
 import { assertModifiable, readOfficePackage } from '#main/documents/passwords/open-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
@@ -15,11 +16,18 @@ export class AgentFiles {
   readonly #desk: Desk;
   readonly #changes: FileChanges;
   readonly #saving: Pick<Saving, 'saving' | 'saveDocument'>;
+  readonly #legacy: LegacyConverter;
 
-  constructor(desk: Desk, changes: FileChanges, saving: Pick<Saving, 'saving' | 'saveDocument'>) {
+  constructor(
+    desk: Desk,
+    changes: FileChanges,
+    saving: Pick<Saving, 'saving' | 'saveDocument'>,
+    legacy: LegacyConverter,
+  ) {
     this.#desk = desk;
     this.#changes = changes;
     this.#saving = saving;
+    this.#legacy = legacy;
   }
 
   /**
@@ -33,8 +41,10 @@ export class AgentFiles {
     return (await documentsAt(path, unsaved)).length > 0;
   }
 
-  readPackage(path: string): Promise<OfficePackageFile> {
-    return readOfficePackage(this.#desk, path);
+  /** A file of an older format gives the package that it becomes. */
+  async readPackage(path: string): Promise<OfficePackageFile> {
+    const read = await readOfficePackage(this.#desk, path);
+    return { ...read, bytes: await inTodaysFormat(this.#legacy, read.bytes, basename(path)) };
   }
 
   /** Fails where a password to modify keeps the agent out; `bytes` are those that `readPackage` gave. */

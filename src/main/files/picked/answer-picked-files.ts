@@ -2,7 +2,9 @@
 import { basename } from 'node:path';
 import { pickedFileChannels } from '#shared/channels/picked-files.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
+import { endingsOf } from '#shared/file-types.ts';
 import type { Clipboard, Dialogs, Messages, WindowId } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { FileConsent } from './file-consent.ts';
 import { recipientTypes, sizeLimits } from './file-types.ts';
@@ -16,7 +18,7 @@ export interface PickedFilesHost {
   readonly dialogs: Dialogs;
   readonly clipboard: Pick<Clipboard, 'readFileAddress' | 'holdsManyFiles'>;
   readonly consent: FileConsent;
-  /** The file without its protection, for which the person is asked for the password; null when none comes. */
+  /** The file without its protection and in today's format; null when the password doesn't come. */
   readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
   /** The saved file of an open document. */
   readonly pathOf: (docId: string) => string | null;
@@ -32,8 +34,13 @@ export function answerPickedFiles(host: PickedFilesHost): void {
   const readUnlocked = async (path: string, window: WindowId, limit?: number) => {
     const file = await readInsertFile(path, limit);
     if ('error' in file) return file;
-    const bytes = await unlock(file.bytes, file.name, window);
-    return bytes && { name: file.name, bytes };
+    try {
+      const bytes = await unlock(file.bytes, file.name, window);
+      return bytes && { name: file.name, bytes };
+    } catch (error) {
+      if (error instanceof UserFacingError) return { error: error.message };
+      throw error;
+    }
   };
   messages.answer(pickedFileChannels.choosePictures, async ({ accept, several = false }, { window }) => {
     const extensions = pictureExtensionsFor(accept);
@@ -48,7 +55,7 @@ export function answerPickedFiles(host: PickedFilesHost): void {
   );
   messages.answer(pickedFileChannels.manyFilesCopied, () => clipboard.holdsManyFiles());
   messages.answer(pickedFileChannels.chooseInsertFile, async (_, { window }) => {
-    const filters = filter(tr('Word Documents'), ['.docx', '.docm', '.dotx', '.dotm']);
+    const filters = [{ name: tr('Word Documents'), extensions: endingsOf(({ kind }) => kind === 'docx') }];
     const [path] = await dialogs.open(window, { filters });
     return path === undefined ? null : readUnlocked(path, window);
   });
@@ -63,9 +70,11 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     const file = await readUnlocked(path, window, sizeLimits.mailMerge);
     return !file || 'error' in file ? file : { ...file, path };
   });
-  messages.answer(pickedFileChannels.readMailMergeSource, ({ docId, target }, { window }) =>
-    readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window)),
-  );
+  messages.answer(pickedFileChannels.readMailMergeSource, async ({ docId, target }, { window }) => {
+    const source = await readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window));
+    const bytes = source && (await unlock(source.bytes, source.name, window));
+    return bytes && { name: source.name, bytes };
+  });
   messages.answer(pickedFileChannels.chooseSourceText, ({ docId, isWorkbook = false }, { window }) =>
     chooseSourceText({ dialogs, consent, window }, pathOf(docId), isWorkbook),
   );

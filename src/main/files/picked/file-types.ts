@@ -24,7 +24,7 @@ export const sizeLimits = {
 } as const;
 
 /** Files that may hold a list of recipients. */
-export const recipientTypes = ['.xlsx', '.xlsm', '.csv', '.tsv', '.txt', '.docx', '.docm'];
+export const recipientTypes = ['.xlsx', '.xlsm', '.xls', '.csv', '.tsv', '.txt', '.docx', '.docm', '.doc'];
 
 /** In lower case, with its dot. */
 export const lowerExtension = (path: string): string => extname(path).toLowerCase();

@@ -41,8 +41,8 @@ interface SourceRow {
 }
 
 function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly SourceRow[] {
-  if (/\.xls[xm]$/i.test(name)) return sheetRows(bytes, table);
-  if (/\.doc[xm]$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
+  if (/\.xls[xm]?$/i.test(name)) return sheetRows(bytes, table);
+  if (/\.doc[xm]?$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
   const { text } = decodeText(bytes);
   return splitRecords(text, delimiterOf(text) || ',').map(texts => ({ texts }));
 }

@@ -106,10 +106,10 @@ const kindNames: Readonly<Record<OfficeKind, KindNames>> = {
   xlsx: { one: 'a workbook (.xlsx)', several: 'workbooks', command: 'file.newWorkbook' },
   pptx: { one: 'a presentation (.pptx)', several: 'presentations', command: 'file.newPresentation' },
 };
-/** Older formats are read through a conversion, which these tools don't do. */
+/** Older formats are only read. */
 const packages = /^(?:doc|xls|ppt|pps)[xm]$/;
 /** Templates are looked at before something is made from them. */
-const readPackages = /^(?:doc|dot|xls|xlt|ppt|pps|pot)[xm]$/;
+const readPackages = /^(?:doc|dot|xls|xlt|ppt|pps|pot)[xm]?$/;
 
 async function pathOf(
   context: AgentToolContext,

@@ -17,7 +17,7 @@ import { asFormat } from '#main/documents/saving/package-format.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
 import type { DocumentKind } from '#shared/documents.ts';
-import { fileKindOf, isDelimitedText } from '#shared/file-kind.ts';
+import { fileKindOf, fileTypeOf } from '#shared/file-kind.ts';
 import { isIgnoredName } from '#shared/project-files.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import type { OwnTemplates } from './own-templates.ts';
@@ -182,7 +182,9 @@ export class ScriptFiles {
 /** Under the name of a document, nothing but such a document is written: whatever was there would be destroyed. */
 function assertFits(path: string, bytes: Uint8Array): void {
   const kind = fileKindOf(path, { original: true });
-  if (!isOfficeKind(kind) || isDelimitedText(path)) return;
+  const { text, isOlder } = fileTypeOf(path) ?? {};
+  if (!isOfficeKind(kind) || text) return;
+  if (isOlder) throw new Error(`Nothing was written. Older formats are only read: write ${path}x instead.`);
   const problem = officePackageProblem(kind, bytes, path);
   if (problem) throw new Error(`Nothing was written. ${problem}`);
 }

@@ -18,6 +18,16 @@ export type LegacyConverter = (file: {
 
 export const isLegacyName = (path: string) => /^(doc|dot|xls|xlt|ppt|pps|pot)$/.test(extensionOf(path));
 
+const isZip = (bytes: Uint8Array) => bytes[0] === 80 && bytes[1] === 75;
+
+/** The package that a file of an older format becomes; any other file stays as it is. */
+export const inTodaysFormat = async (
+  legacy: LegacyConverter,
+  bytes: Uint8Array,
+  name: string,
+): Promise<Uint8Array> =>
+  isLegacyName(name) && !isZip(bytes) ? (await legacy({ bytes, name })).bytes : bytes;
+
 interface Parts {
   readonly admission: Admission;
   readonly blank: Blank;
@@ -41,7 +51,7 @@ export async function convertLegacyDocument(
     const name = basename(path);
     // Packages of today also go by older names, with a password and without.
     const plain = await plainPackage(file, password, name);
-    const isPackage = plain.bytes[0] === 80 && plain.bytes[1] === 75;
+    const isPackage = isZip(plain.bytes);
     if (isPackage) checkPackage(named, plain.bytes, path);
     const { kind, bytes, notice }: Converted = isPackage
       ? { kind: named, bytes: plain.bytes }
