@@ -19,6 +19,13 @@ export function objectPicture(
   return { bytes: source.bytes(media), type: `image/${type}` };
 }
 
+/** The part that holds it, or the picture that stands in for a drawing. */
+export const objectMedia = (
+  { package: source }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  id: string,
+): string | undefined => mediaOf(source, part, id);
+
 /** The same as the address by which scenes name it. */
 export function objectPictureUri(
   { package: source }: Workbook,

@@ -25,13 +25,13 @@ test('pictures are made anew in one step, and what the person changed meanwhile 
     change: (_, changes) => void steps.push(changes.map(([{ place }, change]) => [place, change])),
   };
   const made: string[] = [];
-  const count = await reworkPictures(pictures, 'Smaller', all.slice(0, 3), async ({ source }) => {
-    made.push(source);
+  const count = await reworkPictures(pictures, 'Smaller', all.slice(0, 3), async same => {
+    made.push(same.map(({ place }) => place).join());
     // Meanwhile one gets another picture, and slides change their order.
     all = [picture('d', 'three'), picture('c', 'new'), picture('b', 'one'), picture('a', 'one')];
-    return { name: source };
+    return ({ source }) => ({ name: source });
   });
-  assert.deepEqual(made, ['one', 'two']);
+  assert.deepEqual(made, ['a,b', 'c']);
   assert.deepEqual(steps, [
     [
       ['b', { name: 'one' }],

@@ -14,10 +14,16 @@ export interface DocumentPicture {
 }
 
 export interface DocumentPictures {
-  all(): readonly DocumentPicture[];
+  all(): readonly DocumentPicture[] | Promise<readonly DocumentPicture[]>;
   /** A single step. */
-  change(name: string, changes: readonly (readonly [picture: DocumentPicture, change: FormatChange])[]): void;
+  change(
+    name: string,
+    changes: readonly (readonly [picture: DocumentPicture, change: FormatChange])[],
+  ): void | Promise<void>;
 }
+
+/** What becomes of a place where a picture shows; nothing where it stays. */
+export type PictureChange = (picture: DocumentPicture) => FormatChange | undefined;
 
 /** Where an editor knows no others, the pictures in front are all. */
 export const picturesOf = (editor: ObjectEditor): DocumentPictures =>
@@ -45,25 +51,25 @@ const contentOf = ({ source, object: { frame, format } }: DocumentPicture) =>
   JSON.stringify([source, frame.width, format.imageCrop]);
 
 /**
- * Gives pictures what `rework` makes of them; answers how many that are. It takes its time, in which the person goes on: a
- * picture that was changed or deleted meanwhile stays as it is, and one that was moved is found again.
+ * Gives pictures what `rework` makes of them, which is asked once for all places that show the same; answers how many
+ * changed. It takes its time, in which the person goes on: a picture that was changed or deleted meanwhile stays as it is,
+ * and one that was moved is found again.
  */
 export async function reworkPictures(
   pictures: DocumentPictures,
   name: string,
   chosen: readonly DocumentPicture[],
-  rework: (picture: DocumentPicture) => Promise<FormatChange | undefined>,
+  rework: (same: readonly DocumentPicture[]) => Promise<PictureChange | undefined>,
 ): Promise<number> {
-  const made = new Map<string, FormatChange | undefined>();
-  for (const picture of chosen) {
-    const content = contentOf(picture);
-    if (!made.has(content)) made.set(content, await rework(picture));
-  }
-  const places = new Set(chosen.map(({ place }) => place));
-  const changes = pictures.all().flatMap(picture => {
-    const change = places.has(picture.place) ? made.get(contentOf(picture)) : undefined;
+  const made = new Map<string, PictureChange | undefined>();
+  for (const [source, same] of Map.groupBy(chosen, ({ source }) => source))
+    made.set(source, await rework(same));
+  const contents = new Map(chosen.map(picture => [picture.place, contentOf(picture)]));
+  const changes = (await pictures.all()).flatMap(picture => {
+    const isSame = contents.get(picture.place) === contentOf(picture);
+    const change = isSame ? made.get(picture.source)?.(picture) : undefined;
     return change ? [[picture, change] as const] : [];
   });
-  if (changes.length > 0) pictures.change(name, changes);
+  if (changes.length > 0) await pictures.change(name, changes);
   return changes.length;
 }

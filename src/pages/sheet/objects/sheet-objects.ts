@@ -18,6 +18,7 @@ import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
+import { SheetPictures } from './sheet-pictures.ts';
 
 const known = new WeakMap<readonly string[], ColorsBySlot>();
 
@@ -36,6 +37,7 @@ export class SheetObjects implements ObjectEditor {
   readonly #client: SessionClient;
   readonly #isReadOnly: () => boolean;
   readonly #do: (done: Promise<unknown>) => void;
+  readonly pictures: SheetPictures;
 
   /** There as soon as the sheet shows. */
   points: PointEditing | undefined;
@@ -50,6 +52,7 @@ export class SheetObjects implements ObjectEditor {
     this.#client = client;
     this.#isReadOnly = isReadOnly;
     this.#do = done;
+    this.pictures = new SheetPictures(client);
     client.state.subscribe(() => {
       if (this.#crops !== undefined && !this.cropped) this.#crops = undefined;
     });

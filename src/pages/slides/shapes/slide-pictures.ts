@@ -1,8 +1,9 @@
-// The pictures on all slides, for tools that make them anew: those that stand by themselves, those that fill shapes, and
-// those behind slides.
+// The pictures on all slides, masters and layouts, for tools that make them anew: those that stand by themselves, those that
+// fill shapes, and those behind slides.
 import type { Fill } from '#drawing/model/paint.ts';
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
+import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -21,8 +22,9 @@ const isPhoto = (fill: Fill | undefined): fill is Fill & { readonly imageData: s
   fill.imageTileMode !== 'tile';
 
 const withImage = (fill: Fill, { image, imageCrop }: FormatChange): Fill => {
-  const { imageCrop: crop, ...rest } = { ...fill, ...image };
-  return crop && imageCrop !== null ? { ...rest, imageCrop: crop } : rest;
+  const { imageCrop: before, ...rest } = { ...fill, ...image };
+  const crop = imageCrop === undefined ? before : imageCrop;
+  return crop ? { ...rest, imageCrop: crop } : rest;
 };
 
 export class SlidePictures implements DocumentPictures {
@@ -35,10 +37,19 @@ export class SlidePictures implements DocumentPictures {
   }
 
   all(): readonly SlidePicture[] {
-    return this.#view.deck.slides.flatMap(slide => [
+    const { deck, showsMasters } = this.#view;
+    return [...deck.slides, ...(showsMasters ? [] : masterDeck(deck).slides)].flatMap(slide => [
       ...slide.shapes.flatMap(shape => this.#pictureOf(slide, shape) ?? []),
       ...this.#behind(slide),
     ]);
+  }
+
+  /** Where operations find a slide, also a master or layout while slides are shown. */
+  #at({ index, isMaster, partPath }: Slide): Pick<DeckOperation, 'slideIndex' | 'target'> {
+    const { deck, showsMasters } = this.#view;
+    if (!isMaster || showsMasters) return { slideIndex: index };
+    const kind = deck.masters.some(({ id }) => id === partPath) ? 'master' : 'layout';
+    return { slideIndex: 0, target: { kind, partPath } };
   }
 
   change(name: string, changes: Parameters<DocumentPictures['change']>[1]): void {
@@ -47,10 +58,10 @@ export class SlidePictures implements DocumentPictures {
     void this.#view.edit(operations, { name });
   }
 
-  #pictureOf({ index, partPath }: Slide, shape: SlideShape): SlidePicture | undefined {
+  #pictureOf(on: Slide, shape: SlideShape): SlidePicture | undefined {
     const object = this.#told(shape);
-    const of = { type: 'shape.update', slideIndex: index, shapeId: object.id } as const;
-    const place = `${partPath} ${object.id}`;
+    const of = { type: 'shape.update', ...this.#at(on), shapeId: object.id } as const;
+    const place = `${on.partPath} ${object.id}`;
     const { svgImageData, imageData = svgImageData, fill } = shape;
     if (imageData !== undefined && object.kind === 'picture') {
       const { slide, selected } = this.#view;
@@ -58,7 +69,7 @@ export class SlidePictures implements DocumentPictures {
         ...this.#read(svgImageData ?? imageData),
         place,
         object,
-        isSelected: index === slide?.index && selected.some(({ id }) => id === shape.id),
+        isSelected: on.partPath === slide?.partPath && selected.some(({ id }) => id === shape.id),
         operation: updates => ({ ...of, updates }),
       };
     }
@@ -73,7 +84,7 @@ export class SlidePictures implements DocumentPictures {
   }
 
   #behind(slide: Slide): readonly SlidePicture[] {
-    const { index, partPath, backgroundFill: fill, backgroundFillInheritedFromLayout: isInherited } = slide;
+    const { partPath, backgroundFill: fill, backgroundFillInheritedFromLayout: isInherited } = slide;
     if (isInherited || slide.backgroundStyle || !isPhoto(fill)) return [];
     const { width, height } = this.#view.deck.dimensions;
     return [
@@ -90,7 +101,7 @@ export class SlidePictures implements DocumentPictures {
         isSelected: false,
         operation: change => ({
           type: 'slide.background',
-          slideIndex: index,
+          ...this.#at(slide),
           fill: withImage(fill, change),
         }),
       },

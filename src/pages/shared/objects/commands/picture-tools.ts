@@ -6,7 +6,12 @@ import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.t
 import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormGroup } from '#pages/shared/dialogs/forms/form.ts';
 import { type OpeningView, openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { type DocumentPicture, picturesOf, reworkPictures } from '#pages/shared/objects/document-pictures.ts';
+import {
+  type DocumentPicture,
+  type PictureChange,
+  picturesOf,
+  reworkPictures,
+} from '#pages/shared/objects/document-pictures.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { artisticEffects } from '#pages/shared/pictures/artistic/effects.ts';
 import { effectSample } from '#pages/shared/pictures/artistic/samples.ts';
@@ -17,6 +22,7 @@ import {
   withArtisticEffect,
   withoutBackground,
 } from '#pages/shared/pictures/reworked-picture.ts';
+import { cropOfRest, sharedCut } from '#pages/shared/pictures/shared-part.ts';
 import { isMovingPicture } from '#painting/pictures/moving-picture.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
@@ -108,17 +114,17 @@ function openCompress(editor: ObjectEditor, view: OpeningView): void {
   ];
   openForm(view, tr('Compress Pictures'), groups, async ({ only = true, cut = true, density = '220' }) => {
     const pictures = picturesOf(editor);
-    const chosen = pictures.all().filter(({ isSelected }) => isSelected || !only);
+    const chosen = (await pictures.all()).filter(({ isSelected }) => isSelected || !only);
     const kept = new Map<string, string>();
-    const count = await reworkPictures(pictures, tr('Compress Pictures'), chosen, async picture => {
+    const count = await reworkPictures(pictures, tr('Compress Pictures'), chosen, async same => {
+      const [{ source, read }] = same as readonly [DocumentPicture];
       try {
-        const blob = await picture.read();
+        const blob = await read();
         const reason = await reasonToKeep(blob);
-        if (reason === undefined)
-          return await compressedChange(blob!, picture, cut === true, Number(density));
-        kept.set(picture.source, reason);
+        if (reason === undefined) return await compressedChange(blob!, same, cut === true, Number(density));
+        kept.set(source, reason);
       } catch {
-        kept.set(picture.source, tr('unreadable'));
+        kept.set(source, tr('unreadable'));
       }
       return undefined;
     });
@@ -154,18 +160,26 @@ function keptNotice(
   return `${notice} ${isOne ? tr('Its cropped areas were not deleted.') : tr('Their cropped areas were not deleted.')}`;
 }
 
+/** One picture for all places that show it: as fine as the largest of them needs, and as much of it as they show. */
 async function compressedChange(
   picture: Blob,
-  { object: { frame, format } }: DocumentPicture,
+  same: readonly DocumentPicture[],
   cut: boolean,
   density: number,
-): Promise<FormatChange | undefined> {
-  const crop = cut ? format.imageCrop : undefined;
-  const { left = 0, right = 0 } = format.imageCrop ?? {};
-  const shown = cut ? 1 : 1 - left - right;
-  const most = Math.ceil(((frame.width / pixelsPerInch) * density) / Math.max(shown, 0.01));
-  const smaller = await compressed(picture, most, crop);
-  return smaller && { ...(await newPicture(smaller)), ...(crop && { imageCrop: null }) };
+): Promise<PictureChange | undefined> {
+  const needed = same.map(({ object: { frame, format } }) => {
+    const { left = 0, right = 0 } = format.imageCrop ?? {};
+    return ((frame.width / pixelsPerInch) * density) / Math.max(1 - left - right, 0.01);
+  });
+  const gone = cut ? sharedCut(same.map(({ object }) => object.format.imageCrop)) : undefined;
+  const { left = 0, right = 0 } = gone ?? {};
+  const smaller = await compressed(picture, Math.ceil(Math.max(...needed) * (1 - left - right)), gone);
+  if (!smaller) return undefined;
+  const image = await newPicture(smaller);
+  return ({ object }) => ({
+    ...image,
+    ...(gone && { imageCrop: cropOfRest(object.format.imageCrop, gone) }),
+  });
 }
 
 function openBackground(editor: ObjectEditor, view: OpeningView): void {
@@ -190,10 +204,12 @@ async function reworkSelected(
   rework: (picture: Blob) => Promise<ReworkedPicture>,
 ): Promise<void> {
   const pictures = picturesOf(editor);
-  const selected = pictures.all().filter(({ isSelected }) => isSelected);
-  await reworkPictures(pictures, step, selected, async ({ read }) => {
-    const picture = await read();
-    return picture && newPicture(await rework(picture));
+  const selected = (await pictures.all()).filter(({ isSelected }) => isSelected);
+  await reworkPictures(pictures, step, selected, async ([first]) => {
+    const picture = await first?.read();
+    if (!picture) return undefined;
+    const change = await newPicture(await rework(picture));
+    return () => change;
   });
 }
 

@@ -7,6 +7,7 @@ import { insertEquation, writeEquation } from '#pages/sheet/equations/equation-a
 import { formulaActions } from '#pages/sheet/formulas/formula-actions.ts';
 import { linkActions } from '#pages/sheet/formulas/link-actions.ts';
 import { goToNote } from '#pages/sheet/notes/notes-state.ts';
+import { allPicturesActions } from '#pages/sheet/objects/all-pictures.ts';
 import { cellPictureActions } from '#pages/sheet/objects/cell-picture-actions.ts';
 import { chartActions } from '#pages/sheet/objects/chart-actions.ts';
 import { diagramActions } from '#pages/sheet/objects/diagram-actions.ts';
@@ -122,6 +123,7 @@ export const actions = {
   ...diagramActions,
   ...controlActions,
   ...cellPictureActions,
+  ...allPicturesActions,
   changeObjects,
   copyObjects,
   cropPicture,
