@@ -140,6 +140,7 @@ const bodyLetters = (color: string | undefined) => {
   return ({ source: _, block: _block, hyperlink: _link, ...item }: TextPrimitive): TextPrimitive => {
     const { family, size, bold, italic, fallbackFamilies, alternativeFamily, letterSpacing, scaleX } =
       item.font;
+    const { kerning, fontFeatureSettings } = item.font;
     const font = fonts.get(item.font) ?? {
       family,
       size,
@@ -150,6 +151,9 @@ const bodyLetters = (color: string | undefined) => {
       ...(alternativeFamily && { alternativeFamily }),
       ...(letterSpacing && { letterSpacing }),
       ...(scaleX && { scaleX }),
+      // With other ligatures the letters would stand elsewhere than their faces.
+      ...(kerning !== undefined && { kerning }),
+      ...(fontFeatureSettings && { fontFeatureSettings }),
     };
     fonts.set(item.font, font);
     return { ...item, font };

@@ -101,13 +101,15 @@ test('text turns about its own middle, and the bodies of its letters are never r
     y: 120,
     text: 'Text',
     layoutWidth: 40,
-    font: { family: 'Carlito', size: 20, color: '#000000', underline: true },
+    font: { family: 'Carlito', size: 20, color: '#000000', underline: true, fontFeatureSettings: '"liga" 0' },
     source,
   };
   const look = { cameraRotation: { latDeg: 60, lonDeg: 0, revDeg: 0 }, extrusionHeightEmu: 63_500 };
   const drawn = solidText([letters], frame, look, {});
   assert.ok(drawn.length > 3);
   assert.deepEqual([...new Set(drawn.slice(0, -1).map(item => item.source))], [undefined]);
+  // Else they would be as wide as another word.
+  assert.ok(drawn.every(item => item.kind === 'text' && item.font.fontFeatureSettings));
   const face = drawn.at(-1)!;
   assert.equal(face.source, source);
   const [, baseline] = mapPoint(transformAffine(face.transform), 100, 120);

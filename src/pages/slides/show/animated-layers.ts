@@ -67,12 +67,17 @@ export function layersOf(
     const piecesOf =
       chartParts.length > 0 ? piecesOfChart(chartParts, each.shape, each.primitives) : undefined;
     const sources = textSources(each.primitives);
+    const first = layers.length;
     for (const item of each.primitives) {
       const pieces = piecesOf?.(item) ?? [];
       for (const { piece, effect } of pieces) add([piece], keyOf(effect), place);
       if (pieces.length > 0) continue;
-      const part = own.find(effect => effect.paragraphs && isIn(sources(item), effect.paragraphs));
-      add([item], part ? keyOf(part) : whole, place);
+      const effect = own.find(({ paragraphs }) => paragraphs && isIn(sources(item), paragraphs));
+      const part = effect ? keyOf(effect) : whole;
+      // The bodies of thick letters are drawn before all faces, but belong to their paragraph.
+      const known = effect && layers.slice(first).find(layer => layer.part === part);
+      if (known) known.primitives.push(item);
+      else add([item], part, place);
     }
   }
   return layers.map(layer => {

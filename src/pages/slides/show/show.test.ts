@@ -183,6 +183,22 @@ test('the boxes of a diagram come one by one, and one that was added since comes
   assert.deepEqual(seen, [0, 1, 3]);
 });
 
+test('the bodies of thick letters come with the paragraph to which they belong', () => {
+  const letters = (paragraph: number, isFace: boolean) => ({
+    ...{ kind: 'text', x: 0, y: paragraph * 20, text: 'Point' },
+    ...(isFace && { source: { part: 's', objectId: 's#4', address: `s#4/p${paragraph}/t` } }),
+  });
+  const primitives = [letters(0, false), letters(1, false), letters(0, true), letters(1, true)];
+  const shape = { id: 4, name: '', kind: 'shape', left: 0, top: 0, width: 10, height: 10 };
+  const drawn = { width: 100, height: 100, background: [], shapes: [{ shape, primitives }] };
+  const points = [effect(4, { paragraphs: [0, 0] }), effect(4, { paragraphs: [1, 1] })];
+  const layers = layersOf({ slide: { shapes: [shape] }, drawn } as unknown as ReadySlide, points);
+  assert.deepEqual(
+    layers.map(layer => layer.primitives),
+    [[], [primitives[0], primitives[2]], [primitives[1], primitives[3]]],
+  );
+});
+
 test('every transition on the plane of the screen begins with the old slide and ends with the new one', () => {
   const frameOf = (kind: string, options: Readonly<Record<string, string>>, at: number) =>
     transitionFrame({ kind, options, advanceOnClick: true }, at);
