@@ -7,18 +7,22 @@ export function PasswordAgain({
   password,
   again,
   set,
+  size = 'medium',
 }: {
   readonly password: string;
   readonly again: string;
   readonly set: (text: string) => void;
+  /** That of the other fields around it. */
+  readonly size?: 'small' | 'medium';
 }) {
   const differs = again !== '' && again !== password;
   return (
     <Field
       label={tr('Password, once more')}
+      size={size}
       {...(differs && { validationMessage: tr('The two passwords differ.') })}
     >
-      <Input type="password" value={again} onChange={(_, { value }) => set(value)} />
+      <Input type="password" size={size} value={again} onChange={(_, { value }) => set(value)} />
     </Field>
   );
 }

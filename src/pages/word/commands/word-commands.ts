@@ -45,7 +45,7 @@ import { dateCommands, linkCommands, openedLinkCommands, referenceCommands } fro
 import { citationCommands } from './references/citation-commands.ts';
 import { fieldCommands } from './references/field-commands.ts';
 import { placeCommands } from './references/place-commands.ts';
-import { pageNumberCommands, tableOfCommands } from './references/table-commands.ts';
+import { captionCommands, pageNumberCommands, tableOfCommands } from './references/table-commands.ts';
 import { wordCommentCommands } from './review/comment-commands.ts';
 import { markupCommands } from './review/markup-commands.ts';
 import { protectionCommands } from './review/protection-commands.ts';
@@ -126,6 +126,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   dateCommands,
   referenceCommands,
   fieldCommands,
+  captionCommands,
   tableOfCommands,
   pageNumberCommands,
   placeCommands,

@@ -8,7 +8,7 @@ import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, named, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import {
   clipboardGroup,
   editingGroup,
@@ -272,9 +272,9 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             menu(tr('Size'), 'DocumentOnePage', paperCommands, true),
             menu(tr('Columns'), 'ColumnDoubleCompare', columnCommands, true),
             menu(tr('Breaks'), 'DocumentPageBreak', breakCommands, true),
-            menu(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
+            named(tr('Line Numbers'), 'TextNumberListLtr', lineNumberCommands),
             rows,
-            menu(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
+            named(tr('Hyphenation'), 'TextWholeWord', hyphenationCommands),
             button('page.setup', true),
           ],
         },

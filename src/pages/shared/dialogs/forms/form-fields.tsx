@@ -67,6 +67,7 @@ export function FormFields({
             />
             {field.kind === 'password' && texts.get(field.id) !== '' && field.isNew && (
               <PasswordAgain
+                size="small"
                 password={texts.get(field.id)!}
                 again={texts.get(againId(field)) ?? ''}
                 set={text => change(againId(field), text)}

@@ -115,8 +115,10 @@ function openCaption(view: WordView): void {
       view.host.notify(tr('Type a name for the label.'));
       return;
     }
+    const { place } = view.objects;
     view.apply({
       op: 'insert_caption',
+      ...(place && { paragraph: place.paragraph }),
       label: name,
       text: String(values.text ?? ''),
       above: position === 'above',
@@ -246,8 +248,14 @@ export const pageNumberCommands = commandTable(
   { menus: { text: ['contents.pages'] } },
 );
 
+/** Also in the menu of a picture. */
+export const captionCommands = commandTable(
+  editable,
+  [opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText')],
+  { menus: { object: ['caption.insert'] } },
+);
+
 export const tableOfCommands = commandTable(editable, [
-  opens('caption.insert', tr('Insert Caption…'), openCaption, 'ImageAltText'),
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
   opens('contents.custom', tr('Custom Table…'), view =>
     openContents(view, likeTableAt(view, usualContents)?.code, code =>
