@@ -21,6 +21,8 @@ const families: Readonly<Record<string, FaceShares>> = {
   // Beside the heavy letters that show it.
   'arial black': shares(0.518, 1.1006, 0.3096),
   'segoe ui': shares(0.4434, 1.0791, 0.251),
+  'lucida console': shares(0.6025, 0.7891, 0.2109),
+  'comic sans ms': shares(0.4667, 1.1021, 0.2915),
   'lucida grande': shares(0.4917, 0.9668, 0.2109),
   // Worked out from where the lines and pages of a long document set in it end.
   'franklin gothic book': shares(0.412, 1.02, 0.213),

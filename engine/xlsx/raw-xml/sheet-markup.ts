@@ -16,8 +16,9 @@ const decoder = new TextDecoder();
 const encoder = new TextEncoder();
 /** Stands in the tree where the rows go. */
 const rowsMark = '<!--rows-->';
+/** With the margins that a sheet has elsewhere when it says nothing. */
 const emptySheet = encoder.encode(
-  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/></worksheet>',
+  '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"><sheetData/><pageMargins left="0.7" right="0.7" top="0.75" bottom="0.75" header="0.3" footer="0.3"/></worksheet>',
 );
 
 export interface SheetMarkup {

@@ -278,3 +278,17 @@ test('the rows of a new sheet are as high as those of its neighbors', () => {
     [12.75, 12.75],
   );
 });
+
+test('a copied table isn’t called like a cell', () => {
+  const bytes = sheetFile(
+    { One: '<sheetData/><tableParts><tablePart r:id="rId1"/></tableParts>' },
+    {
+      'xl/worksheets/_rels/sheet1.xml.rels': relationships({ rId1: ['table', '../tables/table1.xml'] }),
+      'xl/tables/table1.xml':
+        '<table xmlns="urn:t" id="4" name="Jan" displayName="Jan" ref="A1:A2"><tableColumns count="1"><tableColumn id="1" name="Item"/></tableColumns></table>',
+    },
+  );
+  const editor = new WorkbookEditor(parseXlsx(bytes));
+  copySheet(editor, 1);
+  assert.equal(editor.book.sheets[1]!.tables[0]!.name, 'Jan_2');
+});

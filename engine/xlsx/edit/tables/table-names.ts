@@ -13,7 +13,8 @@ import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { changeTable } from './write-table.ts';
 
 const allowed = /^[\p{L}_\\][\p{L}\p{M}\p{Nd}_.\\]*$/u;
-const looksLikeReference = /^(?:[A-Za-z]{1,3}\d+|[RrCc]|[Rr]\d*[Cc]\d*)$/;
+/** Other programs take such a name for cells. */
+export const looksLikeReference = /^(?:[A-Za-z]{1,3}\d+|[RrCc]|[Rr]\d*[Cc]\d*)$/;
 const same = (one: string, other: string) => one.toLowerCase() === other.toLowerCase();
 
 /** Why the table can't have the name, or nothing: tables and defined names share one list. */
