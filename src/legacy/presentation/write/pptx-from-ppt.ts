@@ -11,6 +11,7 @@ import type { ArtShape } from '#legacy/art/shape.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { attributes, attributeText } from '#legacy/markup.ts';
 import type { ColorScheme, PptMaster, PptPresentation, PptSlide } from '#legacy/presentation/read/deck.ts';
+import { child, RT } from '#legacy/presentation/read/records.ts';
 import type { PptShape } from '#legacy/presentation/read/shapes.ts';
 import { carryProperties } from '#legacy/property-sets.ts';
 import type { Streams } from '#legacy/streams.ts';
@@ -28,6 +29,7 @@ import { shapesXml } from './shape-markup.ts';
 import { levelsXml } from './text-markup.ts';
 import { TextStyles, textKind } from './text-styles.ts';
 import { themeXml } from './theme.ts';
+import { transitionXml } from './transitions.ts';
 
 const presentationPart = 'ppt/presentation.xml';
 const ooxml = 'application/vnd.openxmlformats-officedocument.';
@@ -197,7 +199,7 @@ class DeckWriter {
       show: slide.isHidden ? 0 : undefined,
     });
     const title = slide.name ? ` name="${attributeText(slide.name)}"` : '';
-    const markup = `<p:sld ${namespaces}${values}><p:cSld${title}>${ground}${tree(shapes)}</p:cSld>${followsMaster}</p:sld>`;
+    const markup = `<p:sld ${namespaces}${values}><p:cSld${title}>${ground}${tree(shapes)}</p:cSld>${followsMaster}${transitionXml(child(slide.records, RT.slideShowInfo)?.data)}</p:sld>`;
     this.#add(name, slideType('slide'), markup, page);
     return `<p:sldId id="${firstSlideId + index}" r:id="${this.#parts.relate(presentationPart, 'slide', name)}"/>`;
   }
