@@ -58,8 +58,8 @@ function paintsOf(
   source: SceneSource | undefined,
 ): Primitive[] {
   if (shape.tableData) {
-    const cells = tablePrimitives(shape.tableData, frame, context, source).map(withSeenLine);
-    const table = placeUpright(cells, frame);
+    // In small pictures a table's lines grow pale: drawn in full, they would be all that is seen of it.
+    const table = placeUpright(tablePrimitives(shape.tableData, frame, context, source), frame);
     const { effects } = shape.tableData;
     return effects ? withTableEffects(table, effects, frame, context) : table;
   }
