@@ -139,6 +139,8 @@ export interface GradientPaint {
     readonly right: number;
     readonly bottom: number;
   };
+  /** Of path gradients: by how many degrees the object was turned without them. */
+  readonly upright?: number;
 }
 
 export interface TextShadow {
@@ -313,8 +315,15 @@ export interface ImagePrimitive extends Common, Box {
     readonly luminance?: { readonly brightness: number; readonly contrast: number };
     readonly duotone?: { readonly color1: string; readonly color2: string };
   };
-  /** Not the picture but the shadow that it throws: its own form in one color, out of focus. */
-  readonly cast?: { readonly color: string; readonly blur: number };
+  /** Not the picture but the shadow that it throws, or the glow around it: its own form in one color, out of focus. */
+  readonly cast?: {
+    readonly color: string;
+    readonly blur: number;
+    /** How far it reaches beyond the picture. */
+    readonly grown?: number;
+  };
+  /** Not the picture but the shadow that falls into it from the edges of what it shows. */
+  readonly innerShadow?: PathPrimitive['innerShadow'];
   readonly softEdge?: number;
   readonly shapeSoftEdge?: number;
   /** The picture shows only where these letters are; they are in its own coordinates. */
@@ -327,6 +336,8 @@ export interface ImagePrimitive extends Common, Box {
   };
   readonly shape?: readonly PathCommand[];
   readonly tile?: Box & { readonly flipX: boolean; readonly flipY: boolean };
+  /** The clip was turned by that about a point, and the picture wasn't. */
+  readonly upright?: { readonly degrees: number; readonly x: number; readonly y: number };
   readonly shapeFrame?: {
     readonly x: number;
     readonly y: number;

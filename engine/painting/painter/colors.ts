@@ -29,3 +29,11 @@ export function cssWithAlpha(color: string, alpha: number): string {
   const both = Math.min(1, Math.max(0, own * alpha));
   return `rgba(${red}, ${green}, ${blue}, ${Math.round(both * 1000) / 1000})`;
 }
+
+/** A color without its opacity, and that. */
+export function apart(color: string): { readonly opaque: string; readonly alpha: number } {
+  const channels = channelsOf(color);
+  if (!channels || channels[3] >= 1) return { opaque: color, alpha: 1 };
+  const [red, green, blue, alpha] = channels;
+  return { opaque: `rgb(${red}, ${green}, ${blue})`, alpha };
+}

@@ -32,6 +32,7 @@ function sharedEffect(item: Primitive): unknown {
   if (reflection) return reflection;
   if (item.kind === 'path') return item.innerShadow ?? (item.softEdge || undefined);
   if (item.kind !== 'image') return undefined;
+  if (item.innerShadow) return item.innerShadow;
   return item.shapeSoftEdge || (item.softEdge ? item : undefined);
 }
 
@@ -60,7 +61,8 @@ export function paintEffectRun(
 ): void {
   const first = items[0]!;
   if (reflectionOf(first)) paintReflected(context, items, reflectionOf(first)!, paintItem);
-  else if (first.kind === 'path' && first.innerShadow) paintInnerShadow(context, items, first.innerShadow);
+  else if ((first.kind === 'path' || first.kind === 'image') && first.innerShadow)
+    paintInnerShadow(context, items, first.innerShadow, paintItem);
   else paintSoftEdged(context, items as readonly (PathPrimitive | ImagePrimitive)[], paintItem);
 }
 
@@ -243,11 +245,20 @@ function paintInnerShadow(
   context: PaintContext,
   items: readonly Primitive[],
   shadow: NonNullable<PathPrimitive['innerShadow']>,
+  paintItem: PaintItem,
 ): void {
   const box = pageBox(items);
   if (!box) return;
   const around = grow(box, Math.max(shadow.padding, Math.hypot(shadow.dx, shadow.dy) + 2 * shadow.blur));
-  paintShadowInside(context, () => drawLayer(context, around, layer => drawSilhouette(layer, items)), shadow);
+  // A picture's edges are those of its pixels.
+  const draw = (layer: PaintContext) => {
+    drawSilhouette(
+      layer,
+      items.filter(({ kind }) => kind !== 'image'),
+    );
+    for (const item of items) if (item.kind === 'image') paintItem(layer, item);
+  };
+  paintShadowInside(context, () => drawLayer(context, around, draw), shadow);
 }
 
 /** Paints the run with its common edge fading over `radius` towards the inside. */

@@ -1,4 +1,5 @@
 // Gradients over a box, as fill styles of a canvas or, where a canvas has none of that kind, painted ring by ring.
+import { aroundTurned } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, GradientPaint } from '#types/scene.ts';
 import { colorRamp, type Stop } from './color-ramp.ts';
@@ -28,7 +29,7 @@ export function gradientStyle(
   box: Box,
 ): CanvasGradient | undefined {
   if (!gradient.stops.length || isRectangular(gradient)) return undefined;
-  const over = partOf(gradient.space, box);
+  const over = boxOf(gradient, box);
   const style =
     gradient.kind === 'linear'
       ? context.createLinearGradient(...linearPoints(over, gradient.angle, gradient.scaled))
@@ -47,6 +48,22 @@ function partOf(space: Box | undefined, box: Box): Box {
   };
 }
 
+/** The box over which the colors run. */
+const boxOf = ({ space, upright = 0 }: GradientPaint, box: Box): Box =>
+  upright ? aroundTurned(partOf(space, box), upright) : partOf(space, box);
+
+/** Turned back about the middle of a box. */
+function turnedBack(
+  { x, y, width, height }: Box,
+  degrees: number,
+  point: readonly [number, number],
+): readonly [number, number] {
+  const angle = (-degrees * Math.PI) / 180;
+  const [cx, cy] = [x + width / 2, y + height / 2];
+  const [dx, dy] = [point[0] - cx, point[1] - cy];
+  return [cx + dx * Math.cos(angle) - dy * Math.sin(angle), cy + dx * Math.sin(angle) + dy * Math.cos(angle)];
+}
+
 const isRectangular = (gradient: GradientPaint): boolean =>
   gradient.kind === 'path' && gradient.path !== 'circle';
 
@@ -62,12 +79,14 @@ function radialStyle(context: PaintContext, gradient: GradientPaint, box: Box): 
   const fy = box.y + middle(focus.top, focus.bottom) * box.height;
   const across = Math.max(Math.abs(fx - reach.x), Math.abs(reach.x + reach.width - fx));
   const down = Math.max(Math.abs(fy - reach.y), Math.abs(reach.y + reach.height - fy));
-  return context.createRadialGradient(fx, fy, 0, fx, fy, Math.hypot(across, down));
+  const [x, y] = gradient.upright ? turnedBack(box, gradient.upright, [fx, fy]) : [fx, fy];
+  return context.createRadialGradient(x, y, 0, x, y, Math.hypot(across, down));
 }
 
-/** Fills the current clip with a gradient that spreads from its focus to the box's sides. */
+/** Fills the current clip with a gradient that spreads from its focus to the box's sides; it may turn the context. */
 export function paintRings(context: PaintContext, gradient: GradientPaint, own: Box): void {
-  const box = partOf(gradient.space, own);
+  const box = boxOf(gradient, own);
+  if (gradient.upright) turnAbout(context, box, -gradient.upright);
   const reach = partOf(gradient.reach, box);
   const { left, top, right, bottom } = gradient.focus ?? centered;
   const stops = colorRamp(gradient);
@@ -86,6 +105,13 @@ export function paintRings(context: PaintContext, gradient: GradientPaint, own: 
       between(box.height * (1 - top - bottom), reach.height),
     );
   }
+}
+
+/** Turns the context about the middle of a box. */
+export function turnAbout(context: PaintContext, { x, y, width, height }: Box, degrees: number): void {
+  context.translate(x + width / 2, y + height / 2);
+  context.rotate((degrees * Math.PI) / 180);
+  context.translate(-x - width / 2, -y - height / 2);
 }
 
 /** The color at each place between 0 and 1; colors that can't be mixed change at once. */

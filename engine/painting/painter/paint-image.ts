@@ -4,6 +4,8 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import { silhouette } from '#painting/text/effects.ts';
 import { glyphRun } from '#painting/text/glyph-run.ts';
 import type { Box, ImagePrimitive, TextPrimitive } from '#types/scene.ts';
+import { apart } from './colors.ts';
+import { turnAbout } from './gradients.ts';
 import { type Picture, type SceneImages, sceneImageKey } from './image-sources.ts';
 import {
   blurLayer,
@@ -12,12 +14,15 @@ import {
   deviceScale,
   drawLayer,
   finestOfBlur,
+  isSharpened,
+  type Layer,
   putLayer,
   tintLayer,
 } from './layers.ts';
 import { clipTo, commandBounds, traceCommands, tracePath } from './paths.ts';
 
 const mostTiles = 10_000;
+const mostPatternPixels = 4_000_000;
 
 /** In the context's current plane and clip. */
 export function paintImage(context: PaintContext, item: ImagePrimitive, images: SceneImages): void {
@@ -30,18 +35,38 @@ export function paintImage(context: PaintContext, item: ImagePrimitive, images: 
 function paintCast(
   context: PaintContext,
   { cast: _, ...item }: ImagePrimitive,
-  { color, blur }: NonNullable<ImagePrimitive['cast']>,
+  { color, blur, grown = 0 }: NonNullable<ImagePrimitive['cast']>,
   images: SceneImages,
 ): void {
   const { clipPath } = item;
   const cut = clipPath && commandBounds(clipPath.commands);
   const box = cut ? { ...cut, x: cut.x + clipPath.x, y: cut.y + clipPath.y } : item;
-  const around = grow(box, 2 * blur);
+  const around = grow(box, 2 * blur + grown);
   const draw = (target: PaintContext) => paintPicture(target, item, images);
   const layer = drawLayer(context, around, draw, finestOfBlur(blur / 2));
   if (!layer) return;
-  tintLayer(layer, color);
-  putLayer(context, blurLayer(layer, blur / 2));
+  const { opaque, alpha } = apart(color);
+  tintLayer(layer, opaque);
+  const cast =
+    grown > 0 ? drawLayer(context, around, target => spread(target, layer, grown), layer.scale) : layer;
+  if (!cast) return;
+  context.save();
+  context.globalAlpha *= alpha;
+  putLayer(context, blurLayer(cast, blur / 2));
+  context.restore();
+}
+
+/** The layer's form, wider on all sides. */
+function spread(context: PaintContext, layer: Layer, by: number): void {
+  putLayer(context, layer);
+  for (const [reach, steps] of [
+    [by / 2, 8],
+    [by, 24],
+  ] as const)
+    for (let step = 0; step < steps; step++) {
+      const angle = (step * 2 * Math.PI) / steps;
+      putLayer(context, layer, Math.cos(angle) * reach, Math.sin(angle) * reach);
+    }
 }
 
 function paintInLetters(
@@ -72,6 +97,10 @@ function paintPicture(context: PaintContext, item: ImagePrimitive, images: Scene
     traceCommands(context, item.shape, 0, 0);
     context.clip();
   }
+  if (item.upright) {
+    const { x, y, degrees } = item.upright;
+    turnAbout(context, { x, y, width: 0, height: 0 }, -degrees);
+  }
   // Small pictures of large ones would otherwise skip most of their pixels.
   context.imageSmoothingQuality = 'high';
   context.globalAlpha *= Math.min(1, Math.max(0, item.opacity ?? 1));
@@ -94,9 +123,10 @@ function paintImageTiles(
   const columns = Math.ceil(left + item.width / tile.width) - firstColumn;
   const rows = Math.ceil(top + item.height / tile.height) - firstRow;
   clipTo(context, item);
-  if (!(columns * rows <= mostTiles)) {
-    fillWithTiles(context, item, tile, picture);
-    return;
+  // Between tiles that are drawn one by one the ground shows; PDFs have no pixels between which it could.
+  const isPattern = columns * rows > 1 && !isSharpened(context);
+  if (isPattern || !(columns * rows <= mostTiles)) {
+    if (fillWithTiles(context, item, tile, picture) || !(columns * rows <= mostTiles)) return;
   }
   for (let row = firstRow; row < firstRow + rows; row++) {
     for (let column = firstColumn; column < firstColumn + columns; column++) {
@@ -114,19 +144,20 @@ function paintImageTiles(
   }
 }
 
-/** Many small tiles as a pattern: a picture of one of them, or of four where neighbors are mirrored. */
+/** The tiles as a pattern: a picture of one of them, or of four where neighbors are mirrored. Answers whether it did. */
 function fillWithTiles(
   context: PaintContext,
   item: Box,
   tile: NonNullable<ImagePrimitive['tile']>,
   picture: Picture,
-): void {
+): boolean {
   const [across, down] = [tile.flipX ? 2 : 1, tile.flipY ? 2 : 1];
-  const scale = Math.min(16, Math.max(deviceScale(context), 1));
+  const most = Math.sqrt(mostPatternPixels / (tile.width * across * tile.height * down));
+  const scale = Math.min(16, Math.max(deviceScale(context), 1), most);
   const pixels = (length: number) => Math.max(1, Math.round(length * scale));
   const [width, height] = [pixels(tile.width), pixels(tile.height)];
   const layer = createLayer(context, width * across, height * down);
-  if (!layer) return;
+  if (!layer) return false;
   layer.imageSmoothingQuality = 'high';
   for (let column = 0; column < across; column++) {
     for (let row = 0; row < down; row++) {
@@ -135,7 +166,7 @@ function fillWithTiles(
     }
   }
   const pattern = context.createPattern(layer.canvas, 'repeat');
-  if (!pattern) return;
+  if (!pattern) return false;
   const [unitX, unitY] = [tile.width / width, tile.height / height];
   context.translate(tile.x, tile.y);
   context.scale(unitX, unitY);
@@ -146,6 +177,7 @@ function fillWithTiles(
     item.width / unitX,
     item.height / unitY,
   );
+  return true;
 }
 
 /** A quiet frame where a picture can't be shown. */

@@ -3,6 +3,7 @@ import { paintPattern } from '#painting/patterns/paint-pattern.ts';
 import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, LinePrimitive, PathPrimitive, RectPrimitive } from '#types/scene.ts';
+import { apart } from './colors.ts';
 import { gradientStyle, paintRings } from './gradients.ts';
 import { blurLayer, drawLayer, finestOfBlur, isSharpened, putLayer, seenWidth } from './layers.ts';
 import { commandBounds, traceCommands } from './paths.ts';
@@ -147,8 +148,16 @@ export function paintBlurred(context: PaintContext, item: PathPrimitive, blur: n
   const box = { ...bounds, x: bounds.x + item.x, y: bounds.y + item.y };
   const room = 2 * blur + (item.stroke ? (item.strokeWidth ?? 1) : 0);
   const finest = finestOfBlur(blur / 2);
-  const layer = drawLayer(context, grow(box, room), target => paintPlainPath(target, item), finest);
-  if (layer) putLayer(context, blurLayer(layer, blur / 2));
+  const { fill, stroke } = item;
+  // Fill and line are one form: where they overlap, as much shines through as elsewhere.
+  const { opaque, alpha } = fill && fill === stroke ? apart(fill) : { opaque: fill, alpha: 1 };
+  const form = alpha < 1 && opaque ? { ...item, fill: opaque, stroke: opaque } : item;
+  const layer = drawLayer(context, grow(box, room), target => paintPlainPath(target, form), finest);
+  if (!layer) return;
+  context.save();
+  context.globalAlpha *= alpha;
+  putLayer(context, blurLayer(layer, blur / 2));
+  context.restore();
 }
 
 function fillWithGradient(

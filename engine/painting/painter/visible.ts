@@ -71,7 +71,8 @@ function reachOf(item: Primitive): Box {
 /** Shared effects are worked out from all their items, and outlines may leave their box. */
 function isUnbounded(item: Primitive): boolean {
   if (item.rasterGroup || item.kind === 'path') return true;
-  if (item.kind === 'image') return Boolean(item.reflection || item.shapeSoftEdge || item.cast);
+  if (item.kind === 'image')
+    return Boolean(item.reflection || item.shapeSoftEdge || item.cast || item.innerShadow || item.upright);
   if (item.kind !== 'text') return false;
   const { shadow, reflection, glow } = item.font;
   return Boolean(item.shapeReflection || shadow || reflection || glow);

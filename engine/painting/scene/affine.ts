@@ -77,3 +77,11 @@ export function intersectBox(clip: Box | undefined, box: Box): Box {
 
 /** How many units of the outer plane one unit of the inner one covers, along its first axis. */
 export const scaleOf = ([a, b]: Matrix): number => Math.hypot(a, b);
+
+/** The upright box around one that is turned about its middle. */
+export function aroundTurned({ x, y, width, height }: Box, degrees: number): Box {
+  const angle = (degrees * Math.PI) / 180;
+  const [cos, sin] = [Math.abs(Math.cos(angle)), Math.abs(Math.sin(angle))];
+  const [across, down] = [width * cos + height * sin, width * sin + height * cos];
+  return { x: x + (width - across) / 2, y: y + (height - down) / 2, width: across, height: down };
+}

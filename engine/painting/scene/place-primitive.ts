@@ -142,17 +142,18 @@ function scaledPath(path: PathPrimitive, scale: number): Partial<PathPrimitive> 
     ...(dashOffset !== undefined && { dashOffset: dashOffset * scale }),
     ...(blur !== undefined && { blur: blur * scale }),
     ...(softEdge !== undefined && { softEdge: softEdge * scale }),
-    ...(innerShadow && {
-      innerShadow: sharedCopy(innerShadow, String(scale), ({ color, blur: soft, dx, dy, padding }) => ({
-        color,
-        blur: soft * scale,
-        dx: dx * scale,
-        dy: dy * scale,
-        padding: padding * scale,
-      })),
-    }),
+    ...(innerShadow && { innerShadow: scaledShadow(innerShadow, scale) }),
   };
 }
+
+const scaledShadow = (shadow: NonNullable<PathPrimitive['innerShadow']>, scale: number) =>
+  sharedCopy(shadow, String(scale), ({ color, blur, dx, dy, padding }) => ({
+    color,
+    blur: blur * scale,
+    dx: dx * scale,
+    dy: dy * scale,
+    padding: padding * scale,
+  }));
 
 /** The same mirror for a plane that was scaled and moved. */
 function placedReflection(
@@ -166,13 +167,19 @@ function placedReflection(
 }
 
 function scaledImage(
-  { tile, shape, clipPath, letters, softEdge, shapeSoftEdge }: ImagePrimitive,
+  image: ImagePrimitive,
   scale: number,
   dx: number,
   dy: number,
   box: <T extends Box>(old: T) => T,
 ): Partial<ImagePrimitive> {
+  const { tile, shape, clipPath, letters, softEdge, shapeSoftEdge, cast, innerShadow, upright } = image;
   return {
+    ...(cast && {
+      cast: { ...cast, blur: cast.blur * scale, ...(cast.grown && { grown: cast.grown * scale }) },
+    }),
+    ...(innerShadow && { innerShadow: scaledShadow(innerShadow, scale) }),
+    ...(upright && { upright: { ...upright, x: upright.x * scale + dx, y: upright.y * scale + dy } }),
     ...(tile && { tile: box(tile) }),
     ...(shape && { shape: scaledCommands(shape, scale, dx, dy) }),
     ...(letters && { letters: translateScaled(letters, scale, dx, dy) as TextPrimitive }),

@@ -90,6 +90,7 @@ export function gradientPaint(
   const space = over && { x: over.left, y: over.top, width: over.width, height: over.height };
   const { left = 0, top = 0, right = 0, bottom = 0 } = tile ?? {};
   const reach = tile && { x: left, y: top, width: 1 - left - right, height: 1 - top - bottom };
+  const turnedBack = fill.gradientRotateWithShape === false ? rotation : 0;
   if (fill.gradientPath) {
     return {
       kind: 'path',
@@ -98,9 +99,9 @@ export function gradientPaint(
       ...(fill.gradientFillToRect && { focus: fill.gradientFillToRect }),
       ...(space && { space }),
       ...(reach && { reach }),
+      ...(turnedBack && { upright: turnedBack }),
     };
   }
-  const turnedBack = fill.gradientRotateWithShape === false ? rotation : 0;
   return {
     kind: 'linear',
     stops,

@@ -4,9 +4,11 @@ import type { Fill, RelativeRect } from '#drawing/model/paint.ts';
 import { base64ImageHeaderBytes, readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize, pictureTileLayout } from '#painting/pictures/picture-tiles.ts';
+import { aroundTurned } from '#painting/scene/affine.ts';
 import type { Box, ImagePrimitive, PathPrimitive } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { recolorFilters } from './recolor.ts';
+import { turnWithin } from './shape-frame.ts';
 
 const none: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
 
@@ -33,7 +35,9 @@ export function pictureFill(
   colors: ColorsBySlot,
 ): ImagePrimitive[] {
   const filters = recolorFilters(fill, colors);
-  const box = { x, y, width, height };
+  const turned = fill.imageRotateWithShape === false ? turnWithin(transform) : 0;
+  const own = { x, y, width, height };
+  const box = turned ? aroundTurned(own, turned) : own;
   const target = inset(box, fill.imageStretchInsets);
   const picture = wholePicture(target, fill.imageCrop);
   if (!picture || !(width > 0 && height > 0 && target.width > 0 && target.height > 0)) return [];
@@ -44,10 +48,11 @@ export function pictureFill(
       ...(tile ? box : picture),
       dataUri,
       ...(tile && { tile }),
+      ...(turned && { upright: { degrees: turned, x: x + width / 2, y: y + height / 2 } }),
       ...(filters && { filters }),
       ...(fill.imageOpacity !== undefined &&
         fill.imageOpacity < 1 && { opacity: Math.max(0, fill.imageOpacity) }),
-      clipPath: { x, y, commands, ...(!tile && fill.imageStretchInsets && { box: target }) },
+      clipPath: { x, y, commands, ...(!tile && !turned && fill.imageStretchInsets && { box: target }) },
       ...(transform && { transform }),
       ...(source && { source }),
     },

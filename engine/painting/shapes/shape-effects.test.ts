@@ -39,7 +39,7 @@ test('a shadow falls into a picture, too, and leaves its line light', () => {
     { x: 10, y: 10, width: 60, height: 40, rotation: 0 },
   );
   const kinds = primitives.map(item =>
-    item.kind === 'path' ? (item.innerShadow ? 'shadow' : 'line') : item.kind,
+    'innerShadow' in item && item.innerShadow ? 'shadow' : item.kind === 'path' ? 'line' : item.kind,
   );
   assert.deepEqual(kinds, ['image', 'shadow', 'line']);
 });

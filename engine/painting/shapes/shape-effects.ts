@@ -66,9 +66,7 @@ export function effectsBelow(
     ...(reflection ? reflected(painted, reflection, plane) : []),
     ...shadows.flatMap(each => shadowOf(painted, each, plane, colors)),
     ...(glow && glow.radiusPt > 0
-      ? silhouettes(painted).map(path =>
-          glowing(path, glow.radiusPt, shownColor(glow.color, glow.opacity, colors)),
-        )
+      ? glowOf(painted, glow.radiusPt, shownColor(glow.color, glow.opacity, colors))
       : []),
   ];
 }
@@ -83,16 +81,22 @@ const outlineOnly = ({ kind, x, y, width, height, commands, transform }: PathPri
   ...(transform && { transform }),
 });
 
-function glowing(path: PathPrimitive, radius: number, color: string): PathPrimitive {
-  const grown = 2 * 0.475 * radius + (path.stroke ? (path.strokeWidth ?? 1) : 0);
-  return {
-    ...outlineOnly(path),
-    fill: color,
-    stroke: color,
-    strokeWidth: grown,
-    lineJoin: 'round',
-    blur: 0.34 * radius,
-  };
+/** Whatever is painted glows: the pixels of pictures, fills, and the lines of what has no fill. */
+function glowOf(painted: readonly Primitive[], radius: number, color: string): Primitive[] {
+  const [blur, grown] = [0.34 * radius, 0.475 * radius];
+  const pictures = painted.filter(item => item.kind === 'image');
+  const paths = pictures.length > 0 ? painted.filter(isLine) : silhouettes(painted);
+  return [
+    ...pictures.map(({ source: _, ...picture }) => ({ ...picture, cast: { color, blur, grown } })),
+    ...paths.map(path => ({
+      ...outlineOnly(path),
+      ...(isFilled(path) && { fill: color }),
+      stroke: color,
+      strokeWidth: 2 * grown + (path.stroke ? (path.strokeWidth ?? 1) : 0),
+      lineJoin: 'round' as const,
+      blur,
+    })),
+  ];
 }
 
 /** The picture elsewhere and at another size; pictures can't be skewed. */
@@ -105,11 +109,12 @@ function mappedImage({ source: _, ...image }: ImagePrimitive, matrix: Matrix): I
     width: a * box.width,
     height: d * box.height,
   });
-  const { clipPath, tile } = image;
+  const { clipPath, tile, upright: turned } = image;
   const upright: Matrix = [a, 0, 0, d, e, f];
   return {
     ...moved(image),
     ...(tile && { tile: moved(tile) }),
+    ...(turned && { upright: { ...turned, x: a * turned.x + e, y: d * turned.y + f } }),
     ...(clipPath && {
       clipPath: {
         x: 0,
@@ -224,8 +229,8 @@ export function innerShadows(
     dy: b * dx + d * dy,
     padding: innerShadow.distPt + 2 * innerShadow.blurPt,
   };
-  return painted.flatMap(item => {
-    if (item.kind === 'image') return [{ ...outlineOnly(imageOutline(item)), innerShadow: record }];
+  return painted.flatMap((item): Primitive[] => {
+    if (item.kind === 'image') return [{ ...item, innerShadow: record }];
     if (item.kind !== 'path' || !isFilled(item)) return [];
     const outline = outlineOnly(item);
     // Light also comes through a fill that isn't opaque: there the shadow falls on what is left of it.

@@ -40,3 +40,7 @@ export function intoPlane(
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
   return [(x * cos - y * sin) * (transform.scaleX ?? 1), (x * sin + y * cos) * (transform.scaleY ?? 1)];
 }
+
+/** By how much the page seems turned in the object's own plane, which may be mirrored. */
+export const turnWithin = ({ rotation = 0, scaleX = 1, scaleY = 1 }: Partial<Transform> = {}): number =>
+  scaleX * scaleY < 0 ? -rotation : rotation;

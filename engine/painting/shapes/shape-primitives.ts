@@ -11,7 +11,7 @@ import { isVisibleFill, overFilledPart, pathFill } from './fill-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { pictureFill } from './picture-fill.ts';
 import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
-import { planeOf, type ShapeFrame } from './shape-frame.ts';
+import { planeOf, type ShapeFrame, turnWithin } from './shape-frame.ts';
 import { isPainted, strokedPaths } from './stroked-paths.ts';
 
 export interface DrawnShape {
@@ -53,7 +53,7 @@ export function shapePrimitives(
   const paths = outline.paths.toSorted((one, other) => Number(one.stroke) - Number(other.stroke));
   const painted = paths.flatMap(path => {
     const outline = { ...place, commands: path.commands };
-    const paint = pathFill(fill, path.fill, colors, frame.rotation);
+    const paint = pathFill(fill, path.fill, colors, turnWithin(transform));
     const pictures = path.fill === 'none' ? [] : picturesIn(outline, fill, context);
     const lines = line && path.stroke ? strokedPaths(outline, paint, line, colors) : undefined;
     return [...pictures, ...(lines ?? (isPainted(paint) ? [{ ...outline, ...paint }] : []))];

@@ -1,4 +1,5 @@
 // What was drawn flat, as its camera sees it.
+import { commandBounds } from '#painting/painter/paths.ts';
 import {
   affineTransform,
   boundsOf,
@@ -34,10 +35,11 @@ export function seenPrimitives(
   depth = 0,
 ): readonly Primitive[] {
   if (view.camera.isFaceOn && depth === 0) return primitives;
-  return primitives.flatMap(item => {
-    const tiles = view.camera.eye > 0 && item.kind === 'image' ? tilesOf(item) : [item];
-    return tiles.flatMap(tile => seenPrimitive(tile, view, depth) ?? []);
-  });
+  return primitives.flatMap(item =>
+    view.camera.eye > 0 && item.kind === 'image'
+      ? seenPicture(item, view, depth)
+      : (seenPrimitive(item, view, depth) ?? []),
+  );
 }
 
 function seenPrimitive(item: Primitive, view: SpaceView, depth: number): Primitive | undefined {
@@ -69,7 +71,7 @@ function mapAround(view: SpaceView, [x, y]: Point, depth: number): Matrix {
 
 /** A path's points where the camera sees them, told in the plane into which the path itself is put. */
 function seenCommands(
-  { x, y, commands }: PathPrimitive,
+  { x, y, commands }: Pick<PathPrimitive, 'x' | 'y' | 'commands'>,
   own: Matrix,
   shown: Matrix,
   view: SpaceView,
@@ -103,16 +105,57 @@ const pieces = 12;
 /** Pieces overlap, or the page would shine through between them. */
 const overlap = 0.4;
 
-/** A picture that is cut to a form of its own stays whole. */
-function tilesOf(image: ImagePrimitive): ImagePrimitive[] {
-  if (image.clipPath || image.cast || image.reflection) return [image];
-  const width = image.width / pieces;
-  const height = image.height / pieces;
-  return Array.from({ length: pieces * pieces }, (_, at) => {
-    const x = image.x + (at % pieces) * width;
-    const y = image.y + Math.floor(at / pieces) * height;
-    return { ...image, clipPath: { x, y, commands: boxCommands(width + overlap, height + overlap) } };
+/**
+ * Near the middle of a piece, an even map does what the camera does. All pieces are cut to the form of the whole picture as
+ * the camera sees it.
+ */
+function seenPicture(image: ImagePrimitive, view: SpaceView, depth: number): ImagePrimitive[] {
+  const own = transformAffine(image.transform);
+  const { x, y, width, height } = image;
+  const form: NonNullable<ImagePrimitive['clipPath']> = image.clipPath ?? {
+    x,
+    y,
+    commands: boxCommands(width, height),
+  };
+  const bounds = commandBounds(form.commands);
+  if (!bounds) return [];
+  const shown = { ...bounds, x: bounds.x + form.x, y: bounds.y + form.y };
+  // Shadows and mirrored copies are made of all pixels at once.
+  const isWhole = image.cast || image.reflection || image.innerShadow;
+  const boxes = isWhole ? [shown] : piecesOf(shown);
+  return boxes.flatMap(box => {
+    const near = mapAround(view, mapPoint(own, box.x + box.width / 2, box.y + box.height / 2), depth);
+    const plane = multiply(near, own);
+    const transform = affineTransform(plane);
+    if (!transform) return [];
+    const commands = seenCommands(form, own, plane, view, depth);
+    const piece = isWhole ? form.box : overlapOf(form.box, box);
+    const clip = image.clip && { clip: mapBox(near, image.clip) };
+    return {
+      ...image,
+      ...clip,
+      transform,
+      clipPath: { x: form.x, y: form.y, commands, ...(piece && { box: piece }) },
+    };
   });
+}
+
+const piecesOf = (whole: Box): readonly Box[] => {
+  const [width, height] = [whole.width / pieces, whole.height / pieces];
+  return Array.from({ length: pieces * pieces }, (_, at) => ({
+    x: whole.x + (at % pieces) * width - overlap,
+    y: whole.y + Math.floor(at / pieces) * height - overlap,
+    width: width + 2 * overlap,
+    height: height + 2 * overlap,
+  }));
+};
+
+function overlapOf(one: Box | undefined, other: Box): Box {
+  if (!one) return other;
+  const [x, y] = [Math.max(one.x, other.x), Math.max(one.y, other.y)];
+  const right = Math.min(one.x + one.width, other.x + other.width);
+  const bottom = Math.min(one.y + one.height, other.y + other.height);
+  return { x, y, width: Math.max(0, right - x), height: Math.max(0, bottom - y) };
 }
 
 const boxCommands = (width: number, height: number): PathCommand[] => [

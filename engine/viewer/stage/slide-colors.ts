@@ -74,7 +74,7 @@ function shaded(primitive: Primitive, shades: Shades): Primitive {
 
 /** Pictures keep their shades of gray; those that are to be black or white alone become so. */
 function shadedPicture(primitive: ImagePrimitive, { fill }: Shades): ImagePrimitive {
-  const { cast, letters } = primitive;
+  const { cast, innerShadow, letters } = primitive;
   const [dark, light] = [fill(0), fill(1)].map(each => hexOf([each, each, each])) as [string, string];
   const isPlain = fill(0) === 0 && fill(1) === 1;
   return {
@@ -85,6 +85,7 @@ function shadedPicture(primitive: ImagePrimitive, { fill }: Shades): ImagePrimit
       ...(!isPlain && fill !== white && { duotone: { color1: dark, color2: light } }),
     },
     ...(cast && { cast: repainted(cast, toned(fill)) }),
+    ...(innerShadow && { innerShadow: repainted(innerShadow, toned(fill)) }),
     ...(letters && { letters: { ...letters, font: repainted(letters.font, toned(fill)) } }),
   };
 }
