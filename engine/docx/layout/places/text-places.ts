@@ -237,6 +237,12 @@ export function boxOf({ placed, x, y, plane }: PageLine, stretch: LineStretch): 
   return plane ? mapBox(plane, box) : box;
 }
 
+/** What selected equations leave on a line behind the one on which they begin. */
+const equationParts = ({ line }: PlacedLine, from: number, to: number): readonly LineStretch[] =>
+  line.runs.filter(({ run: { equation, offset } }) => {
+    return equation && offset === undefined && equation.offset >= from && equation.offset < to;
+  });
+
 /** A line from a point of the page on, in radians from the horizontal. */
 export interface Underline {
   readonly x: number;
@@ -272,8 +278,11 @@ export function selectionBoxes(
   const boxes: Box[] = [];
   for (const index of paragraphPlaces(pages, page, paragraph) ?? []) {
     const line = lines[index]!;
-    const stretch = stretchOn(line.placed, from, to, pages.measure);
-    if (stretch && stretch.width > 0) boxes.push(boxOf(line, stretch));
+    const text = stretchOn(line.placed, from, to, pages.measure);
+    const stretches = [...(text ? [text] : []), ...equationParts(line.placed, from, to)];
+    const x = Math.min(...stretches.map(each => each.x));
+    const width = Math.max(...stretches.map(each => each.x + each.width)) - x;
+    if (width > 0) boxes.push(boxOf(line, { x, width }));
   }
   return boxes;
 }
