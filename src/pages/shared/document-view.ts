@@ -78,6 +78,8 @@ export interface DocumentView {
   reloading(document: OpenedDocument): Promise<() => void | Promise<void>>;
   /** An object that the view opened in a tab of its own was saved there. Fails when it can't be taken over. */
   takeBack?(object: string, bytes: Uint8Array): Promise<void>;
+  /** Whether it shows values of other files, which may hold others by now. */
+  readsFiles?(): boolean;
   /** Where the person is in the document, for the agent; views without places have none. */
   place?(): DocumentPlace | Promise<DocumentPlace>;
   /** Somebody wants to close the document: `state()` now counts edits that were only just asked for, too. */

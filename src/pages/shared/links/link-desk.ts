@@ -32,6 +32,10 @@ export class LinkDesk {
     return targets.map((target, at) => ({ target, links: byTarget.get(target)!, state: states[at]! }));
   }
 
+  async updateAll(): Promise<void> {
+    await this.update(await this.sources());
+  }
+
   /** Files that can't be read are told together, once the others have been taken over. */
   async update(sources: readonly LinkSource[]): Promise<void> {
     const taken: (readonly [DocumentLink, LinkedWorkbook])[] = [];

@@ -58,7 +58,7 @@ function LinksPane({ view, host, desk }: LinksPaneProps) {
   const canChange = !desk.readOnly && !isBusy;
   return (
     <div className="links-pane">
-      <Button size="small" disabled={!canChange} onClick={() => run(() => desk.update(sources))}>
+      <Button size="small" disabled={!canChange} onClick={() => run(() => desk.updateAll())}>
         {tr('Update All')}
       </Button>
       {sources.map(source => (

@@ -1,6 +1,6 @@
 // A formula while it is typed: its references with their colors, the call at the caret, and where a click may name cells.
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
-import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { lex } from '#xlsx/formula/language/tokenize.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 
@@ -37,6 +37,8 @@ export function coloredFormula(text: string): {
     const color = colors.get(key) ?? referenceColors[colors.size % referenceColors.length];
     colors.set(key, color);
     parts.push({ text: part, color });
+    // Cells of another workbook aren't on any of the sheets here.
+    if (reference.sheet !== undefined && isExternalPrefix(reference.sheet)) continue;
     const sheet = reference.sheet === undefined ? undefined : prefixSheets(reference.sheet)[0];
     ranges.push({ range: rangeOfReference(reference), color, ...(sheet !== undefined && { sheet }) });
   }

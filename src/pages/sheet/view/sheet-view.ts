@@ -318,6 +318,10 @@ export class SheetView implements DocumentView {
     return this.client.state.state();
   }
 
+  readsFiles(): boolean {
+    return (this.sheet?.formulas.linkedFiles.length ?? 0) > 0;
+  }
+
   get readOnly(): boolean {
     return this.#document.readOnly === true;
   }

@@ -72,6 +72,22 @@ function barText(bar: DocumentBar, tab: ReadyTab, workbench: Workbench): BarText
   const keep = (which: 'mine' | 'theirs') => () =>
     kestro().request(IPC.resolveConflict, { docId, keep: which });
   switch (bar) {
+    case 'linked':
+      return {
+        intent: 'info',
+        title: tr('This workbook reads other files.'),
+        text: tr('It shows what they held when they were read last.'),
+        actions: [
+          {
+            label: tr('Update'),
+            run: async () => {
+              workbench.setBar(docId, bar, false);
+              workbench.runCommand('links.update');
+            },
+          },
+        ],
+        dismissible: true,
+      };
     case 'conflict':
       return {
         intent: 'warning',

@@ -4,7 +4,15 @@ import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 
 /** What lies over a document until the person deals with it. */
 export type DocumentBar =
-  'conflict' | 'replaced' | 'deleted' | 'damaged' | 'converted' | 'bounded' | 'save-waits' | 'unkept';
+  | 'linked'
+  | 'conflict'
+  | 'replaced'
+  | 'deleted'
+  | 'damaged'
+  | 'converted'
+  | 'bounded'
+  | 'save-waits'
+  | 'unkept';
 
 interface TabBase {
   readonly id: string;

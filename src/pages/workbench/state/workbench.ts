@@ -277,7 +277,7 @@ export class Workbench {
     const { docId } = document;
     this.#unsavedWork.follow(docId, view, () => this.ready(docId)?.document ?? document);
     this.#kestro.message(IPC.modelReady, { docId, revision: document.revision });
-    const bars = firstBars(document);
+    const bars = firstBars(document, view);
     // The bytes belong to the view now; a tab would keep them alive.
     const { bytes: _, file: __, ...record } = document;
     this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
@@ -404,9 +404,16 @@ export class Workbench {
 let lastTab = 0;
 const newTabId = () => `tab-${++lastTab}`;
 
-function firstBars({ conversionNotice, removed, boundedRows }: OpenedDocument): readonly DocumentBar[] {
+function firstBars(
+  { conversionNotice, removed, boundedRows, readOnly }: OpenedDocument,
+  view: DocumentView,
+): readonly DocumentBar[] {
   const isChanged = conversionNotice !== undefined || removed !== undefined;
-  return [...(isChanged ? (['converted'] as const) : []), ...(boundedRows ? (['bounded'] as const) : [])];
+  return [
+    ...(isChanged ? (['converted'] as const) : []),
+    ...(boundedRows ? (['bounded'] as const) : []),
+    ...(view.readsFiles?.() && !readOnly ? (['linked'] as const) : []),
+  ];
 }
 
 /** A workbook that its editor can't read: what is left of it can be repaired. */

@@ -94,7 +94,18 @@ export const dataCommands = commandTable(sheetNow, [
     label: tr('Refresh All'),
     icon: 'ArrowSync',
     shortcut: 'Mod+Alt+F5',
-    run: ({ view }) => refreshTexts(view, 'all'),
+    async run({ view }) {
+      // Texts and PivotTables may go by what other workbooks hold now.
+      if (view.readsFiles()) await view.links.updateAll();
+      await refreshTexts(view, 'all');
+    },
+  },
+  {
+    id: 'links.update',
+    label: tr('Update Links'),
+    icon: 'LinkMultiple',
+    now: ({ view }) => ({ enabled: view.readsFiles() }),
+    run: ({ view }) => view.links.updateAll(),
   },
   {
     id: 'data.refresh',

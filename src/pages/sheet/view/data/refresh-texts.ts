@@ -19,6 +19,7 @@ export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Prom
     await view.client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
     return;
   }
+  if (files.length === 0 && view.readsFiles()) return;
   if (files.length === 0) {
     const others = which === 'all' && (await view.client.run('hasOtherSources'));
     view.host.notify(
