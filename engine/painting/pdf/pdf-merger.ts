@@ -2,6 +2,10 @@
 // write: links, bookmarks and what the document says of itself.
 //
 // Only what the pages need is copied. Objects that are equal in several runs, such as a letterhead, are kept once.
+
+import { joinArrays } from '#core/bytes/codecs.ts';
+import { flateData } from './flate.ts';
+import { type FontWithCodes, LetterCodes } from './letter-codes.ts';
 import type { PageLink } from './links.ts';
 import type { Bookmark } from './outline.ts';
 import {
@@ -21,9 +25,10 @@ import {
   readXref,
   skipBlanks,
 } from './pdf-syntax.ts';
-import { markedContent, type PageMarks } from './tags/marked-content.ts';
+import { markedContent, type PageContent, type PageMarks, streamData } from './tags/marked-content.ts';
 import type { StructureElement } from './tags/tagger.ts';
 import { type LinkObject, writeStructure } from './tags/write-structure.ts';
+import { type CodeOf, withWholeLetters } from './whole-letters.ts';
 
 export interface DocumentParts {
   readonly outline?: readonly Bookmark[];
@@ -84,11 +89,15 @@ export class CanvasPdfMerger {
     const copier = new RunCopier(run, index, body => this.#share(body));
     const pages = reference(copier.text(root), 'Pages');
     if (pages === undefined) throw new Error('A painted run has no pages.');
-    for (const [place, page] of copier.pages(pages).entries()) {
+    const all = copier.pages(pages);
+    // Fonts are copied with the first page that has them, and tell of the letters of all.
+    for (const [place, page] of all.entries()) {
       const content = reference(page.body, 'Contents');
       const marked = marks[place];
       const isChanged = marked?.tags || marked?.hasCutOffText || marked?.hasComposedLetters;
-      if (content !== undefined && isChanged) copier.mark(content, marked);
+      if (content !== undefined && isChanged) copier.mark(content, marked, page.body);
+    }
+    for (const [place, page] of all.entries()) {
       const body = copier.rewritten(page.body.replace(/\/Parent\s+\d+\s+0\s+R/, ''));
       this.#pages.push({ object: this.#next++, height: page.height, body, links: links[place] ?? [] });
     }
@@ -286,7 +295,11 @@ class RunCopier {
   readonly #index: PdfIndex;
   readonly #share: (body: Uint8Array) => number;
   readonly #copied = new Map<number, number>();
-  readonly #marks = new Map<number, PageMarks>();
+  readonly #marks = new Map<number, PageContent>();
+  readonly #letters = new LetterCodes({
+    text: number => this.text(number),
+    stream: number => this.#stream(number),
+  });
 
   constructor(bytes: Uint8Array, index: PdfIndex, share: (body: Uint8Array) => number) {
     this.#bytes = bytes;
@@ -310,9 +323,23 @@ class RunCopier {
     return { body, syntax: body.length };
   }
 
+  #stream(number: number): Uint8Array {
+    const { body, syntax } = this.#read(number);
+    return streamData(body, syntax);
+  }
+
   /** Has a page's content copied with what was marked on it. */
-  mark(content: number, marks: PageMarks): void {
-    this.#marks.set(content, marks);
+  mark(content: number, marks: PageMarks, page: string): void {
+    if (!marks.hasComposedLetters) {
+      this.#marks.set(content, marks);
+      return;
+    }
+    const codeOf: CodeOf = (font, glyph, text) => {
+      const object = reference(page, font);
+      return object === undefined ? undefined : this.#letters.codeOf(object, glyph, text);
+    };
+    const painted = withWholeLetters(latin1(this.#stream(content)), codeOf);
+    this.#marks.set(content, { ...marks, painted: fromLatin1(painted) });
   }
 
   text(number: number): string {
@@ -342,6 +369,12 @@ class RunCopier {
   #copy(number: number): number {
     const known = this.#copied.get(number);
     if (known !== undefined) return known;
+    const font = this.#letters.fontWithCodes(number);
+    if (font) {
+      const copy = this.#copyFont(number, font);
+      this.#copied.set(number, copy);
+      return copy;
+    }
     const { body, syntax } = this.#read(number);
     const text = this.rewritten(latin1(body, 0, syntax));
     const whole = joined([fromLatin1(text), body.subarray(syntax)], text.length + body.length - syntax);
@@ -350,7 +383,23 @@ class RunCopier {
     this.#copied.set(number, copy);
     return copy;
   }
+
+  #copyFont(number: number, font: FontWithCodes): number {
+    const map = this.#share(streamObject(font.glyphMap));
+    const descendant = this.rewritten(this.text(font.descendant))
+      .replace(/\/CIDToGIDMap\s*\/Identity/, `/CIDToGIDMap ${map} 0 R`)
+      .replace(/\/W\s*\[/, `$&${font.widths} `);
+    this.#copied.set(font.descendant, this.#share(fromLatin1(descendant)));
+    this.#copied.set(font.unicode, this.#share(streamObject(font.unicodeText)));
+    return this.#share(fromLatin1(this.rewritten(this.text(number))));
+  }
 }
+
+const streamObject = (data: Uint8Array): Uint8Array => {
+  const packed = flateData(data);
+  const head = fromLatin1(`<</Filter /FlateDecode\n/Length ${packed.length}>>\nstream\n`);
+  return joinArrays([head, packed, fromLatin1('\nendstream')]);
+};
 
 /** Behind `endstream`, when a stream follows the dictionary. */
 function streamEnd(bytes: Uint8Array, start: number, dictionary: number): number | undefined {

@@ -4,7 +4,6 @@ import { inflate, joinArrays } from '#core/bytes/codecs.ts';
 import { withInvisibleText } from '#painting/pdf/cut-off-text.ts';
 import { flateData } from '#painting/pdf/flate.ts';
 import { fromLatin1, indexOfBytes, latin1, skipBlanks } from '#painting/pdf/pdf-syntax.ts';
-import { withWholeLetters } from '#painting/pdf/whole-letters.ts';
 
 /** The tag of each run of a page in painting order; nothing for what isn't part of the document's text. */
 export type PageTags = readonly (string | undefined)[];
@@ -14,6 +13,11 @@ export interface PageMarks {
   readonly tags?: PageTags;
   readonly hasCutOffText?: boolean;
   readonly hasComposedLetters?: boolean;
+}
+
+export interface PageContent extends PageMarks {
+  /** In the place of what the page's object holds. */
+  readonly painted?: Uint8Array;
 }
 
 /** The side of a mark in points: no document paints a square of just this size in the page's corner. */
@@ -27,20 +31,25 @@ const marker = fromLatin1('\n0 0 .0173 .0173 re\nf');
 export function markedContent(
   object: Uint8Array,
   syntax: number,
-  { tags, hasCutOffText, hasComposedLetters }: PageMarks,
+  { tags, hasCutOffText, painted = streamData(object, syntax) }: PageContent,
 ): Uint8Array {
+  const dictionary = latin1(object, 0, syntax);
+  const readable = hasCutOffText ? withInvisibleText(painted) : painted;
+  const content = tags ? withTags(readable, tags) : readable;
+  const stored = isDeflated(dictionary) ? flateData(content) : content;
+  const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
+  return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
+}
+
+const isDeflated = (dictionary: string) => /\/Filter\s*\/FlateDecode/.test(dictionary);
+
+/** What a stream holds, unpacked; `syntax` is where its dictionary ends. */
+export function streamData(object: Uint8Array, syntax: number): Uint8Array {
   const dictionary = latin1(object, 0, syntax);
   const at = skipBlanks(object, syntax) + 'stream'.length;
   const start = at + (object[at] === 13 ? 2 : 1);
   const data = object.subarray(start, start + Number(/\/Length\s+(\d+)/.exec(dictionary)?.[1]));
-  const isDeflated = /\/Filter\s*\/FlateDecode/.test(dictionary);
-  const painted = isDeflated ? inflated(data) : data;
-  const whole = hasComposedLetters ? withWholeLetters(painted) : painted;
-  const readable = hasCutOffText ? withInvisibleText(whole) : whole;
-  const content = tags ? withTags(readable, tags) : readable;
-  const stored = isDeflated ? flateData(content) : content;
-  const head = dictionary.replace(/\/Length\s+\d+/, `/Length ${stored.length}`);
-  return joinArrays([fromLatin1(`${head}\nstream\n`), stored, fromLatin1('\nendstream')]);
+  return isDeflated(dictionary) ? inflated(data) : data;
 }
 
 /** Content that is packed as tightly as no page's text takes the slower way, which needs no size. */

@@ -1,20 +1,21 @@
 // The text of a PDF file by its pages.
-import { extractText, getDocumentProxy } from 'unpdf';
+import { getDocumentProxy } from 'unpdf';
+import { linesOf, type PdfItem } from './pdf-lines.ts';
 
 /** `pages` is such as "2-5,9"; without it, all are read. */
 export async function pdfText(bytes: Uint8Array, pages?: string): Promise<string[]> {
   // The reader takes the bytes for itself.
   const document = await getDocumentProxy(bytes.slice());
-  const { text, totalPages } = await extractText(document, { mergePages: false });
-  const wanted = pages === undefined ? undefined : pagesIn(pages, totalPages);
-  return text.flatMap((page, index) =>
-    wanted && !wanted.has(index + 1)
-      ? []
-      : [
-          `# Page ${index + 1} of ${totalPages}`,
-          ...page.split(/\r\n|\r|\n/).filter(line => line.trim() !== ''),
-        ],
-  );
+  const { numPages } = document;
+  const wanted = pages === undefined ? undefined : pagesIn(pages, numPages);
+  const lines: string[] = [];
+  for (let number = 1; number <= numPages; number++) {
+    if (wanted && !wanted.has(number)) continue;
+    const { items } = await (await document.getPage(number)).getTextContent();
+    const written = linesOf(items.filter(item => 'str' in item) as readonly PdfItem[]);
+    lines.push(`# Page ${number} of ${numPages}`, ...written.filter(line => line.trim() !== ''));
+  }
+  return lines;
 }
 
 export function pagesIn(text: string, last: number): ReadonlySet<number> {
