@@ -273,8 +273,8 @@ export interface PathPrimitive extends Common, Box {
   readonly fill?: string;
   readonly gradient?: GradientPaint;
   readonly pattern?: PatternPaint;
-  /** How fill and line are mixed with what lies beneath; without it, they cover that. */
-  readonly blend?: 'multiply' | 'screen' | 'darken' | 'lighten';
+  /** How fill and line are mixed with what lies beneath; without it, they cover that. `lighter` adds both up. */
+  readonly blend?: 'multiply' | 'screen' | 'darken' | 'lighten' | 'lighter';
   readonly stroke?: string;
   /** Runs over the path's box; `stroke` stands in where only one color can be drawn. */
   readonly strokeGradient?: GradientPaint;

@@ -187,7 +187,7 @@ test('edges that the file raises are lit on flat marks', () => {
     '<spPr><solidFill><srgbClr val="00FF00"/></solidFill><sp3d><bevelT w="63500" h="25400"/></sp3d></spPr>';
   const { primitives } = drawnChart(`<barChart>${seriesOf(0, [3], raised)}${axisIds}</barChart>${axesOf()}`);
   const bar = primitives.filter(({ source }) => source?.element === 'series:0/point:0');
-  assert.ok(bar.length > 1 && bar.slice(1).every(each => each.kind === 'path' && each.strokeInside));
+  assert.ok(bar.length > 1 && bar.slice(1).every(each => each.kind === 'path' && each.gradient));
 });
 
 test('bars below zero turn white, and thousands of them are drawn as what one sees of them', () => {

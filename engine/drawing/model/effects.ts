@@ -94,8 +94,11 @@ export interface Bevel {
 export interface LitBevel extends Bevel {
   /** Where the light comes from, clockwise from above; from there without it. */
   readonly lightDeg?: number;
-  /** Most of the edge bends, as that of a slice does, though a side of it may run straight. */
-  readonly isRound?: true;
+  /** How much lighter edges are that face the light, and how much darker the others; 1 without it. */
+  readonly glare?: number;
+  readonly gloom?: number;
+  /** The color of the light. */
+  readonly tint?: ColorText;
 }
 
 /** Camera, light and body of a shape in 3-D. */

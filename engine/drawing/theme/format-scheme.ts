@@ -2,7 +2,7 @@
 import { child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
-import { lightAcross } from '#drawing/effects/light-rigs.ts';
+import { edgeLight } from '#drawing/effects/light-rigs.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
@@ -103,7 +103,7 @@ export function solidEffects(effects: Effects = {}, threeD: ThreeD): Effects {
   return {
     ...others,
     ...(softEdgeRadiusPt && !bevel && !bevelBottom && { softEdgeRadiusPt }),
-    ...(bevel && { bevel: { ...bevel, lightDeg: lightAcross(threeD) } }),
+    ...(bevel && { bevel: { ...bevel, ...edgeLight(threeD) } }),
     ...(isSolid && { space: threeD }),
   };
 }

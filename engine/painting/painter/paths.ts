@@ -104,3 +104,34 @@ const raisedQuadratic = (x0: number, y0: number, x1: number, y1: number, x2: num
   x2,
   y2,
 ];
+
+/** Curves count as short straight lines. */
+export function polygonsOf(commands: readonly PathCommand[], curveSteps = 12): Point[][] {
+  const polygons: Point[][] = [];
+  for (const [name, ...numbers] of commands) {
+    if (name === 'M') polygons.push([]);
+    const polygon = polygons.at(-1);
+    if (!polygon || name === 'Z') continue;
+    const points = [polygon.at(-1), ...pairs(numbers)].filter(point => point !== undefined);
+    if (name === 'M' || name === 'L') polygon.push(points.at(-1)!);
+    else for (let step = 1; step <= curveSteps; step++) polygon.push(onCurve(points, step / curveSteps));
+  }
+  return polygons.filter(polygon => polygon.length > 2);
+}
+
+const pairs = (numbers: readonly number[]): Point[] =>
+  Array.from({ length: numbers.length / 2 }, (_, at) => [numbers[2 * at]!, numbers[2 * at + 1]!]);
+
+/** A point of the curve with these control points. */
+function onCurve(points: readonly Point[], share: number): Point {
+  if (points.length === 1) return points[0]!;
+  const between = points
+    .slice(1)
+    .map(
+      (to, at): Point => [
+        points[at]![0] + (to[0] - points[at]![0]) * share,
+        points[at]![1] + (to[1] - points[at]![1]) * share,
+      ],
+    );
+  return onCurve(between, share);
+}

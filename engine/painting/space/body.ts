@@ -1,5 +1,7 @@
 // The sides of a body that reaches back from a flat face, as far as one sees them.
 import { hexOf, parseHex } from '#drawing/colors/color-spaces.ts';
+import type { edgeLight } from '#drawing/effects/light-rigs.ts';
+import { polygonsOf } from '#painting/painter/paths.ts';
 import { mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { PathCommand, PathPrimitive } from '#types/scene.ts';
 import { nearness, towardsViewer } from './camera.ts';
@@ -7,11 +9,10 @@ import { type SpaceView, seenPoint } from './seen-primitives.ts';
 
 type Point = readonly [number, number];
 
-const curveSteps = 12;
 /** Longer sides are cut, since near pieces lie over far ones. */
 const longestSide = 24;
-/** The light comes from the upper left; sides that turn from it are darker. */
-const light: Point = [-0.5, -0.87];
+const overlap = 1;
+/** Sides that turn from the light are darker. */
 const [darkest, lightest] = [0.55, 0.95];
 
 /** Back to front. `outlines` are the face, in the plane in which it was drawn; `depth` is in points. */
@@ -20,7 +21,13 @@ export function bodySides(
   view: SpaceView,
   depth: number,
   color: string,
+  { lightDeg = 0, gloom = 1 }: ReturnType<typeof edgeLight>,
 ): readonly PathPrimitive[] {
+  const angle = (lightDeg * Math.PI) / 180;
+  const light: SideLight = {
+    towards: [Math.sin(angle), -Math.cos(angle)],
+    darkest: Math.max(0.2, lightest - (lightest - darkest) * gloom),
+  };
   const sides = outlines.flatMap(outline => {
     const { x, y, commands, transform } = outline;
     const intoFrame = multiply(view.back, multiply(transformAffine(transform), [1, 0, 0, 1, x, y]));
@@ -29,6 +36,7 @@ export function bodySides(
         polygon.map(point => mapPoint(intoFrame, ...point)),
         view,
         depth,
+        light,
       ),
     );
   });
@@ -71,7 +79,17 @@ interface Side {
   readonly shade: number;
 }
 
-function polygonSides(polygon: readonly Point[], view: SpaceView, depth: number): Side[] {
+interface SideLight {
+  readonly towards: Point;
+  readonly darkest: number;
+}
+
+function polygonSides(
+  polygon: readonly Point[],
+  view: SpaceView,
+  depth: number,
+  { towards: light, darkest: least }: SideLight,
+): Side[] {
   const { camera, place } = view;
   const onPage = ([x, y]: Point, back: number) => seenPoint(view, ...mapPoint(place, x, y), -back);
   const edges = polygon.map((from, at) => [from, polygon[(at + 1) % polygon.length]!] as const);
@@ -83,49 +101,20 @@ function polygonSides(polygon: readonly Point[], view: SpaceView, depth: number)
     if (length < 1e-6) return [];
     const normal: Point = [(outside * dy) / length, (-outside * dx) / length];
     const count = Math.ceil(length / longestSide);
+    // Pieces of one side lie a little under each other, or light shows between them.
+    const under = (overlap * count) / length;
     const point = (at: number): Point => [from[0] + (dx * at) / count, from[1] + (dy * at) / count];
     return Array.from({ length: count }, (_, at) => at).flatMap(at => {
       const middle = [...point(at + 0.5), -depth / 2] as const;
       const viewer = towardsViewer(camera, ...middle);
       if (normal[0] * viewer[0] + normal[1] * viewer[1] <= 1e-6) return [];
       const lit = (normal[0] * light[0] + normal[1] * light[1] + 1) / 2;
-      const [start, end] = [point(at), point(at + 1)];
+      const [start, end] = [point(Math.max(0, at - under)), point(Math.min(count, at + 1 + under))];
       return {
         corners: [onPage(start, 0), onPage(end, 0), onPage(end, depth), onPage(start, depth)],
         near: nearness(camera, ...middle),
-        shade: darkest + (lightest - darkest) * lit,
+        shade: least + (lightest - least) * lit,
       };
     });
   });
-}
-
-/** Curves as short straight lines. */
-function polygonsOf(commands: readonly PathCommand[]): Point[][] {
-  const polygons: Point[][] = [];
-  for (const [name, ...numbers] of commands) {
-    if (name === 'M') polygons.push([]);
-    const polygon = polygons.at(-1);
-    if (!polygon || name === 'Z') continue;
-    const points = [polygon.at(-1), ...pairs(numbers)].filter(point => point !== undefined);
-    if (name === 'M' || name === 'L') polygon.push(points.at(-1)!);
-    else for (let step = 1; step <= curveSteps; step++) polygon.push(onCurve(points, step / curveSteps));
-  }
-  return polygons.filter(polygon => polygon.length > 2);
-}
-
-const pairs = (numbers: readonly number[]): Point[] =>
-  Array.from({ length: numbers.length / 2 }, (_, at) => [numbers[2 * at]!, numbers[2 * at + 1]!]);
-
-/** A point of the curve with these control points. */
-function onCurve(points: readonly Point[], share: number): Point {
-  if (points.length === 1) return points[0]!;
-  const between = points
-    .slice(1)
-    .map(
-      (to, at): Point => [
-        points[at]![0] + (to[0] - points[at]![0]) * share,
-        points[at]![1] + (to[1] - points[at]![1]) * share,
-      ],
-    );
-  return onCurve(between, share);
 }

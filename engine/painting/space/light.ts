@@ -1,23 +1,20 @@
 // The light on a flat face that is turned in space.
 import { unit } from '#drawing/colors/color-spaces.ts';
 import { cssColor, parseCssColor } from '#drawing/colors/color-text.ts';
+import { edgeLight, materialOf } from '#drawing/effects/light-rigs.ts';
 import type { ThreeD } from '#drawing/model/effects.ts';
 import type { GradientPaint, Primitive } from '#types/scene.ts';
 import { type Camera, towardsViewer } from './camera.ts';
 
 /** How much white a face would take on that is seen from its side; programs add 0.083 in isometric views. */
 const mostShine = 0.195;
-const dullMaterials: ReadonlySet<string> = new Set(['flat', 'matte', 'legacyMatte', 'legacyWireframe']);
 
 /** What is painted on the face, in the light of the scene: the more it turns from the viewer, the more it shines. */
-export function litFace(
-  face: readonly Primitive[],
-  camera: Camera,
-  { presetMaterial = 'warmMatte' }: ThreeD,
-): readonly Primitive[] {
+export function litFace(face: readonly Primitive[], camera: Camera, threeD: ThreeD): readonly Primitive[] {
   const [, , facing] = towardsViewer(camera, camera.width / 2, camera.height / 2, 0);
-  const shine = mostShine * (1 - Math.abs(facing));
-  const isLit = !camera.isFaceOn && !dullMaterials.has(presetMaterial);
+  const material = materialOf(threeD);
+  const shine = mostShine * (edgeLight(threeD).glare ?? 1) * (1 - Math.abs(facing));
+  const isLit = !camera.isFaceOn && !material.isDull;
   return isLit ? face.map(item => lighter(item, shine)) : face;
 }
 

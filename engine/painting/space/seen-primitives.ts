@@ -9,7 +9,15 @@ import {
   multiply,
   transformAffine,
 } from '#painting/scene/affine.ts';
-import type { Box, ImagePrimitive, Matrix, PathCommand, PathPrimitive, Primitive } from '#types/scene.ts';
+import type {
+  Box,
+  ImagePrimitive,
+  Matrix,
+  PathCommand,
+  PathPrimitive,
+  Primitive,
+  RasterGroup,
+} from '#types/scene.ts';
 import { type Camera, seenAt } from './camera.ts';
 
 type Point = readonly [number, number];
@@ -35,11 +43,30 @@ export function seenPrimitives(
   depth = 0,
 ): readonly Primitive[] {
   if (view.camera.isFaceOn && depth === 0) return primitives;
-  return primitives.flatMap(item =>
-    view.camera.eye > 0 && item.kind === 'image'
-      ? seenPicture(item, view, depth)
-      : (seenPrimitive(item, view, depth) ?? []),
-  );
+  const groups = new Map<RasterGroup, RasterGroup>();
+  return primitives
+    .flatMap(item =>
+      view.camera.eye > 0 && item.kind === 'image'
+        ? seenPicture(item, view, depth)
+        : (seenPrimitive(item, view, depth) ?? []),
+    )
+    .map(item => {
+      const { rasterGroup: group } = item;
+      if (!group) return item;
+      if (!groups.has(group)) groups.set(group, seenBox(group, view, depth));
+      return { ...item, rasterGroup: groups.get(group)! };
+    });
+}
+
+/** The upright box around where a box is seen. */
+function seenBox({ x, y, width, height }: Box, view: SpaceView, depth: number): Box & RasterGroup {
+  const corners = [
+    [x, y],
+    [x + width, y],
+    [x, y + height],
+    [x + width, y + height],
+  ] as const;
+  return { ...boundsOf(corners.map(([right, down]) => seenPoint(view, right, down, -depth))) };
 }
 
 function seenPrimitive(item: Primitive, view: SpaceView, depth: number): Primitive | undefined {

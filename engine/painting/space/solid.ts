@@ -1,5 +1,6 @@
 // Shapes, pictures and texts that are turned in space, or have a body behind their face.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+import { edgeLight } from '#drawing/effects/light-rigs.ts';
 import type { ThreeD } from '#drawing/model/effects.ts';
 import { invert, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
@@ -44,7 +45,7 @@ export function solidObject(
   if (!view) return [...below, ...rim, ...face];
   const depth = depthOf(threeD);
   const bodyColor = resolveColorText(threeD.extrusionColor, colors) ?? faceColor(face);
-  const sides = depth > 0 ? bodySides(outlines, view, depth, bodyColor) : [];
+  const sides = depth > 0 ? bodySides(outlines, view, depth, bodyColor, edgeLight(threeD)) : [];
   const lit = litFace(face, view.camera, threeD);
   return [...seenPrimitives(below, view, depth + rise), ...sides, ...seenPrimitives([...rim, ...lit], view)];
 }

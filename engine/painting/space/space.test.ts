@@ -1,7 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { ThreeD } from '#drawing/model/effects.ts';
-import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import { commandBounds } from '#painting/painter/paths.ts';
+import { mapBox, mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
@@ -83,8 +84,14 @@ test('raised edges of a picture begin at its line, and recede from a viewer in f
   const edgesFor = (cameraPreset: string, place: ShapeFrame = frame) => {
     const space = { cameraPreset, cameraFovDeg: 90, bevelTop: bevel };
     const drawn = picturePrimitives({ ...picture, effects: { bevel, space } }, place);
-    const { x, y, strokeWidth } = drawn.at(-1) as PathPrimitive;
-    return { place: [x, y, strokeWidth!].map(Math.round), clip: drawn[0]!.clip };
+    const edges = drawn.filter(
+      (item): item is PathPrimitive => item.kind === 'path' && Boolean(item.gradient),
+    );
+    const boxes = edges.map(edge => mapBox([1, 0, 0, 1, edge.x, edge.y], commandBounds(edge.commands)!));
+    const corner = [Math.min(...boxes.map(({ x }) => x)), Math.min(...boxes.map(({ y }) => y))];
+    // The gradient of a level side is as high as that is deep.
+    const depth = Math.max(...edges.map(({ height }) => height));
+    return { place: [...corner, depth].map(Math.round), clip: drawn[0]!.clip };
   };
   assert.deepEqual(edgesFor('orthographicFront'), { place: [95, 95, 24], clip: undefined });
   const receding = edgesFor('perspectiveFront');

@@ -117,12 +117,6 @@ function paintRing(group: ChartGroup, series: ChartSeries, disc: Disc, tools: Pa
   if (labels.length > 0) tools.later(() => paintPieLabels(labels, tools));
 }
 
-const roundLook = (look: MarkLook): MarkLook => {
-  const { effects } = look;
-  const bevel = effects?.bevel && { ...effects.bevel, isRound: true as const };
-  return bevel ? { ...look, effects: { ...effects, bevel } } : look;
-};
-
 export function paintSlices(
   group: ChartGroup,
   series: ChartSeries,
@@ -137,7 +131,7 @@ export function paintSlices(
   }
   for (const { index, slice } of slices) {
     const points = outlineOf(slice);
-    const paint = () => brush.polygon(points, roundLook(looks.filled(group, series, index)));
+    const paint = () => brush.polygon(points, looks.filled(group, series, index));
     brush.within(pointName(series, index), paint, { points, isLine: false });
   }
 }
