@@ -3,7 +3,6 @@ import { wholePercents } from '#charts/layout/shares.ts';
 import { labelOf } from '#charts/marks/data-labels.ts';
 import { type PaintTools, pointName } from '#charts/marks/group-painter.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
-import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import type { Box } from '#types/scene.ts';
 import { isOutside, paintPieLabels, type SliceLabel } from './pie-labels.ts';
