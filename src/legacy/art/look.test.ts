@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { long, word } from '#test-support/old-word-file.ts';
 import { placedMembers, unturned } from './frames.ts';
 import { fillOf, lineOf, lookOf } from './look.ts';
-import { readProperties, withDefaults } from './properties.ts';
+import { readProperties, switchOf, withDefaults } from './properties.ts';
 import type { ArtProperties, ArtShape } from './shape.ts';
 
 const context = { color: () => undefined, picture: () => undefined };
@@ -100,4 +100,18 @@ test('a list whose size leaves out its head is read whole', () => {
   const entries = [...word(0x8145), ...long(4), ...word(0x0142), ...long(7)];
   const [record] = [{ type: 0xf00b, instance: 2, at: 0, body: Uint8Array.from([...entries, ...points]) }];
   assert.equal(readProperties([record!]).get(0x145)!.data!.length, 10);
+});
+
+test('a later table changes only those switches that it states', () => {
+  const table = (type: number, value: number) => ({
+    type,
+    instance: 1,
+    at: 0,
+    body: Uint8Array.from([...word(447), ...long(value)]),
+  });
+  const found = readProperties([table(0xf00b, 0x0010_0000), table(0xf122, 0x0060_0020)]);
+  assert.deepEqual(
+    [4, 5, 6, 3].map(bit => switchOf(found, 447, bit)),
+    [false, true, false, undefined],
+  );
 });

@@ -8,12 +8,15 @@ import type { ArtProperties, ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { tried } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import type { PartRelations } from '#legacy/part-relations.ts';
+import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import type { OldFont } from '#legacy/workbook/read/looks.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import { paletteColor } from '#legacy/workbook/write/colors.ts';
+import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { anchorBox, anchorMarkup, type Frame, readAnchor } from './anchors.ts';
+import { readControl } from './controls.ts';
 import { chartMarkup, groupMarkup, lineMarkup, pictureMarkup, shapeMarkup } from './object-markup.ts';
 import { objectType, type SheetObject, type SheetShapes } from './sheet-objects.ts';
 import { objectTextBody, paragraphs } from './text-markup.ts';
@@ -29,6 +32,7 @@ export interface DrawingSource {
   readonly media: (picture: ArtPicture) => string;
   /** The name of the part of a chart, which is made of its records. */
   readonly chart: (records: readonly BiffRecord[]) => string;
+  readonly context: FormulaContext;
   readonly leftOut: LeftOut;
 }
 
@@ -47,6 +51,8 @@ export class DrawingWriter {
   readonly #sheet: SheetShapes;
   readonly #grid: SheetGeometry;
   readonly #relations: PartRelations;
+  /** Form controls stand in further parts, which are made when the workbook is whole. */
+  readonly controls: NewControl[] = [];
   #lastId = 1;
 
   constructor(
@@ -80,8 +86,20 @@ export class DrawingWriter {
     if (!shape.anchor || (object && isNoObject(object))) return '';
     const anchor = readAnchor(shape.anchor, this.#grid);
     const { x, y, cx, cy } = anchorBox(anchor, this.#grid);
-    const content = this.#object(shape, { left: x, top: y, right: x + cx, bottom: y + cy });
+    const rect = { left: x, top: y, right: x + cx, bottom: y + cy };
+    const control = object && isControl(object) ? this.#control(shape, object, rect) : undefined;
+    if (control) {
+      this.controls.push(control);
+      return '';
+    }
+    const content = this.#object(shape, rect);
     return content && anchorMarkup(anchor, content);
+  }
+
+  #control(shape: ArtShape, object: SheetObject, rect: ArtRect): NewControl | undefined {
+    const { fonts, palette, context } = this.#source;
+    const colorOf = (index: number) => paletteColor(index, palette)?.slice(2);
+    return readControl(object, rect, this.#sheet.textOf(shape), { fonts, colorOf, context });
   }
 
   /** Nothing for what can't be shown, which is counted. */

@@ -14,6 +14,7 @@ import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { bookPalette, paletteColor } from '#legacy/workbook/write/colors.ts';
 import { chartPageMarkup } from '#legacy/workbook/write/page.ts';
+import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import { type DrawingSource, DrawingWriter } from './drawing-writer.ts';
 import { boxesInBlock, commentsMarkup, noteBoxes, readNotes } from './notes.ts';
 import { chartMarkup } from './object-markup.ts';
@@ -30,6 +31,8 @@ export class SheetDrawings {
   readonly #book: OldBook;
   readonly #parts: StagedParts;
   readonly #source: DrawingSource;
+  /** Form controls, by the sheets that they lie on. */
+  readonly controls = new Map<SheetRecords, readonly NewControl[]>();
   #nextBlock = 1;
 
   constructor(book: OldBook, parts: StagedParts, leftOut: LeftOut) {
@@ -44,6 +47,7 @@ export class SheetDrawings {
       pictures: pictureStore(group.store, undefined, new ArtPictures()),
       media: picture => media.nameOf(picture),
       chart: records => this.#chart(records),
+      context: book.context,
       leftOut,
     };
   }
@@ -91,7 +95,9 @@ export class SheetDrawings {
     if (shapes.shapes.length === 0) return '';
     const grid = sheetGrid(sheet, this.#book.fonts[0]);
     const own = new PartRelations();
-    const content = new DrawingWriter(this.#source, sheet, shapes, grid, own).written();
+    const writer = new DrawingWriter(this.#source, sheet, shapes, grid, own);
+    const content = writer.written();
+    if (writer.controls.length > 0) this.controls.set(sheet, writer.controls);
     let elements = '';
     if (content) elements += `<drawing r:id="${relations.part('drawing', this.#drawing(content, own))}"/>`;
     const notes = readNotes(sheet, shapes);

@@ -15,8 +15,11 @@ import { SheetDrawings } from '#legacy/workbook/objects/sheet-drawings.ts';
 import type { BookSheet, OldBook } from '#legacy/workbook/read/book.ts';
 import { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { partRecords } from '#legacy/workbook/records/biff-records.ts';
+import { insertControls, type NewControl } from '#xlsx/edit/controls/insert-control.ts';
+import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
-import { readWorkbook } from '#xlsx/read/workbook.ts';
+import { parseXlsx, readWorkbook } from '#xlsx/read/workbook.ts';
+import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { writingChartCaches } from '#xlsx/save/workbook/chart-caches.ts';
 import { sharedTexts } from './cells.ts';
 import { addOtherBooks } from './other-books.ts';
@@ -54,6 +57,7 @@ export function writeWorkbook(
     .map((sheet, index) => ({ ...sheet, index }))
     .filter(({ kind }) => kind !== 'macros');
   const front = kept.find(({ index }) => index === book.window?.front)?.index ?? kept[0]?.index;
+  const controls = new Map<string, readonly NewControl[]>();
   const sheets = kept.flatMap((sheet): WrittenSheet[] => {
     const isFrontTab = sheet.index === front;
     if (sheet.kind === 'chart') {
@@ -66,6 +70,7 @@ export function writeWorkbook(
     const records = new SheetRecords(stream, sheet.at, book.context, () => leftOut.add('formulas'));
     const relations = new PartRelations();
     const drawings = sheetDrawings.add(records, relations);
+    controls.set(sheet.name, sheetDrawings.controls.get(records) ?? []);
     const markup = worksheet(records, {
       book,
       styles,
@@ -94,7 +99,32 @@ export function writeWorkbook(
     parts.relate(bookPart, 'externalLink', name),
   );
   parts.take(bookPart, part(workbookMarkup(book, sheets, otherBooks, leftOut)));
-  return withChartValues(changedPackage(source, parts)).toBytesView().slice();
+  const made = withChartValues(changedPackage(source, parts)).toBytesView().slice();
+  return withControls(made, controls, leftOut);
+}
+
+/** Each control stands in several parts, which those who edit workbooks know how to make. */
+function withControls(
+  made: Uint8Array,
+  controls: ReadonlyMap<string, readonly NewControl[]>,
+  leftOut: LeftOut,
+): Uint8Array {
+  if ([...controls.values()].every(list => list.length === 0)) return made;
+  const editor = new WorkbookEditor(parseXlsx(made));
+  for (const sheet of editor.book.sheets) {
+    const list = controls.get(sheet.name) ?? [];
+    const { protection } = sheet;
+    tried(
+      () =>
+        editor.transact('', () => {
+          if (protection) editor.changeSheet(sheet, { protection: undefined });
+          insertControls(editor, sheet, '', list);
+          if (protection) editor.changeSheet(sheet, { protection });
+        }),
+      () => leftOut.add('objects', list.length),
+    );
+  }
+  return saveWorkbook(editor.book, editor.saved);
 }
 
 /** Charts keep the values of their cells, for programs that don't look into these. */
