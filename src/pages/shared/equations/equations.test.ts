@@ -1,0 +1,59 @@
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { linearText } from '#math/input/linear-text.ts';
+import { eventually } from '#test-support/eventually.ts';
+import { sheetFile, slideFile, wordFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-equations-'));
+let running: RunningApplication | undefined;
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+const documents = {
+  'Letter.docx': { bytes: wordFile('<w:p/>'), part: 'word/document.xml' },
+  'Talk.pptx': { bytes: slideFile(['']), part: 'ppt/slides/slide1.xml' },
+  'Sums.xlsx': { bytes: sheetFile({ One: '<sheetData/>' }), part: 'xl/drawings/drawing1.xml' },
+};
+
+test('the same keys write the same equation in a document, on a slide and on a worksheet', {
+  skip: !installedChromium(),
+  timeout: 180_000,
+}, async () => {
+  const files = Object.entries(documents).map(([name, { bytes, part }]) => ({
+    name,
+    part,
+    path: join(folder, name),
+    bytes,
+  }));
+  for (const { path, bytes } of files) writeFileSync(path, bytes);
+  running = await startApplication(
+    join(folder, 'data'),
+    files.map(({ path }) => path),
+  );
+  const { page } = running;
+  // Wide enough for all groups of the ribbon.
+  await page.setViewportSize({ width: 1900, height: 900 });
+  for (const { name, path, part } of files) {
+    await page.getByRole('tab', { name }).click();
+    await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+    await page.getByRole('button', { name: /^Equation/ }).first().click();
+    await page.getByRole('tab', { name: 'Equation', exact: true }).waitFor();
+    await page.keyboard.type('a+b/c =√x ');
+    await page.keyboard.press('ArrowLeft');
+    await page.keyboard.type('+1');
+    await page.keyboard.press('Escape');
+    await eventually(async () => {
+      await page.keyboard.press('Control+s');
+      const file = new OfficePackage(readFileSync(path));
+      return file.has(part) ? linearText(file.xml(part)) : '';
+    }, 'a+b/c=√(x+1)');
+  }
+});
