@@ -69,9 +69,9 @@ test('a show becomes a movie, which is put on a slide, plays there, and fills an
   await page.getByRole('button', { name: 'Video' }).click();
   await page.getByRole('tab', { name: 'Playback' }).click();
   await picture('film-inserted');
-  const start = page.locator('.ribbon select').first();
-  assert.equal(await start.inputValue(), 'inClickSequence');
-  await start.selectOption('automatically');
+  const starts = page.locator('.ribbon select').first();
+  assert.equal(await starts.inputValue(), 'inClickSequence');
+  await starts.selectOption('automatically');
   await page.getByRole('button', { name: 'Loop until Stopped' }).click();
   await page.keyboard.press('Control+s');
   const slide = () => parsePptx(readFileSync(file)).slides[2];

@@ -14,6 +14,8 @@ import { piecesOfText, type TextPiece, textPlace } from './text-pieces.ts';
 /** What is drawn in one go: things that never change together, or one that does. */
 export interface Layer {
   readonly primitives: Primitive[];
+  /** The background, and what the slide has from its layout and master. */
+  readonly isBehind?: boolean;
   readonly part?: string;
   readonly place: Place;
   /** The film or sound that it shows. */
@@ -29,14 +31,16 @@ export function layersOf(
   { slide, drawn }: ReadySlide,
   effects: readonly AnimationEffect[],
 ): readonly Layer[] {
-  const layers: Layer[] = [{ primitives: [...drawn.background], place: wholeSlide }];
+  const layers: Layer[] = [{ primitives: [...drawn.background], isBehind: true, place: wholeSlide }];
+  let isBehind = true;
   const add = (primitives: readonly Primitive[], part?: string, place = wholeSlide) => {
     const last = layers.at(-1)!;
-    if (last.part === part && !last.clip) last.primitives.push(...primitives);
-    else layers.push({ primitives: [...primitives], ...(part && { part }), place });
+    if (last.part === part && last.isBehind === isBehind && !last.clip) last.primitives.push(...primitives);
+    else layers.push({ primitives: [...primitives], isBehind, ...(part && { part }), place });
   };
   for (const each of drawn.shapes) {
     const layer = layerOf(each.shape);
+    isBehind = layer !== undefined;
     const there = effects.filter(effect => effect.layer === layer);
     const around = layer ? drawn.shapes.map(({ shape }) => shape) : slide.shapes;
     const shape = movingShape(each, around, new Set(there.map(({ shapeId }) => shapeId)));

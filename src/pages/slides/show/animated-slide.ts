@@ -6,6 +6,7 @@ import { clipTo } from '#pages/slides/transitions/paint-transition.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import type { Primitive } from '#types/scene.ts';
 import { type Layer, layersOf } from './animated-layers.ts';
 import { type AnimationStep, goesOn, keyOf, lookAt, playsInPieces, stepsOf } from './animation-steps.ts';
 import { type Canvas2D, paintCaptions, paintFilm, paintFullScreen } from './paint-clip.ts';
@@ -95,8 +96,27 @@ export class AnimatedSlide {
     this.#count++;
   }
 
+  /** What stands behind the slide's contents, or these alone, as they are when `done` steps are over. */
+  still(of: 'background' | 'contents', done: number): OffscreenCanvas {
+    const { width, height } = this.ready.drawn;
+    const canvas = new OffscreenCanvas(Math.round(width * this.#pixels), Math.round(height * this.#pixels));
+    const isBehind = of === 'background';
+    const layers = this.#layers.filter(layer => (layer.isBehind === true) === isBehind);
+    this.paint(canvas.getContext('2d')!, done, -1, layers);
+    return canvas;
+  }
+
+  /** What can be seen of a drawing when `done` steps are over. */
+  seen(primitives: readonly Primitive[], done: number): readonly Primitive[] {
+    const hidden = this.#layers.filter(
+      ({ part, place }) => part && !lookAt(this.#steps, part, done, -1, place),
+    );
+    const unseen = new Set(hidden.flatMap(layer => layer.primitives));
+    return unseen.size > 0 ? primitives.filter(item => !unseen.has(item)) : primitives;
+  }
+
   /** Draws the moment when `done` steps are over and `ms` of the next one have passed, if it has begun. */
-  paint(context: Canvas2D, done: number, ms = -1): void {
+  paint(context: Canvas2D, done: number, ms = -1, layers = this.#layers): void {
     context.save();
     context.resetTransform();
     const full: ClipPicture[] = [];
@@ -109,7 +129,7 @@ export class AnimatedSlide {
       const begun = this.#begun.get(this.#steps[index]!);
       return begun === undefined ? undefined : now - begun;
     };
-    for (const layer of this.#layers) {
+    for (const layer of layers) {
       if (layer.part && layer.pieces && playsInPieces(this.#steps, layer.part, done, ms)) {
         for (const [index, piece] of layer.pieces.entries()) {
           const look = lookAt(this.#steps, layer.part, done, ms, piece.place, index, since);

@@ -1,8 +1,8 @@
 // A show as the frames of a movie: transitions, effects and films as the player has them, and clicks in equal distances.
 import type { MovieStill } from '#pages/output/movie/encode-movie.ts';
 import { clipElement, usualSettings } from '#pages/slides/clips/clip-element.ts';
-import type { DeckSession, ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { transitionPainter } from '#pages/slides/transitions/morph.ts';
+import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
+import { type SlideMoment, transitionPainter } from '#pages/slides/transitions/morph.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -29,7 +29,7 @@ export async function* movieFrames(
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
   const pixels = scale / pointsPerPixel;
   let before: OffscreenCanvas | undefined;
-  let slideBefore: ReadySlide | undefined;
+  let slideBefore: SlideMoment | undefined;
   for (const [index, slide] of slides.entries()) {
     const films = new MovieFilms(session, slide, sounds);
     const shown = new AnimatedSlide(await session.ready(slide), pixels, films.pictureOf);
@@ -47,7 +47,7 @@ export async function* movieFrames(
     }
     sounds.endSlide();
     before = copyOf(canvas);
-    slideBefore = shown.ready;
+    slideBefore = { slide: shown, done: shown.steps.length };
     films.end();
   }
 }
@@ -57,7 +57,7 @@ interface Take {
   readonly films: MovieFilms;
   readonly canvas: OffscreenCanvas;
   readonly before: OffscreenCanvas | undefined;
-  readonly slideBefore: ReadySlide | undefined;
+  readonly slideBefore: SlideMoment | undefined;
   /** For each point. */
   readonly pixels: number;
   readonly done: number;
@@ -87,7 +87,8 @@ async function* framesOf(slide: Slide, take: Take): AsyncGenerator<MovieStill> {
   if (transition && lasts > 0) {
     shown.paint(context, 0);
     const stills = { old: before, next: copyOf(canvas) };
-    const paint = transitionPainter(transition, stills, { old: slideBefore, next: shown.ready }, pixels);
+    const slides = { old: slideBefore, next: { slide: shown, done: 0 } };
+    const paint = transitionPainter(transition, stills, slides, pixels);
     for (let ms = 0; ms < lasts; ms += frameMs) {
       paint(context, ms / lasts);
       yield still(frameMs, ms > 0);

@@ -1,6 +1,6 @@
 // The slide on the screen of a show: how it comes, what moves on it click by click, and how it stands in between.
 import type { DeckSession, ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { transitionPainter } from '#pages/slides/transitions/morph.ts';
+import { type SlideMoment, transitionPainter } from '#pages/slides/transitions/morph.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
@@ -29,7 +29,7 @@ export class ShowScreen {
   #followsMotion = false;
   /** The screen before the slide that comes now, and the slide on it. */
   #before: OffscreenCanvas | undefined;
-  #slideBefore: ReadySlide | undefined;
+  #slideBefore: SlideMoment | undefined;
 
   /** Hears each step, so that another display can follow. */
   told: (step: ScreenStep) => void = () => {};
@@ -75,7 +75,7 @@ export class ShowScreen {
     if (!isCurrent()) return;
     // What begins again, such as after the screen changed its size, begins from the same slide.
     const old = this.#isComing ? this.#before : this.#still();
-    if (!this.#isComing) this.#slideBefore = this.#shown?.ready;
+    if (!this.#isComing) this.#slideBefore = this.#shown && { slide: this.#shown, done: this.#done };
     const signal = this.#begin();
     this.#before = old;
     this.#clips.enter(slide);
@@ -88,7 +88,7 @@ export class ShowScreen {
     this.#isComing = true;
     if (transition) {
       const lasts = transitionMs(transition);
-      const slides = { old: this.#slideBefore, next: ready };
+      const slides = { old: this.#slideBefore, next: { slide: shown, done: 0 } };
       const paint = transitionPainter(transition, { old, next }, slides, pixels);
       const draw = (ms: number) => paint(this.#context, lasts > 0 ? ms / lasts : 1);
       await this.#move(lasts, draw, signal);

@@ -146,6 +146,12 @@ export function wholeOptions(kind: string, options: Options): Options {
   return { ...usual[kind], ...(dir && { dir }), ...options };
 }
 
+const contentKinds = new Set(['pan', 'ferris', 'conveyor', 'window', 'flythrough']);
+
+/** Whether only the contents of the slides travel, while the background stays where it is. */
+export const movesContents = ({ kind, options }: Pick<SlideTransition, 'kind' | 'options'>): boolean =>
+  contentKinds.has(kind) || (kind === 'prism' && /^(1|true)$/.test(options.isContent ?? ''));
+
 /** The entry of a stored transition; nothing for an effect that isn't in the gallery. */
 export function entryOf(transition: SlideTransition | undefined): CatalogTransition | undefined {
   const kind = transition?.kind ?? 'none';

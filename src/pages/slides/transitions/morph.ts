@@ -1,5 +1,6 @@
 // What two slides have in common goes over from its old place and look to the new one; all else fades.
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
+import type { AnimatedSlide } from '#pages/slides/show/animated-slide.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -7,6 +8,7 @@ import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { Primitive } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
+import { movesContents } from './catalog.ts';
 import { paintTransition, type TransitionSlides } from './paint-transition.ts';
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
@@ -48,21 +50,35 @@ const placeOf = ({ left, top, width, height, rotation = 0 }: SlideShape): Place 
   turn: rotation,
 });
 
+/** A slide after some of its steps. */
+export interface SlideMoment {
+  readonly slide: AnimatedSlide;
+  readonly done: number;
+}
+
 /**
- * What draws the moments of a transition, from 0 to 1. `ready` holds the slides themselves, the old one only where there
+ * What draws the moments of a transition, from 0 to 1. `slides` are those of the stills, the old one only where there
  * was one.
  */
 export function transitionPainter(
   transition: SlideTransition,
   stills: TransitionSlides,
-  ready: { readonly old: ReadySlide | undefined; readonly next: ReadySlide },
+  { old, next }: { readonly old: SlideMoment | undefined; readonly next: SlideMoment },
   pixels: number,
 ): (context: Context, at: number) => void {
-  if (transition.kind !== 'morph' || !ready.old)
-    return (context, at) => paintTransition(context, stills, transition, at);
-  const morph = new Morph(ready.old, ready.next, pixels);
-  return (context, at) =>
-    at < 1 ? morph.paint(context, at) : paintTransition(context, stills, transition, at);
+  const paint = (slides: TransitionSlides) => (context: Context, at: number) =>
+    paintTransition(context, at < 1 ? slides : stills, transition, at);
+  if (!old) return paint(stills);
+  if (transition.kind === 'morph') {
+    const morph = new Morph(old, next, pixels);
+    return (context, at) => (at < 1 ? morph.paint(context, at) : paint(stills)(context, at));
+  }
+  if (!movesContents(transition)) return paint(stills);
+  const both = (of: 'background' | 'contents') => ({
+    old: old.slide.still(of, old.done),
+    next: next.slide.still(of, next.done),
+  });
+  return paint({ ...both('contents'), behind: both('background') });
 }
 
 /** Two exclamation marks in front of a name say that it is one thing, whatever it looks like. */
@@ -76,20 +92,25 @@ class Morph {
   readonly #parts: readonly Part[];
 
   /** `pixels` stand for each point. */
-  constructor(old: ReadySlide, next: ReadySlide, pixels: number) {
+  constructor(before: SlideMoment, after: SlideMoment, pixels: number) {
     this.#pixels = pixels;
+    const [old, next] = [before.slide.ready, after.slide.ready];
     this.#backgrounds = [old, next].map(slide => this.#whole(slide));
-    const before = Map.groupBy(old.drawn.shapes, keyOf);
-    const parts = next.drawn.shapes.map((shape): Part => {
-      const known = before.get(keyOf(shape))?.shift();
-      const stays = known?.shape.sourceLayer !== undefined && old.slide.layoutId === next.slide.layoutId;
+    // What an effect still has to bring isn't there on the way either.
+    const [leaving, coming] = [before, after].map(({ slide, done }) =>
+      slide.ready.drawn.shapes.map(each => ({ ...each, primitives: slide.seen(each.primitives, done) })),
+    ) as [DrawnShape[], DrawnShape[]];
+    const known = Map.groupBy(leaving, keyOf);
+    const parts = coming.map((shape): Part => {
+      const same = known.get(keyOf(shape))?.shift();
+      const stays = same?.shape.sourceLayer !== undefined && old.slide.layoutId === next.slide.layoutId;
       return {
-        old: known && !stays ? this.#picture(old, known) : undefined,
+        old: same && !stays ? this.#picture(old, same) : undefined,
         next: this.#picture(next, shape),
         stays,
       };
     });
-    const gone = [...before.values()].flat().map((shape): Part => ({ old: this.#picture(old, shape) }));
+    const gone = [...known.values()].flat().map((shape): Part => ({ old: this.#picture(old, shape) }));
     this.#parts = [...gone, ...parts].filter(({ old: was, next: will }) => was || will);
   }
 

@@ -10,12 +10,14 @@ type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
 export interface TransitionSlides {
   readonly old: Still | undefined;
   readonly next: Still;
+  /** What stands still behind both, and goes over from one to the other; black without it. */
+  readonly behind?: { readonly old: Still; readonly next: Still };
 }
 
 /** Draws the moment when `at`, from 0 to 1, of the transition's time has passed. */
 export function paintTransition(
   context: Context,
-  { old, next }: TransitionSlides,
+  { old, next, behind }: TransitionSlides,
   transition: SlideTransition,
   at: number,
 ): void {
@@ -33,6 +35,12 @@ export function paintTransition(
   };
   context.fillStyle = '#000';
   context.fillRect(0, 0, width, height);
+  if (behind) {
+    place(behind.old, [0, 0]);
+    context.globalAlpha = at;
+    place(behind.next, [0, 0]);
+    context.globalAlpha = 1;
+  }
   if (frame.faces) {
     paintFaces(context, frame.faces, { old, next });
     context.restore();
