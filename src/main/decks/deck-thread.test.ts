@@ -124,7 +124,7 @@ test('shapes that share an id are told apart, in what is read and in what is edi
 });
 
 test('a presentation that takes without end holds up no other one, and is told', async t => {
-  const threads = new DeckThreads({}, undefined, { step: 4000, save: 60_000 });
+  const threads = new DeckThreads({}, undefined, { step: 15_000, save: 60_000 });
   t.after(() => threads.stop());
   const entry = '<p:sldLayoutId id="2147483649" r:id="rId1"/>';
   const heavy = await lendBytes(
@@ -134,7 +134,7 @@ test('a presentation that takes without end holds up no other one, and is told',
   );
   const slide = { type: 'deck.insertSlide', slideIndex: 0, insertIndex: 0 };
   // One of them takes seconds.
-  const steps = new TextEncoder().encode(JSON.stringify(Array(200).fill([slide])));
+  const steps = new TextEncoder().encode(JSON.stringify(Array(1000).fill([slide])));
   const endless = threads.ask({ ask: 'step', deck: 'heavy/0.0', bytes: heavy, kept: 0, steps });
   const told = assert.rejects(endless, UserFacingError);
   const own = { deck: 'own/0.0', bytes: slideFile([picture]), partial: false, by: 'Ann' } as const;
