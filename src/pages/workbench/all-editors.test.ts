@@ -46,7 +46,7 @@ test('a CSV file with a formula becomes a workbook, and a letter a template', {
   running = await startApplication(join(folder, 'data'), [sums, letter]);
   const { page } = running;
   await page.getByRole('tab', { name: 'sums.csv' }).click();
-  await page.locator('.grid-surface canvas').waitFor();
+  await page.locator('.grid-view > canvas').waitFor();
   await page.keyboard.type('=2*21');
   await page.keyboard.press('Enter');
   await page.keyboard.press('Control+s');

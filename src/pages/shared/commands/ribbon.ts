@@ -46,7 +46,9 @@ export type RibbonControl =
       readonly icon?: string;
       readonly commands: readonly string[];
       readonly large?: boolean;
-      /** Its label stands beside a small icon where the window is wide enough for all such labels. */
+      /** Shows the label beside a small icon. */
+      readonly text?: boolean;
+      /** The same where the window is wide enough for all such labels. */
       readonly named?: boolean;
     }
   /** Squares to pick a table's size from; the command runs with columns and rows, such as `3x2`. */
@@ -74,7 +76,7 @@ export interface Choice {
   readonly value: string;
   readonly label: string;
   readonly picture?: string;
-  /** Choices of a group stand under its name in a gallery that opens. */
+  /** Choices of a group stand under its name in a list or a gallery that opens. */
   readonly group?: string;
   readonly style?: Readonly<Record<string, string | number>>;
 }

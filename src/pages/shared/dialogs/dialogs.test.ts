@@ -24,7 +24,7 @@ test('a dialog stays while cells are pointed at for it, and is pulled aside by i
   writeFileSync(file, sheetFile({ Sums: '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>' }));
   running = await startApplication(join(folder, 'data'), [file]);
   const { page } = running;
-  const cells = page.locator('.grid-surface canvas');
+  const cells = page.locator('.grid-view > canvas');
   await cells.waitFor();
   await page.keyboard.press('Shift+F3');
   await page.getByRole('textbox', { name: 'What should it do?' }).fill('sumifs');
@@ -76,7 +76,7 @@ test('with Ctrl, cells are pointed at beside others, and a typed font counts wit
   skip: !installedChromium(),
 }, async () => {
   const { page } = running!;
-  const cells = page.locator('.grid-surface canvas');
+  const cells = page.locator('.grid-view > canvas');
   const dialog = page.getByRole('dialog');
   const agree = async () => {
     await dialog.getByRole('button', { name: 'OK' }).click();

@@ -9,9 +9,9 @@ export const formulaGroups: readonly RibbonGroup[] = [
     controls: [
       large('names.manage'),
       button('names.define', true),
+      button('names.use', true),
       { kind: 'break' },
       button('names.create', true),
-      button('names.use', true),
     ],
   },
   {
@@ -40,12 +40,11 @@ export const formulaGroups: readonly RibbonGroup[] = [
           'calculation.precision',
           'calculation.date1904',
           'calculation.sheet',
+          'formula.writing',
         ],
         true,
       ),
-      button('formula.calculate', true),
-      { kind: 'break' },
-      button('formula.writing', true),
+      large('formula.calculate'),
     ],
   },
 ];

@@ -44,18 +44,31 @@ const numberChoices = [
   { value: customFormat, label: tr('Custom') },
 ];
 
-/** The list's first entry, which a command without a value shows, tells the family. */
-const functionList = (family: FunctionFamily): RibbonControl => ({
+/** The list's first entry, which a command without a value shows, tells what is in it. */
+const functionList = (label: string, choices: readonly Choice[]): RibbonControl => ({
   kind: 'choice',
   command: 'formula.function',
   width: 118,
-  choices: [
-    { value: '', label: familyLabels[family] },
-    ...namesOfFamily(family)
-      .map(name => ({ value: name, label: localFunctionName(name, sessionWriting().formulaLanguage) }))
-      .sort((one, other) => one.label.localeCompare(other.label)),
-  ],
+  choices: [{ value: '', label }, ...choices],
 });
+
+const functionsOf = (family: FunctionFamily): readonly Choice[] =>
+  namesOfFamily(family)
+    .map(name => ({ value: name, label: localFunctionName(name, sessionWriting().formulaLanguage) }))
+    .sort((one, other) => one.label.localeCompare(other.label));
+
+/** These have lists of their own; all others share one. */
+const usualFamilies: readonly FunctionFamily[] = ['math', 'logical', 'lookup', 'text', 'date'];
+
+const functionLists = (): readonly RibbonControl[] => [
+  ...usualFamilies.map(family => functionList(familyLabels[family], functionsOf(family))),
+  functionList(
+    tr('More'),
+    families
+      .filter(family => !usualFamilies.includes(family))
+      .flatMap(family => functionsOf(family).map(each => ({ ...each, group: familyLabels[family] }))),
+  ),
+];
 
 const themeColors = (theme: readonly string[]) =>
   themePalette((slot, lighter) => {
@@ -345,9 +358,7 @@ const newRibbon = (
             ['formula.sum', 'formula.average', 'formula.count', 'formula.max', 'formula.min'],
             true,
           ),
-          ...families.slice(0, 5).map(functionList),
-          { kind: 'break' },
-          ...families.slice(5).map(functionList),
+          ...functionLists(),
         ],
       },
       ...formulaGroups,

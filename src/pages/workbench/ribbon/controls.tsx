@@ -2,7 +2,7 @@
 import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger } from '@fluentui/react-components';
 import { memo } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
-import type { RibbonControl } from '#pages/shared/commands/ribbon.ts';
+import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { lengthUnit, usualLengths } from '#pages/shared/lengths.ts';
@@ -120,7 +120,7 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
       <MenuTrigger disableButtonEnhancement>
         <OpeningButton
           name={control.label}
-          label={control.large || !control.icon ? control.label : undefined}
+          label={control.large || control.text || !control.icon ? control.label : undefined}
           icon={control.icon}
           large={control.large}
           roomy={control.named === true && !control.large}
@@ -169,11 +169,22 @@ function ChoiceList({
       onChange={event => choose(event.target.value)}
     >
       {!listed && <option value="">{value ?? ''}</option>}
-      {control.choices.map(choice => (
-        <option key={choice.value} value={choice.value}>
-          {choice.label}
-        </option>
-      ))}
+      {[...Map.groupBy(control.choices, ({ group }) => group)].map(([group, choices]) =>
+        group === undefined ? (
+          <Options key="" choices={choices} />
+        ) : (
+          <optgroup key={group} label={group}>
+            <Options choices={choices} />
+          </optgroup>
+        ),
+      )}
     </select>
   );
 }
+
+const Options = ({ choices }: { readonly choices: readonly Choice[] }) =>
+  choices.map(({ value, label }) => (
+    <option key={value} value={value}>
+      {label}
+    </option>
+  ));

@@ -2,30 +2,42 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { allOpen, type FittingGroups, fitFurther } from './fitting-groups.ts';
 
-/** The groups that fold in so much room; a folded one takes 10, a group without names a tenth less. */
-function foldedIn(room: number, widths: Readonly<Record<string, number>>): readonly string[] {
-  const order = Object.keys(widths);
-  const widthOf = ({ folded, isRoomy }: FittingGroups) =>
-    order.reduce((sum, each) => sum + (folded.includes(each) ? 10 : widths[each]! * (isRoomy ? 1 : 0.9)), 0);
+/** The steps that it takes in so much room, where each saves that much of the whole width. */
+function takenIn(room: number, whole: number, saving: Readonly<Record<string, number>>): readonly string[] {
+  const steps = Object.keys(saving);
+  // A folded group is small, too: that saves nothing more.
+  const saved = ({ taken }: FittingGroups) =>
+    taken
+      .filter(step => !(step.startsWith('small') && taken.includes(step.replace('small', 'folded'))))
+      .reduce((sum, step) => sum + saving[step]!, 0);
   let fit = allOpen(room);
-  for (let steps = 0; ; steps++) {
-    assert.ok(steps < 30, 'it comes to an end');
-    const next = fitFurther(fit, widthOf(fit) > room, order);
-    if (next === fit) return order.filter(each => fit.folded.includes(each));
+  for (let count = 0; ; count++) {
+    assert.ok(count < 40, 'it comes to an end');
+    const next = fitFurther(fit, whole - saved(fit) > room, steps);
+    if (next === fit) return steps.filter(each => fit.taken.includes(each));
     fit = next;
   }
 }
 
-test('groups fold by their rank, and open again beside a wide one that had to go', () => {
-  const widths = { symbols: 60, headers: 100, text: 300, tables: 200 };
-  const cases: readonly [room: number, folded: readonly string[]][] = [
-    [660, []],
+test('groups get smaller before they fold, and large again beside a wide one that had to go', () => {
+  const saving = {
+    'small text': 100,
+    'small tables': 50,
+    names: 30,
+    'folded symbols': 50,
+    'folded text': 290,
+    'folded tables': 190,
+  };
+  const cases: readonly [room: number, taken: readonly string[]][] = [
     [600, []],
-    [590, ['symbols']],
-    [400, ['text']],
-    [300, ['symbols', 'text']],
-    [210, ['symbols', 'headers', 'text']],
-    [30, ['symbols', 'headers', 'text', 'tables']],
+    [560, ['small text']],
+    [450, ['small text', 'small tables']],
+    [420, ['small text', 'small tables', 'names']],
+    [380, ['small text', 'small tables', 'names', 'folded symbols']],
+    [310, ['folded text']],
+    [260, ['small tables', 'folded text']],
+    [70, ['folded symbols', 'folded text', 'folded tables']],
+    [10, Object.keys(saving)],
   ];
-  for (const [room, folded] of cases) assert.deepEqual(foldedIn(room, widths), folded, `${room}`);
+  for (const [room, taken] of cases) assert.deepEqual(takenIn(room, 600, saving), taken, `${room}`);
 });

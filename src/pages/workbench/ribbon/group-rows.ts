@@ -12,7 +12,7 @@ function widthOf(control: RibbonControl): number {
   if (control.kind === 'color') return 44;
   if (control.kind === 'choice') return control.width ?? 120;
   if (control.kind === 'typed' || control.kind === 'length') return 130;
-  if (control.kind === 'menu') return 46;
+  if (control.kind === 'menu') return control.text ? 100 : 46;
   if (control.kind === 'gallery') return 90;
   if (control.kind === 'break') return 0;
   if ((control.kind === 'button' || control.kind === 'toggle') && control.text) return 90;
@@ -21,6 +21,45 @@ function widthOf(control: RibbonControl): number {
 
 const isLarge = (control: RibbonControl) =>
   (control.kind === 'gallery' && !control.button) || ('large' in control && control.large === true);
+
+/** A large control as a small one with its name beside it; nothing for others. */
+function smallForm(control: RibbonControl): RibbonControl | undefined {
+  if (!isLarge(control)) return undefined;
+  if (control.kind === 'gallery') return control.button ? { ...control, large: false } : undefined;
+  if (control.kind === 'button' || control.kind === 'toggle' || control.kind === 'menu')
+    return { ...control, large: false, text: true };
+  return undefined;
+}
+
+const known = new WeakMap<readonly RibbonControl[], readonly RibbonBlock[]>();
+
+/** The same with small controls where several large ones stand side by side. */
+export function smallBlocks(controls: readonly RibbonControl[]): readonly RibbonBlock[] {
+  let blocks = known.get(controls);
+  if (!blocks) known.set(controls, (blocks = shrunk(ribbonBlocks(controls))));
+  return blocks;
+}
+
+function shrunk(blocks: readonly RibbonBlock[]): readonly RibbonBlock[] {
+  const made: RibbonBlock[] = [];
+  for (let at = 0; at < blocks.length; ) {
+    const run: RibbonControl[] = [];
+    for (let block = blocks[at]; block?.kind === 'large'; block = blocks[at + run.length]) {
+      const small = smallForm(block.control);
+      if (!small) break;
+      run.push(small);
+    }
+    if (run.length > 1) made.push({ kind: 'rows', rows: twoRows(run) });
+    else made.push(blocks[at]!);
+    at += Math.max(run.length, 1);
+  }
+  return made;
+}
+
+/** Whether the group takes less room in its small form, in which a row of tiles is shorter, too. */
+export const hasSmallForm = (controls: readonly RibbonControl[]): boolean =>
+  smallBlocks(controls).length < ribbonBlocks(controls).length ||
+  controls.some(control => control.kind === 'gallery' && !control.button && !control.smallTiles);
 
 export function ribbonBlocks(controls: readonly RibbonControl[]): readonly RibbonBlock[] {
   const blocks: RibbonBlock[] = [];

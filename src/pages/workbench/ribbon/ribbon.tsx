@@ -9,7 +9,7 @@ import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { allOpen, fitFurther } from './fitting-groups.ts';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
-import { ribbonBlocks } from './group-rows.ts';
+import { hasSmallForm, ribbonBlocks, smallBlocks } from './group-rows.ts';
 import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
 
@@ -92,43 +92,49 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
     observer.observe(element.current!);
     return () => observer.disconnect();
   }, []);
-  const order = foldedFirst(tab.groups)
-    .map(({ label }) => label)
-    .join('\n');
+  const steps = stepsOf(tab.groups).join('\n');
   // All is found before anything is painted.
   useLayoutEffect(() => {
     const { scrollWidth, clientWidth } = element.current!;
-    setFit(fitFurther(fit, scrollWidth > clientWidth, order.split('\n')));
-  }, [fit, order]);
+    setFit(fitFurther(fit, scrollWidth > clientWidth, steps.split('\n')));
+  }, [fit, steps]);
   return (
     <div
       className="ribbon-groups"
       role="tabpanel"
       aria-labelledby={`ribbon-${tab.id}`}
-      data-roomy={fit.isRoomy}
+      data-roomy={!fit.taken.includes(withoutNames)}
       ref={element}
     >
       {tab.groups.map(group =>
-        fit.folded.includes(group.label) ? (
+        fit.taken.includes(folding(group)) ? (
           <FoldedGroup key={group.label} group={group} />
         ) : (
-          <Group key={group.label} group={group} />
+          <Group key={group.label} group={group} small={fit.taken.includes(shrinking(group))} />
         ),
       )}
     </div>
   );
 });
 
-/** What is used most folds last. */
-const foldedFirst = (groups: readonly RibbonGroup[]): readonly RibbonGroup[] =>
-  groups.toReversed().toSorted((one, other) => (one.rank ?? 0) - (other.rank ?? 0));
+const shrinking = ({ label }: RibbonGroup) => `small ${label}`;
+const folding = ({ label }: RibbonGroup) => `folded ${label}`;
+const withoutNames = 'names';
 
-function Group({ group }: { readonly group: RibbonGroup }) {
+/** What a narrow window does to the groups, one after the other; what is used most comes last. */
+function stepsOf(groups: readonly RibbonGroup[]): readonly string[] {
+  const order = groups.toReversed().toSorted((one, other) => (one.rank ?? 0) - (other.rank ?? 0));
+  const shrinkable = order.filter(({ controls }) => hasSmallForm(controls));
+  return [...shrinkable.map(shrinking), withoutNames, ...order.map(folding)];
+}
+
+function Group({ group, small = false }: { readonly group: RibbonGroup; readonly small?: boolean }) {
+  const blocks = (small ? smallBlocks : ribbonBlocks)(group.controls);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row in every engine
-    <div className="ribbon-group" role="group" aria-label={group.label}>
+    <div className="ribbon-group" role="group" aria-label={group.label} data-compact={small}>
       <div className="ribbon-controls">
-        {ribbonBlocks(group.controls).map(block =>
+        {blocks.map(block =>
           block.kind === 'large' ? (
             <RibbonControlView key={controlKey(block.control)} control={block.control} />
           ) : (
