@@ -190,12 +190,12 @@ export const animationKinds = {
     help: 'Takes effects off a slide, by their places from 0.',
     example: { places: [0] },
   }),
-  'animation.move': kind<{ readonly from: number; readonly to: number }>({
-    fields: { from: requireNonNegativeInteger, to: requireNonNegativeInteger },
+  'animation.move': kind<{ readonly from: number; readonly to: number; readonly alone?: boolean }>({
+    fields: { from: requireNonNegativeInteger, to: requireNonNegativeInteger, alone: optionalBoolean },
     step: () => tr('Reorder Animation'),
-    run: (scope, { slideIndex, from, to }) =>
-      editPart(scope, scope.slide(slideIndex), root => moveEffect(root, from, to)),
-    help: 'Puts an effect at another place.',
+    run: (scope, { slideIndex, from, to, alone }) =>
+      editPart(scope, scope.slide(slideIndex), root => moveEffect(root, from, to, alone)),
+    help: 'Puts an effect at another place; “alone”: without the other parts of a text or chart that comes in parts.',
   }),
   /** A click on this shape starts the effects; null puts them back into the slide's own course. */
   'animation.trigger': kind<{ readonly places: readonly number[]; readonly trigger: string | null }>({

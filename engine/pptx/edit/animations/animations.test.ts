@@ -228,7 +228,10 @@ test('what comes part by part moves as one, past others that do', () => {
   const texts = [{ text: 'a' }, { text: 'b' }];
   const lines: DeckOperation = { type: 'shape.textLines', ...at, shapeId: '2', lines: texts };
   const build: DeckOperation = { type: 'animation.text', ...at, place: 0, by: 1 };
-  const move = (from: number, to: number): DeckOperation => ({ type: 'animation.move', ...at, from, to });
+  const move = (from: number, to: number, alone = false): DeckOperation => ({
+    type: 'animation.move',
+    ...{ ...at, from, to, alone },
+  });
   const order = (...moves: readonly DeckOperation[]) =>
     edited(lines, add('2', 'entr', 10), add('3', 'entr', 10), build, ...moves).effects.map(
       each => each.paragraphs?.[0] ?? 'other',
@@ -236,6 +239,8 @@ test('what comes part by part moves as one, past others that do', () => {
   assert.deepEqual(order(), [0, 1, 'other']);
   assert.deepEqual(order(move(1, 1)), ['other', 0, 1]);
   assert.deepEqual(order(move(2, 0)), ['other', 0, 1]);
+  assert.deepEqual(order(move(1, 0, true)), [1, 0, 'other']);
+  assert.deepEqual(order(move(0, 2, true)), [1, 'other', 0]);
 });
 
 test('what becomes of a shape after its effect is set, and copies go with the end of their own', () => {

@@ -125,13 +125,13 @@ export function removeEffects(slide: LosslessNode, places: readonly number[]): v
 }
 
 /**
- * Puts an effect, with those that bring its shape part by part, among the others of its sequence: `to` is its place when
- * they are taken out.
+ * Puts an effect among the others of its sequence, with those that bring its shape part by part unless it goes `alone`:
+ * `to` is its place when they are taken out.
  */
-export function moveEffect(slide: LosslessNode, from: number, to: number): void {
+export function moveEffect(slide: LosslessNode, from: number, to: number, alone = false): void {
   const timing = slideTiming(slide);
   const { sequence } = effectAt(timing, from);
-  const [first, end] = blockAt(timing.effects.map(groupOf), from);
+  const [first, end] = alone ? [from, from + 1] : blockAt(timing.effects.map(groupOf), from);
   const rest = timing.effects.toSpliced(first, end - first);
   const isOwn = (place: number) => rest[place]?.sequence === sequence;
   if (to !== first && !isOwn(to) && !isOwn(to - 1))

@@ -3,11 +3,10 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
-import { blockAt } from '#pptx/animations/blocks.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
-import { canChangeAnimations, chooseEffect, chosenBlock, chosenEffects } from './chosen-effects.ts';
+import { canChangeAnimations, chosenEffects } from './chosen-effects.ts';
 import {
   effectKey,
   entryOfEffect,
@@ -17,6 +16,7 @@ import {
   waysOfEffect,
 } from './effect-catalog.ts';
 import { emphasisWays } from './emphasis-ways.ts';
+import { canMove, moveChosen } from './move-effects.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
 async function addEffect(view: SlidesView, key: string, replaces: boolean): Promise<void> {
@@ -59,18 +59,6 @@ async function changeChosen(view: SlidesView, change: EffectChange): Promise<voi
   await view.edit([{ type: 'animation.change', slideIndex: view.current, places, ...change }]);
 }
 
-/** Moves what is chosen past what plays just before or after it. */
-async function move(view: SlidesView, isEarlier: boolean): Promise<void> {
-  const [from, end] = chosenBlock(view)!;
-  const effects = view.slide?.animations ?? [];
-  const isOne = chosenEffects(view).length === 1;
-  const { place } = chosenEffects(view)[0]!;
-  const [before, behind] = blockAt(effects, isEarlier ? from - 1 : end);
-  const to = isEarlier ? before : from + behind - end;
-  await view.edit([{ type: 'animation.move', slideIndex: view.current, from, to }]);
-  if (isOne) chooseEffect(view, to + place - from);
-}
-
 /** Times are typed in seconds. */
 async function setTime(view: SlidesView, text: string | undefined, set: (ms: number) => EffectChange) {
   const ms = readSeconds(text);
@@ -83,19 +71,14 @@ function animationFacts(view: SlidesView) {
   const [first] = chosen;
   const canEdit = !view.showsMasters && canChangeAnimations(view);
   const enabled = canEdit && first !== undefined;
-  const effects = view.slide?.animations ?? [];
-  const block = enabled ? chosenBlock(view) : undefined;
-  /** Whether the effect at this place waits for the same click. */
-  const isNear = (place: number) =>
-    block !== undefined && effects[place] !== undefined && effects[place].trigger === first?.effect.trigger;
   return {
     view,
     first,
     canEdit,
     enabled,
     isOneKind: enabled && new Set(chosen.map(({ effect }) => effectKey(effect))).size === 1,
-    hasEarlier: block !== undefined && isNear(block[0] - 1),
-    hasLater: block !== undefined && isNear(block[1]),
+    hasEarlier: enabled && canMove(view, true),
+    hasLater: enabled && canMove(view, false),
   };
 }
 
@@ -164,14 +147,14 @@ export const animationCommands = commandTable(animationFacts, [
     label: tr('Move Earlier'),
     icon: 'ArrowUp',
     now: ({ hasEarlier }) => ({ enabled: hasEarlier }),
-    run: ({ view }) => move(view, true),
+    run: ({ view }) => moveChosen(view, true),
   },
   {
     id: 'animation.later',
     label: tr('Move Later'),
     icon: 'ArrowDown',
     now: ({ hasLater }) => ({ enabled: hasLater }),
-    run: ({ view }) => move(view, false),
+    run: ({ view }) => moveChosen(view, false),
   },
   {
     id: 'animation.remove',

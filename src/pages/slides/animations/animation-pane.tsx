@@ -1,5 +1,5 @@
 // The list of what moves on the slide in front, in the order in which it plays.
-import { useEffect } from 'react';
+import { type DragEvent, useEffect, useState } from 'react';
 import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
@@ -7,10 +7,11 @@ import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { tr } from '#types/tr.ts';
 import { chartPartName } from './chart-build-commands.ts';
-import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
+import { canChangeAnimations, chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
 import { effectName } from './effect-catalog.ts';
 import { clickNumbers } from './effect-numbers.ts';
 import { effectPicture } from './effect-pictures.ts';
+import { canDrop, dropEffect } from './move-effects.ts';
 
 const tools = [
   'transition.preview',
@@ -19,6 +20,8 @@ const tools = [
   'animation.later',
   'animation.remove',
 ];
+
+const dragType = 'application/x-slide-effect';
 
 export const animationPane = (view: SlidesView): SidePane => ({
   id: 'animations',
@@ -37,6 +40,27 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
   }, [view]);
   const effects = effectsOf(view);
   const numbers = clickNumbers(view.slide?.animations ?? []);
+  const [dragged, setDragged] = useState<number>();
+  /** Where the dragged effect would go now: in front of this place. */
+  const [gap, setGap] = useState<number>();
+  const canDrag = !view.showsMasters && canChangeAnimations(view);
+  const dragOver = (event: DragEvent, place: number) => {
+    if (dragged === undefined) return;
+    const { top, height } = event.currentTarget.getBoundingClientRect();
+    const before = event.clientY < top + height / 2 ? place : place + 1;
+    const isAllowed = canDrop(view, dragged, before);
+    if (isAllowed) event.preventDefault();
+    setGap(isAllowed ? before : undefined);
+  };
+  const endDrag = () => {
+    setDragged(undefined);
+    setGap(undefined);
+  };
+  const drop = (event: DragEvent) => {
+    event.preventDefault();
+    if (dragged !== undefined && gap !== undefined) void dropEffect(view, dragged, gap);
+    endDrag();
+  };
   const chosen = new Set(chosenEffects(view).map(({ place }) => place));
   const shapes = new Map(view.slide?.shapes.map(shape => [shape.id, shape]));
   /** What of a shape an effect is about. */
@@ -67,7 +91,20 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
       )}
       <ol className="object-list effect-list" aria-label={tr('Animations')}>
         {effects.map(({ effect, place }) => (
-          <li key={place} data-selected={chosen.has(place)}>
+          <li
+            key={place}
+            data-selected={chosen.has(place)}
+            data-drop={gap === place ? 'before' : gap === place + 1 ? 'behind' : undefined}
+            draggable={canDrag}
+            onDragStart={event => {
+              event.dataTransfer.effectAllowed = 'move';
+              event.dataTransfer.setData(dragType, '');
+              setDragged(place);
+            }}
+            onDragOver={event => dragOver(event, place)}
+            onDragEnd={endDrag}
+            onDrop={drop}
+          >
             <button
               type="button"
               onClick={() => chooseEffect(view, place)}
