@@ -3,6 +3,7 @@ import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNo
 import type { CompactPath, CustomGeometry, ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Guide } from './guides.ts';
 import { SizedShape, svgPath } from './outline-paths.ts';
+import { pathMarks } from './path-marks.ts';
 
 /** The geometry that shape properties state, for a shape of that size in EMU. */
 export function readGeometry(
@@ -71,10 +72,7 @@ function compactPath(path: XmlNode): CompactPath {
   return values;
 }
 
-/**
- * The paths as SVG texts in a box of 1 by 1. `[F:0]` in front tells that a path isn't filled, then `[S:0]` that no
- * line follows it.
- */
+/** The paths as SVG texts in a box of 1 by 1, with marks in front that tell how they are painted. */
 export function unitPaths(geometry: CustomGeometry, widthEmu: number, heightEmu: number): string[] {
   const [width, height] = [widthEmu || 1, heightEmu || 1];
   return new SizedShape(geometry, width, height)
@@ -85,6 +83,6 @@ export function unitPaths(geometry: CustomGeometry, widthEmu: number, heightEmu:
         letter,
         ...numbers.map((value, index) => value / (index % 2 === 0 ? width : height)),
       ]) as unknown as typeof path.commands;
-      return `${path.fill === 'none' ? '[F:0]' : ''}${path.stroke ? '' : '[S:0]'}${svgPath(scaled)}`;
+      return `${pathMarks(path)}${svgPath(scaled)}`;
     });
 }

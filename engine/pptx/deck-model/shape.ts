@@ -152,7 +152,7 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   /** The preset's adjust values that the file states, by guide name. */
   readonly shapeAdjustments?: Readonly<Record<string, number>>;
   /**
-   * Custom geometry as SVG paths in a box of 1 by 1. `[F:0]` in front: not filled; then `[S:0]`: no line.
+   * Custom geometry as SVG paths in a box of 1 by 1, with the marks of `path-marks.ts` in front.
    */
   readonly geometryPaths?: readonly string[];
   readonly connectionGeometry?: ShapeGeometry;

@@ -5,6 +5,7 @@ import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { readPathMarks } from '#drawing/geometry/path-marks.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { dropLineSketch } from '#drawing/sketch/line-sketch.ts';
 
@@ -66,9 +67,9 @@ const commands: Readonly<Record<string, readonly [name: string, points: number]>
   Z: ['a:close', 0],
 };
 
-/** One path with the marks in front that say what isn't painted; nothing for one that can't be read. */
+/** One path with the marks in front that say how it is painted; nothing for one that can't be read. */
 function pathElement(path: string): LosslessNode | undefined {
-  const [, unfilled, unstroked, data = ''] = /^(\[F:0\])?(\[S:0\])?(.*)$/s.exec(path) ?? [];
+  const { fill, stroke, data } = readPathMarks(path);
   const written: LosslessNode[] = [];
   for (const [, letter = '', text = ''] of data.matchAll(/([A-Za-z])([^A-Za-z]*)/g)) {
     const [name, count] = commands[letter] ?? [];
@@ -85,7 +86,7 @@ function pathElement(path: string): LosslessNode | undefined {
   if (written.length === 0) return undefined;
   return create(
     'a:path',
-    { w: units, h: units, ...(unfilled && { fill: 'none' }), ...(unstroked && { stroke: 0 }) },
+    { w: units, h: units, ...(fill !== 'norm' && { fill }), ...(!stroke && { stroke: 0 }) },
     written,
   );
 }

@@ -1,5 +1,6 @@
 // The outline of a drawn object as paths where it is seen, and back. Lengths are pixels, as objects have them.
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
+import { pathMarks, readPathMarks } from '#drawing/geometry/path-marks.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { type FreeformPath, freeformPaths, type Point } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
@@ -32,25 +33,21 @@ export function outlineOf(object: DrawnObject): readonly FreeformPath[] | undefi
   });
 }
 
-const marks = /^(\[F:0\])?(\[S:0\])?/;
-
 /** A path that counts in a box of 1 by 1. */
 function ownPaths(path: string, { cx, cy }: PlacedBox): readonly FreeformPath[] {
-  const [found, unfilled, unstroked] = marks.exec(path)!;
-  const commands = [...path.slice(found.length).matchAll(/([MLCQZ])([^MLCQZ]*)/g)].map(
-    ([, letter, text = '']) => {
-      const numbers = text
-        .trim()
-        .split(/[\s,]+/)
-        .filter(Boolean)
-        .map(Number);
-      return [
-        letter,
-        ...numbers.map((value, at) => value * (at % 2 === 0 ? cx : cy)),
-      ] as unknown as PathCommand;
-    },
-  );
-  return freeformPaths([{ commands, fill: unfilled ? 'none' : 'norm', stroke: !unstroked }]);
+  const { data, ...paint } = readPathMarks(path);
+  const commands = [...data.matchAll(/([MLCQZ])([^MLCQZ]*)/g)].map(([, letter, text = '']) => {
+    const numbers = text
+      .trim()
+      .split(/[\s,]+/)
+      .filter(Boolean)
+      .map(Number);
+    return [
+      letter,
+      ...numbers.map((value, at) => value * (at % 2 === 0 ? cx : cy)),
+    ] as unknown as PathCommand;
+  });
+  return freeformPaths([{ commands, ...paint }]);
 }
 
 /** The object with another outline, for documents that take its frame and its form apart. */
@@ -75,11 +72,9 @@ export function reshapedObject(
   return { frame: { x, y, width, height, rotation }, geometryPaths: unit.map(textOf) };
 }
 
-/** A path with the marks in front that say what isn't painted. */
-function textOf(path: FreeformPath): string {
-  const filled = path.fill === 'none' ? '[F:0]' : '';
-  return `${filled}${path.unstroked ? '[S:0]' : ''}${pathData(path)}`;
-}
+/** A path with the marks in front that say how it is painted. */
+const textOf = (path: FreeformPath): string =>
+  `${pathMarks({ fill: path.fill ?? 'norm', stroke: !path.unstroked })}${pathData(path)}`;
 
 /** Without an exponent, whose letter would be a command. */
 const plain = (value: number) => Math.round(value * 1e6) / 1e6 || 0;

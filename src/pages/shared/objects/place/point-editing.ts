@@ -1,6 +1,8 @@
 // Editing the points of a shape: they are pulled, bent, added and deleted, and each of that is an edit.
 import {
   bentNode,
+  handleOf,
+  lineNear,
   movedNode,
   type NodePath,
   type NodePlace,
@@ -13,12 +15,14 @@ import {
 import type { FreeformPath, Point } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
 import type { DrawnObject, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { ObjectSurface } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { outlineOf } from './object-outline.ts';
 import { OutlineSketch } from './outline-sketch.ts';
+import { type PointEdit, pointMenu } from './point-menu.ts';
 
 /** What an editor answers so that points can be edited in it. */
 export interface PointStage {
@@ -51,6 +55,10 @@ export class PointEditing {
     this.#stage = stage;
     this.#sketch = new OutlineSketch(stage.surface);
     this.#sketch.element.addEventListener('pointerdown', event => this.#add(event));
+    this.#sketch.element.addEventListener('contextmenu', event => {
+      const line = lineNear(this.#paths(), stage.surface.pointAt(event));
+      if (line) this.#menu(event, line);
+    });
   }
 
   /** The selected object, when its points can be edited. */
@@ -89,7 +97,7 @@ export class PointEditing {
       const node = paths[grip.path]!.nodes[grip.node]!;
       element.dataset.side = grip.side ?? 'point';
       element.dataset.chosen = String(!grip.side && isSameNode(grip, this.#chosen));
-      const point = grip.side ? node[grip.side]! : node.at;
+      const point = grip.side ? handleOf(paths, grip, grip.side)! : node.at;
       this.#stage.surface.place(element, { ...point, width: 0, height: 0 });
     }
   }
@@ -121,10 +129,11 @@ export class PointEditing {
     const element = document.createElement('span');
     element.className = 'outline-point';
     const gripNow = () => gripsOf(this.#paths(), this.#chosen)[this.#grips.indexOf(element)]!;
+    element.addEventListener('contextmenu', event => this.#menu(event, gripNow()));
     element.addEventListener('pointerdown', event => {
+      event.stopPropagation();
       if (event.button !== 0) return;
       event.preventDefault();
-      event.stopPropagation();
       const grip = gripNow();
       if (event.ctrlKey && !grip.side) this.#remove(grip);
       else this.#pull(grip, event);
@@ -159,13 +168,35 @@ export class PointEditing {
 
   /** A press on the line puts a point there, which follows the pointer. */
   #add(event: PointerEvent): void {
+    // The surface would select something else, also for the menu.
+    event.stopPropagation();
     if (event.button !== 0) return;
     event.preventDefault();
-    event.stopPropagation();
     const made = withNodeNear(this.#paths(), this.#stage.surface.pointAt(event));
     if (!made) return;
     this.#chosen = made.place;
     this.#edit(tr('Add Point'), made.paths);
+  }
+
+  /** Of a point, or of the line behind it when `t` tells how far along that is. */
+  #menu(event: MouseEvent, at: NodePlace & { readonly t?: number }): void {
+    event.preventDefault();
+    event.stopPropagation();
+    const place = { path: at.path, node: at.node, ...(at.t !== undefined && { t: at.t }) };
+    if (at.t === undefined) {
+      this.#chosen = place;
+      this.show();
+    }
+    const edit = (name: string, made: PointEdit) => {
+      this.#chosen = made.place && { path: made.place.path, node: made.place.node };
+      this.#edit(name, made.paths);
+    };
+    const { entries, commands } = pointMenu(this.#paths(), place, edit, () => this.toggle());
+    const { element } = this.#stage.surface;
+    const host = element.closest<HTMLElement>('[data-document]') ?? element;
+    openPopupMenu(host, { x: event.clientX, y: event.clientY }, entries, commands, id => {
+      void commands.get(id)?.run();
+    });
   }
 
   #remove(place: NodePlace): void {
@@ -191,7 +222,6 @@ const isSameNode = (one: NodePlace, other: NodePlace | undefined) =>
 /** Every point, and the bends of the chosen one. */
 function gripsOf(paths: readonly NodePath[], chosen: NodePlace | undefined): readonly Grip[] {
   const points = paths.flatMap(({ nodes }, path) => nodes.map((_, node): Grip => ({ path, node })));
-  const bent = chosen && paths[chosen.path]?.nodes[chosen.node];
-  const sides = (['before', 'after'] as const).filter(side => bent?.[side]);
+  const sides = (['before', 'after'] as const).filter(side => chosen && handleOf(paths, chosen, side));
   return [...points, ...sides.map((side): Grip => ({ ...chosen!, side }))];
 }
