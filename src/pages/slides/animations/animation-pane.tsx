@@ -12,6 +12,7 @@ import { effectName } from './effect-catalog.ts';
 import { clickNumbers } from './effect-numbers.ts';
 import { effectPicture } from './effect-pictures.ts';
 import { canDrop, dropEffect } from './move-effects.ts';
+import { shapeLabel } from './shape-label.ts';
 
 const tools = [
   'transition.preview',
@@ -70,7 +71,7 @@ function AnimationPane({ view }: { readonly view: SlidesView }) {
       each => diagramPart && each.parentGroupId === shapeId && each.smartArtShapeModelId === diagramPart,
     );
     if (inDiagram) return inDiagram.textLines?.map(({ text }) => text).join(' ') || shape?.name;
-    return (paragraphs && shape?.textLines?.[paragraphs[0]]?.text) || shape?.name || tr('Unknown');
+    return (paragraphs && shape?.textLines?.[paragraphs[0]]?.text) || shapeLabel(shape ?? { name: '' });
   };
   return (
     <div className="object-pane">

@@ -6,6 +6,7 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
+import { shapeLabel } from './shape-label.ts';
 
 interface TriggerFacts {
   readonly view: SlidesView;
@@ -17,9 +18,9 @@ const inCourse = 'course';
 
 function chooseTrigger({ view, effects }: TriggerFacts): void {
   const shapes = view.slide?.shapes.filter(({ parentGroupId }) => parentGroupId === undefined) ?? [];
-  const choices = shapes.map(({ id, name }) => ({
-    value: String(id),
-    label: tr('Click on {name}', { name: name || tr('Unknown') }),
+  const choices = shapes.map(shape => ({
+    value: String(shape.id),
+    label: tr('Click on {name}', { name: shapeLabel(shape) }),
   }));
   const value = String(effects[0]?.effect.trigger ?? inCourse);
   const field = {

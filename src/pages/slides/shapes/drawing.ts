@@ -144,8 +144,10 @@ export class ShapeDrawing {
 
   /** By its form, so that lists of shapes tell which is which. */
   #nameOf({ name }: ArmedShape): string {
-    const ids = this.#view.slide?.shapes.map(({ id }) => id) ?? [];
-    return `${name} ${Math.max(0, ...ids)}`;
+    const taken = new Set(this.#view.slide?.shapes.map(shape => shape.name));
+    let number = 1;
+    while (taken.has(`${name} ${number}`)) number++;
+    return `${name} ${number}`;
   }
 
   #endAt(point: Point, from?: { readonly start: Point; readonly isHeld: boolean }): EndPlace {
