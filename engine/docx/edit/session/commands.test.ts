@@ -269,6 +269,15 @@ test('a document without styles gets each one once', () => {
   assert.deepEqual(ids, ['Normal', 'FootnoteReference', 'FootnoteText']);
 });
 
+test('a watermark also comes while a header is open', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p('a'))));
+  session.run('Header', addHeader(0, 'header'));
+  const story = session.document.model.sections![0]!.headers.default!;
+  session.openStory(story);
+  session.run('Watermark', setWatermark('DRAFT'));
+  assert.match(new TextDecoder().decode(session.document.package.bytes(story.part)), /string="DRAFT"/);
+});
+
 test('a section shows the header before it until it gets a copy of its own', () => {
   const second = { section: 1, side: 'header', kind: 'default' } as const;
   const steps = [insertSectionBreak('nextPage'), addHeader(0, 'header'), setWatermark('DRAFT')];

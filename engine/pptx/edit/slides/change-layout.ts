@@ -1,8 +1,9 @@
 // Gives a slide another layout, and its placeholders the matching slots there.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import { getSlideSize, type SlideSize } from '#pptx/building/slide-size/resize-slides.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -61,6 +62,16 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
         boxOfView(readShapeView(scope.parts, slide, text, shapeWithId(text, idOf(shape)))),
       ]),
   );
+  // Dates and numbers whose place only the old layout told stay there when the new one has none for them.
+  const layoutHas = new Set(
+    walk(first(parseLossless(scope.text(layout)))!, 'ph').map(ph => attribute(ph, 'type')),
+  );
+  for (const shape of elements(tree)) {
+    const type = attribute(placeholderOf(shape), 'type');
+    if (type === undefined || !followers.includes(type) || layoutHas.has(type) || isPlaced(shape)) continue;
+    const place = boxOfView(readShapeView(scope.parts, slide, text, shapeWithId(text, idOf(shape))));
+    if (place !== undefined && place.cx + place.cy > 0) writeBox(shape, place);
+  }
   for (const shape of holders) {
     const slot = slots.get(shape);
     if (slot !== undefined) fillSlot(placeholderOf(shape)!, slot.ph);
@@ -78,10 +89,12 @@ function fitPlaceholders(scope: EditScope, slide: string, root: LosslessNode, la
 }
 
 /** Footers, dates and numbers follow the layout by their type, so they need no new slot. */
+const followers: readonly string[] = ['dt', 'ftr', 'sldNum'];
+
 function isMovable(shape: LosslessNode): boolean {
   const ph = /^(?:p:)?(?:sp|pic|graphicFrame)$/.test(shape.name) ? placeholderOf(shape) : undefined;
   const type = attribute(ph, 'type') ?? 'obj';
-  return ph !== undefined && attribute(ph, 'idx') !== noSlot && !['dt', 'ftr', 'sldNum'].includes(type);
+  return ph !== undefined && attribute(ph, 'idx') !== noSlot && !followers.includes(type);
 }
 
 /** The slot of each placeholder: the same one first, then one of its family, then any that takes content. */

@@ -240,7 +240,7 @@ export const slideKinds = {
   'slide.recolor': kind<{ readonly color: string; readonly lockedShapeIds?: readonly string[] }>({
     fields: {
       color: must(
-        value => /^(?:theme:accent[1-6]|#[\da-f]{6})$/i.test(String(value)),
+        value => /^(?:theme:[a-z]+[1-6](?:\|lum(?:Mod|Off)=\d+)*|#[\da-f]{6})$/i.test(String(value)),
         'must be an accent of the theme or #rrggbb',
       ),
       lockedShapeIds: optional(listOf(requireString)),

@@ -57,6 +57,16 @@ test('blank cells bring along how their row or column looks, and whole columns s
   }
 });
 
+test('a blank that is pasted over a column stores nothing, and empties what is there', () => {
+  const file = sheetFile({ One: '<sheetData><row r="7"><c r="B7"><v>1</v></c></row></sheetData>' });
+  const editor = new WorkbookEditor(parseXlsx(file));
+  const [{ id }] = editor.book.sheets;
+  const copied = copiedCells(editor.book, editor.sheet(id), [parseRange('A1')], false);
+  for (const column of ['B1:B1048576', 'C1:C1048576'])
+    pasteSpecial(editor, id, parseRange(column), copied, { ...options, part: 'values' });
+  assert.equal(editor.sheet(id).cells.size, 0);
+});
+
 test('locked cells of a protected sheet keep their look, whatever is pasted or filled over them', () => {
   const content = '<sheetData><row r="1"><c r="A1"><v>1</v></c></row></sheetData>';
   const file = sheetFile({ One: `${content}<sheetProtection sheet="1"/>`, Two: '<sheetData/>' });

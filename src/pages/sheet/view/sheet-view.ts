@@ -373,7 +373,11 @@ export class SheetView implements DocumentView {
   async save(automatic = false): Promise<SavePayload> {
     const { hasKeys, isRefused } = this.typing;
     const staysOpen = isRefused || (automatic && hasKeys);
-    if (!staysOpen && !(await this.typing.commit())) throw new Error('The entry can’t be taken');
+    if (!staysOpen && !(await this.typing.commit())) {
+      // What is wrong with the entry has been told.
+      this.host.notify(tr('The workbook isn’t saved yet: finish the entry first.'));
+      throw new DOMException('The entry can’t be taken', 'AbortError');
+    }
     await this.#grid.pressed;
     return this.client.ask('save', [userName()]);
   }

@@ -323,7 +323,8 @@ export class Workbench {
         if (chosen === 0) return await this.#saveNow(docId, { saveAs: true }, expectFileName());
       }
     } catch (error) {
-      if (!options.automatic) await this.questions.showError(error);
+      const isToldAlready = (error as Error).name === 'AbortError';
+      if (!options.automatic && !isToldAlready) await this.questions.showError(error);
     }
     return 'not-saved';
   }

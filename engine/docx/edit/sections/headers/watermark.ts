@@ -38,7 +38,9 @@ export const setWatermark =
   edit => {
     const parts = text === undefined ? headerParts(edit.document.model) : everyHeader(edit);
     for (const [number, part] of [...parts].entries()) {
-      const root = first(edit.parts.write(part))!;
+      // The open header is written through the edit itself.
+      const isOpen = part === edit.document.story.part;
+      const root = isOpen ? edit.own(edit.document.bodyPath.slice(0, 1)) : first(edit.parts.write(part))!;
       for (const paragraph of walk(root, 'p'))
         for (const run of elements(paragraph, 'r')) if (isWatermark(run)) remove(paragraph, run);
       const holder = text === undefined ? undefined : first(root, 'p');

@@ -25,7 +25,7 @@ import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { turnedFormula } from '#xlsx/formula/rewrite/turn-formula.ts';
 import { commonRange, type Position, type Range, rangesTouch } from '#xlsx/model/address.ts';
-import { blankCell, emptied } from '#xlsx/model/blank-cell.ts';
+import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -205,9 +205,13 @@ function* pasteParts(
             source,
             formulaAt,
           });
-          if (next === before) continue;
+          if (next === before || (isBlank(next) && isBlank(before) && next.styleIndex === before.styleIndex))
+            continue;
           if (sheet.protection) assertCellsEditable(sheet, [before], editor.openedRanges(ref));
-          editor.putCell(ref, next);
+          // A blank that looks as its row and column isn't stored.
+          if (isBlank(next) && next.styleIndex === inheritedStyle(sheet, next.row, next.column))
+            editor.removeCell(ref, next.row, next.column);
+          else editor.putCell(ref, next);
         }
       }
     }

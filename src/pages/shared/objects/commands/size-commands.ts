@@ -19,9 +19,12 @@ export function commonLength(
   return first !== undefined && others.every(each => Math.abs(each - first) < 0.05) ? first : undefined;
 }
 
+/** In points: as large as other programs make an object. */
+const longest = 169 * 72;
+
 /** Gives each its own upper left corner again; what keeps its proportion grows on the other side too. */
 export function setLength(editor: ObjectEditor, side: Side, points: number): void {
-  const length = points * pixelsPerPoint;
+  const length = Math.min(points, longest) * pixelsPerPoint;
   const selected = editor.selected().filter(({ locks }) => !locks?.resize);
   const moves = new Map(
     selected.flatMap(object => [

@@ -10,12 +10,13 @@ import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { does, edit, type SheetNow, sheetNow } from './command-list.ts';
 
-export const editSource = ({ client, clipboard, find, sheet, readOnly }: SheetView): EditSource => ({
+export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }: SheetView): EditSource => ({
   enabled: !readOnly,
   canCopy: true,
   undoName: sheet?.undo,
   redoName: sheet?.redo,
-  undo: () => client.run('undo'),
+  // Whoever is typing takes back that first: its cell may go with the step before.
+  undo: () => (typing.active ? typing.cancel() : client.run('undo')),
   redo: () => client.run('redo'),
   repeat: () => client.run('repeat'),
   copy: cut => clipboard.copy(cut),
