@@ -23,6 +23,8 @@ export interface OldFile {
   readonly name: string;
   /** How the person writes numbers and dates, for texts that hold some. */
   readonly locale?: string;
+  /** The document of today that an old one within this file becomes; nothing where it can't be converted. */
+  readonly converted?: (bytes: Uint8Array) => Converted | undefined;
   /** A new package that converters fill. */
   readonly blank: (kind: OfficeKind) => Uint8Array;
 }
@@ -66,9 +68,19 @@ export function convertOld(file: OldFile): Converted {
   const { kind, convert } = format;
   if (!convert) throw notReadYet(file.name);
   const leftOut = new LeftOut();
-  const bytes = convertedOrRefused(() => convert(streams, file, leftOut), file.name, kind);
+  // What lies within documents that lie within others stays as it is.
+  const converted = file.converted ?? ((bytes: Uint8Array) => convertedWithin({ ...file, bytes }));
+  const bytes = convertedOrRefused(() => convert(streams, { ...file, converted }, leftOut), file.name, kind);
   const notice = leftOut.notice(file.name, kind);
   return { kind, bytes, ...(notice ? { notice } : {}) };
+}
+
+function convertedWithin(file: OldFile): Converted | undefined {
+  try {
+    return convertOld({ ...file, converted: () => undefined });
+  } catch {
+    return undefined;
+  }
 }
 
 /** Texts of other kinds often bear the name of a Word file or workbook; any other file is refused. */

@@ -1,5 +1,5 @@
 // The pictures of drawings, as files that programs of today read.
-import { inflateSync } from 'node:zlib';
+import { constants, inflateSync } from 'node:zlib';
 import { i32, tried, u8, u16, u32 } from '#legacy/bytes.ts';
 import { MAX_INFLATED } from '#legacy/limits.ts';
 import { ART, type ArtRecord, artRecords } from './records.ts';
@@ -69,9 +69,10 @@ export class ArtPictures {
     return { ext, bytes: ext === 'wmf' ? placeableWmf(bytes, head) : bytes };
   }
 
-  /** Fails on damaged data, and when they come to more than what is left of the budget. */
+  /** Fails on damaged data, and when they come to more than what is left of the budget. Some programs leave the end out. */
   inflated(data: Uint8Array): Uint8Array {
-    const bytes = inflateSync(data, { maxOutputLength: Math.max(1, this.#left) });
+    const most = { maxOutputLength: Math.max(1, this.#left) };
+    const bytes = inflateSync(data, { ...most, finishFlush: constants.Z_SYNC_FLUSH });
     this.#left -= bytes.length;
     return bytes;
   }

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { readFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -10,6 +11,7 @@ import { atom, holder, type OldSlide, oldPresentationFile } from '#test-support/
 import { long, word } from '#test-support/old-word-file.ts';
 import { joined } from '#test-support/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 
 const blank = () => blankDocumentBytes('pptx', { languageTag: 'en-US' });
 const convert = (bytes: Uint8Array, name = 'Old.ppt') => convertOld({ bytes, name, blank });
@@ -125,4 +127,15 @@ test('old presentations say what their twins in today’s format say', t => {
     const made = convert(readFileSync(join(old, `${name}.ppt`))).bytes;
     assert.deepEqual(texts(made), texts(readFileSync(join(today, `${name}.pptx`))));
   }
+});
+
+test('a worksheet on an old slide opens as a workbook of today', t => {
+  const [sample] = sampleFiles('ppt');
+  if (!sample) return t.skip('There are no samples');
+  const made = new OfficePackage(
+    convert(readFileSync(join(dirname(sample), 'testPPT_oleWorkbook.ppt'))).bytes,
+  );
+  const sheet = made.related('ppt/slides/slide2.xml', 'package');
+  assert.ok(sheet);
+  assert.ok(parseXlsx(made.bytes(sheet)).sheets[0]!.cells.at(1, 1));
 });

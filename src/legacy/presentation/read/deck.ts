@@ -8,6 +8,7 @@ import { slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';
 import { readLanguage } from './language-runs.ts';
+import { type PptObject, readObjects } from './objects.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { type PptDrawing, readPptDrawing } from './shapes.ts';
 import { type FooterSettings, headersFooters, type RawText, rawTexts, stringOf } from './text.ts';
@@ -79,6 +80,7 @@ export interface PptPresentation extends TextLooks {
   readonly otherStyle?: MasterStyle;
   readonly links: ReadonlyMap<number, PptLink>;
   readonly picture: (index: number) => ArtPicture | undefined;
+  readonly objects: ReadonlyMap<number, PptObject>;
 }
 
 /** Some programs keep a second presentation for still older ones in the same file. */
@@ -134,6 +136,7 @@ class DeckReader {
     }
     const other = inside(this.#document, RT.environment).find(({ type }) => type === RT.masterStyle);
     const otherStyle = other && readMasterStyle(other, this.#looks);
+    const pictures = new ArtPictures();
     const store = this.#drawingGroup().find(({ type }) => type === ART.pictureStore)?.body;
     return {
       ...this.#looks,
@@ -144,7 +147,8 @@ class DeckReader {
       slides,
       masters,
       links: readLinks(this.#document),
-      picture: pictureStore(store ?? new Uint8Array(), this.#pictures, new ArtPictures()),
+      picture: pictureStore(store ?? new Uint8Array(), this.#pictures, pictures),
+      objects: readObjects(this.#document, this.#parts, data => pictures.inflated(data)),
       ...(notesMaster && { notesMaster }),
       ...(otherStyle && { otherStyle }),
     };

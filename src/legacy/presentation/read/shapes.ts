@@ -49,8 +49,8 @@ export interface PptShape {
   readonly text?: PptText;
   /** What a click on it does. */
   readonly action?: PptRecord;
-  /** The object of another program that its picture stands for. */
-  readonly isObject?: boolean;
+  /** The number of the object that its picture stands for, which another program made. */
+  readonly object?: number;
   readonly members?: readonly PptShape[];
 }
 
@@ -86,13 +86,15 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
   const numbering = raw && tried(() => numberingOf(data));
   const text = raw && readText(numbering ? { ...raw, numbering } : raw, reading);
   const action = find(RT.interaction);
+  const named = find(RT.externalObjectRef);
+  const object = named && tried(() => u32(named.data, 0));
   return {
     art,
     rect: isMember ? memberRect(art) : anchorRect(art.anchor),
     ...(placeholder && { placeholder }),
     ...(text && { text }),
     ...(action && { action }),
-    ...(find(RT.externalObjectRef) && { isObject: true }),
+    ...(object !== undefined && { object }),
     ...(art.members && {
       members: art.members.flatMap(member => tried(() => readShape(member, reading, true)) ?? []),
     }),

@@ -3,11 +3,13 @@ import type { FormatColor } from '#legacy/art/colors.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
 import { tried, u8, u32 } from '#legacy/bytes.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
-import { attributes } from '#legacy/markup.ts';
+import { attributes, attributeText } from '#legacy/markup.ts';
 import { PartRelations } from '#legacy/part-relations.ts';
 import type { PptPresentation } from '#legacy/presentation/read/deck.ts';
+import type { PptObject } from '#legacy/presentation/read/objects.ts';
 import { child, type PptRecord, RT, records } from '#legacy/presentation/read/records.ts';
 import { schemeSlots } from '#legacy/presentation/read/text-looks.ts';
+import type { EmbeddedFile } from './embedded-files.ts';
 import type { TextWriting } from './text-markup.ts';
 import type { TextStyles } from './text-styles.ts';
 
@@ -16,6 +18,8 @@ export interface DeckWriting {
   readonly deck: PptPresentation;
   /** The name of the part that holds a picture. */
   readonly media: (picture: ArtPicture) => string;
+  /** The part that holds an object's file; nothing for a damaged one. */
+  readonly embedded: (object: PptObject) => EmbeddedFile | undefined;
   readonly fieldId: () => string;
   readonly leftOut: LeftOut;
 }
@@ -71,6 +75,18 @@ export class PagePart {
     const found = number > 0 ? this.shared.deck.picture(number) : undefined;
     return found && this.relations.part('image', this.shared.media(found));
   };
+
+  /** Attributes by which a slide names the object behind a picture; nothing where its file is gone. */
+  object(number: number): string | undefined {
+    const object = this.shared.deck.objects.get(number);
+    const file = object && this.shared.embedded(object);
+    if (!file) return undefined;
+    return attributes({
+      showAsIcon: object.isIcon,
+      'r:id': this.relations.part(file.kind, file.part),
+      progId: file.program ? attributeText(file.program) : undefined,
+    });
+  }
 
   /** Colors of drawn objects that name the scheme follow the theme. */
   readonly color: FormatColor = value => {

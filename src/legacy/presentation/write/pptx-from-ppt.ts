@@ -8,6 +8,7 @@ import { fillElement } from '#drawing/write/fill.ts';
 import { fillOf } from '#legacy/art/look.ts';
 import { Media } from '#legacy/art/media.ts';
 import type { ArtShape } from '#legacy/art/shape.ts';
+import type { OldFile } from '#legacy/convert-old.ts';
 import type { LeftOut } from '#legacy/left-out.ts';
 import { attributes, attributeText } from '#legacy/markup.ts';
 import type { ColorScheme, PptMaster, PptPresentation, PptSlide } from '#legacy/presentation/read/deck.ts';
@@ -16,6 +17,7 @@ import type { PptShape } from '#legacy/presentation/read/shapes.ts';
 import { carryProperties } from '#legacy/property-sets.ts';
 import type { Streams } from '#legacy/streams.ts';
 import { withComments } from './comments.ts';
+import { EmbeddedFiles } from './embedded-files.ts';
 import { footerShapes } from './footers.ts';
 import {
   layoutFootersXml,
@@ -56,10 +58,12 @@ export function pptxFromPpt(
   streams: Streams,
   blank: Uint8Array,
   leftOut: LeftOut,
+  converted: OldFile['converted'],
 ): Uint8Array {
   const source = new OfficePackage(blank);
   const parts = new StagedParts(source);
-  new DeckWriter(deck, parts, leftOut).write();
+  const files = new EmbeddedFiles(parts, converted ?? (() => undefined));
+  new DeckWriter(deck, parts, files, leftOut).write();
   carryProperties(streams, parts);
   return withComments(changedPackage(source, parts).toBytesView().slice(), deck.slides);
 }
@@ -70,7 +74,7 @@ class DeckWriter {
   readonly #shared: DeckWriting;
   readonly #designs: Design[] = [];
 
-  constructor(deck: PptPresentation, parts: StagedParts, leftOut: LeftOut) {
+  constructor(deck: PptPresentation, parts: StagedParts, files: EmbeddedFiles, leftOut: LeftOut) {
     this.#deck = deck;
     this.#parts = parts;
     const media = new Media(parts, 'ppt');
@@ -78,6 +82,7 @@ class DeckWriter {
     this.#shared = {
       deck,
       media: picture => media.nameOf(picture),
+      embedded: object => files.of(object),
       fieldId: () => `{B6F15528-21DE-4FAA-801E-${(++fields).toString(16).toUpperCase().padStart(12, '0')}}`,
       leftOut,
     };

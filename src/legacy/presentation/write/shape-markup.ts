@@ -77,6 +77,24 @@ export const placeholderXml = (type: PlaceholderType | undefined, page: PagePart
   return `<p:nvPr><p:ph${values}/></p:nvPr>`;
 };
 
+/** Some programs draw the object themselves, and others show its picture. */
+function objectFrame(
+  name: string,
+  mark: string,
+  place: string,
+  object: (picture: string) => string,
+  picture: string,
+): string {
+  return [
+    `<p:graphicFrame><p:nvGraphicFramePr>${name}<p:cNvGraphicFramePr><a:graphicFrameLocks noChangeAspect="1"/></p:cNvGraphicFramePr>${mark}</p:nvGraphicFramePr>`,
+    place.replaceAll('a:xfrm', 'p:xfrm'),
+    '<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/presentationml/2006/ole">',
+    '<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006">',
+    `<mc:Choice xmlns:v="urn:schemas-microsoft-com:vml" Requires="v">${object('')}</mc:Choice>`,
+    `<mc:Fallback>${object(picture)}</mc:Fallback></mc:AlternateContent></a:graphicData></a:graphic></p:graphicFrame>`,
+  ].join('');
+}
+
 const form = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
 
 /** What can't be written is left out and counted. */
@@ -130,9 +148,22 @@ function shapeXml(shape: PptShape, page: PagePart): string {
       page.shared.leftOut.add('pictures');
       return '';
     }
-    return written(
-      `<p:pic><p:nvPicPr>${named('Picture')}<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>${placeholder ? placeholderXml(placeholder, page) : '<p:nvPr/>'}</p:nvPicPr><p:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></p:blipFill>${frame}</p:pic>`,
+    const object = shape.object === undefined || look.rotation ? undefined : page.object(shape.object);
+    const mark = placeholder && !object ? placeholderXml(placeholder, page) : '<p:nvPr/>';
+    const shown = written(
+      `<p:pic><p:nvPicPr>${named('Picture')}<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>${mark}</p:nvPicPr><p:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></p:blipFill>${frame}</p:pic>`,
       paint,
+    );
+    if (!object) return shown;
+    const extent = attributes({ imgW: whole(size.width), imgH: whole(size.height) });
+    const embedded = (picture: string) =>
+      `<p:oleObj name="Object"${object}${extent}><p:embed/>${picture}</p:oleObj>`;
+    return objectFrame(
+      named('Object'),
+      placeholder ? placeholderXml(placeholder, page) : '<p:nvPr/>',
+      transform(own, {}),
+      embedded,
+      shown,
     );
   }
   const hasText = shape.text?.paragraphs.some(({ runs }) => runs.length > 0) ?? false;
