@@ -273,7 +273,7 @@ test('a watermark also comes while a header is open', () => {
   const session = new WordEditorSession(parseDocx(wordFile(p('a'))));
   session.run('Header', addHeader(0, 'header'));
   const story = session.document.model.sections![0]!.headers.default!;
-  session.openStory(story);
+  session.openStory({ part: story.part, address: '' });
   session.run('Watermark', setWatermark('DRAFT'));
   assert.match(new TextDecoder().decode(session.document.package.bytes(story.part)), /string="DRAFT"/);
 });
