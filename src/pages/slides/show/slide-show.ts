@@ -435,7 +435,7 @@ export class SlideShow {
     if (!slide || slide.stub) return;
     this.#follows(this.#screen.bring(slide, () => this.#slides[this.#current] === slide));
     // The next one is drawn while people look at this one.
-    const next = this.#slides[this.#current + 1];
+    const next = this.#slides[this.#nextSlide(1) ?? -1];
     if (next && !next.stub) setTimeout(() => void this.#session.ready(next), 200);
   }
 

@@ -1,11 +1,12 @@
 // Slide shows of only some slides: which there are, and what they show.
-import { Button, Checkbox, Field, Input, Select } from '@fluentui/react-components';
+import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { startShow } from '#pages/slides/show/start-show.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { CustomShow } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
+import { ShowSlides } from './show-slides.tsx';
 
 export function openCustomShows(view: SlidesView): void {
   view.openDialog(() => <CustomShows view={view} />);
@@ -43,13 +44,11 @@ function CustomShows({ view }: { readonly view: SlidesView }) {
     await save();
     startShow(view, show!.slides[0]!, { order: show!.slides });
   };
-  const toggle = (index: number, isOn: boolean) =>
-    change({ slides: isOn ? [...show!.slides, index] : show!.slides.filter(each => each !== index) });
   return (
     <AskedDialog
       view={view}
       title={tr('Custom Shows')}
-      width={420}
+      width={640}
       agree={save}
       valid={shows.every(({ name }) => name.trim() !== '')}
       others={
@@ -82,19 +81,12 @@ function CustomShows({ view }: { readonly view: SlidesView }) {
         </Field>
       )}
       {show && (
-        <fieldset className="custom-show-slides">
-          {view.deck.slides.map(({ index, partPath, shapes }) => (
-            <Checkbox
-              key={partPath}
-              label={tr('Slide {number} {title}', {
-                number: index + 1,
-                title: shapes.find(each => /TITLE/.test(each.placeholderType ?? ''))?.textContent ?? '',
-              })}
-              checked={show.slides.includes(index)}
-              onChange={(_, { checked }) => toggle(index, checked === true)}
-            />
-          ))}
-        </fieldset>
+        <ShowSlides
+          key={at}
+          deck={view.deck.slides}
+          slides={show.slides}
+          change={slides => change({ slides })}
+        />
       )}
     </AskedDialog>
   );
