@@ -4,6 +4,7 @@ import { pathsBounds } from '#drawing/outlines/bounds.ts';
 import { parsePathData } from './path-data.ts';
 import { readSvg } from './read-svg.ts';
 import { commonSvgLook, styleSvg, svgStrokeWidth } from './style-svg.ts';
+import { shownSvg } from './themed-svg.ts';
 import { apply, parseSvgTransform } from './transform.ts';
 import { parseColor, parseDeclarations, parseStyleSheet } from './values.ts';
 
@@ -106,4 +107,17 @@ test('a drawing gets another fill or outline as a whole and follows the theme, a
   assert.deepEqual(looks(twice), Array(3).fill(['theme:accent2', '#00FF00', 3]));
   assert.doesNotMatch(twice, /Accent1|red|blue/);
   assert.match(twice, /cursor:help/);
+});
+
+test('a drawing is shown in the colors that the theme has now, and with a size', () => {
+  const drawn = styleSvg(
+    '<?xml version="1.0"?><svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 96 48"><path d="M0 0H9V9Z"/></svg>',
+    { fill: { color: '#4472C4', themeColor: 'accent1' } },
+  );
+  const shown = shownSvg(drawn, { accent1: '#00AA00' })!;
+  assert.match(shown, /^<svg [^>]*width="96" height="48"/);
+  assert.match(shown, /<path [^>]*fill="#00AA00"/);
+  assert.match(shown, /_Fill_v2 \{\s*fill:#00AA00/);
+  assert.doesNotMatch(shown, /4472C4/);
+  assert.equal(shownSvg('no drawing', {}), undefined);
 });

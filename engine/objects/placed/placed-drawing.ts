@@ -10,7 +10,7 @@ import {
 } from '#core/xml/node.ts';
 import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
-import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
@@ -48,6 +48,8 @@ export interface DrawingHost {
   readonly picture: (relationshipId: string) => string | undefined;
   /** The same for a picture that stands by itself, which scenes may know by a name. */
   readonly photo?: (relationshipId: string) => string | undefined;
+  /** The drawing (SVG) behind one, in the colors of the theme. */
+  readonly drawing?: (relationshipId: string, colors: ColorsBySlot) => string | undefined;
   /** Paints what else an anchor may hold: charts, diagrams, controls. */
   readonly graphic?: (frame: XmlNode, box: Box, source: SceneSource) => readonly Primitive[];
   /** Told of each object that could not be drawn. */
@@ -215,7 +217,7 @@ class DrawingPainter {
     const blipFill = child(element, 'blipFill');
     const fill = readFill(blipFill, this.#context.colors);
     const pictureOf = this.#host.photo ?? this.#host.picture;
-    const dataUri = fill?.imageRelationshipId && pictureOf(fill.imageRelationshipId);
+    const dataUri = this.#drawing(fill) ?? (fill?.imageRelationshipId && pictureOf(fill.imageRelationshipId));
     if (!fill || !dataUri) {
       this.#host.diagnose?.(`The picture ${source.address} can't be shown.`);
       return shapePrimitives(
@@ -238,6 +240,12 @@ class DrawingPainter {
     return picturePrimitives(picture, frame, { source, colors });
   }
 
+  /** Sharp at any size, where the picture beside it isn't. */
+  #drawing(fill: Fill | undefined): string | undefined {
+    const { svgRelationshipId: id } = fill ?? {};
+    return id ? this.#host.drawing?.(id, this.#context.theme.colors) : undefined;
+  }
+
   #shape(
     element: XmlNode,
     frame: DrawingTransform,
@@ -246,7 +254,10 @@ class DrawingPainter {
   ): readonly Primitive[] {
     const { colors } = this.#context.theme;
     const look = this.#look(element, frame, groupFill);
-    const pictureOf = ({ imageRelationshipId: id }: Fill) => (id ? this.#host.picture(id) : undefined);
+    const pictureOf = (fill: Fill) => {
+      const { imageRelationshipId: id } = fill;
+      return this.#drawing(fill) ?? (id ? this.#host.picture(id) : undefined);
+    };
     const shape = shapePrimitives(look, frame, { source, colors, pictureOf });
     const text = element.name === 'sp' ? this.#text(element, frame, look, source) : [];
     return [...reflectShapeText(shape, text), ...text];

@@ -17,16 +17,23 @@ export class DeckScenes {
   constructor(deck: DeckModel, measure: TextMeasurer) {
     this.#deck = deck;
     this.#pictures = new DeckPictures(deck.media);
-    this.#stage = new SlideStage({ measure, pictureUri: this.#pictures.uri });
+    this.#stage = new SlideStage({
+      measure,
+      pictureUri: this.#pictures.uri,
+      drawingUri: this.#pictures.drawingUri,
+    });
   }
 
   /** The slide at that position, from 0. */
   async slide(index: number): Promise<Scene> {
     const slide = this.#deck.slides[index];
     if (!slide) throw new RangeError(`The presentation has no slide ${index + 1}`);
-    const { layout } = surroundingsOf(this.#deck, slide);
+    const { layout, theme } = surroundingsOf(this.#deck, slide);
     const text = JSON.stringify([slide, layout?.shapes]);
-    await this.#pictures.ready(Array.from(text.matchAll(mediaKey), match => match[1]!));
+    await this.#pictures.ready(
+      Array.from(text.matchAll(mediaKey), match => match[1]!),
+      theme.colors,
+    );
     return sceneOf(this.#stage.draw(this.#deck, slide));
   }
 }

@@ -10,7 +10,7 @@ import { type DrawnShape, shapePrimitives } from '#painting/shapes/shape-primiti
 import { missingPicture } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { type ShapeBuildContext, shownPicture } from '#viewer/stage/build-context.ts';
 import { fillBehind } from './background-fill.ts';
 
 const pixelWidth = 0.75;
@@ -21,14 +21,13 @@ export function shapeSurface(
   frame: ShapeFrame,
   context: ShapeBuildContext,
 ): readonly Primitive[] {
-  const { colors, pictureUri } = context;
+  const { colors } = context;
   const look = lookOf(shape);
-  const { fill: ownFill, imageData, imageContentType } = shape;
+  const { fill: ownFill, imageData } = shape;
   const fill = shape.useBackgroundFill ? fillBehind(frame, context) : ownFill;
   const painting = {
     colors,
-    pictureOf: ({ imageData: key, imageContentType: type }: Fill) =>
-      key === undefined ? undefined : pictureUri(key, type),
+    pictureOf: (picture: Fill) => shownPicture(picture, context),
   };
   if (shape.shapeType === 'PICTURE' || imageData !== undefined) {
     const backing = shape.pictureBackingFill ?? fill;
@@ -36,7 +35,7 @@ export function shapeSurface(
     const behind = isVisibleFill(backing)
       ? shapePrimitives({ fill: backing, ...(geometry && { geometry }) }, frame, painting)
       : [];
-    const dataUri = imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+    const dataUri = shownPicture(shape, context);
     if (!dataUri) return [...behind, ...missingPicture(frame)];
     return [...behind, ...picture(shape, dataUri, look, frame, context)];
   }

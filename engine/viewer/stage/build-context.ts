@@ -35,10 +35,29 @@ export interface ShapeBuildContext {
    * pictures by their keys. Nothing for a picture that isn't there.
    */
   readonly pictureUri: (imageData: string, contentType: string | undefined) => string | undefined;
+  /** The same for a drawing (SVG), in the colors of the theme. `standIn` is the picture for where it can't be drawn. */
+  readonly drawingUri?: (
+    svgData: string,
+    colors: ColorsBySlot,
+    standIn: string | undefined,
+  ) => string | undefined;
   /** Empty placeholders are drawn with their prompts, as in the editor. */
   readonly placeholderPrompt?: boolean;
   /** Those of the slide's layout, which may have prompts of their own. */
   readonly layoutPlaceholders?: readonly SlideShape[];
   /** A master or layout is drawn by itself, and shows what its placeholders and fields stand for. */
   readonly masterPlaceholder?: boolean;
+}
+
+/** Where a painter finds what a record shows: the drawing, if there is one that can be drawn, else its picture. */
+export function shownPicture(
+  {
+    imageData,
+    imageContentType,
+    svgImageData,
+  }: Pick<Fill, 'imageData' | 'imageContentType' | 'svgImageData'>,
+  { pictureUri, drawingUri, colors }: Pick<ShapeBuildContext, 'pictureUri' | 'drawingUri' | 'colors'>,
+): string | undefined {
+  const drawing = svgImageData === undefined ? undefined : drawingUri?.(svgImageData, colors, imageData);
+  return drawing ?? (imageData === undefined ? undefined : pictureUri(imageData, imageContentType));
 }

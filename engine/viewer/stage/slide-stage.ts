@@ -10,12 +10,12 @@ import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
 import { type PlacedCell, placedCells } from '#viewer/tables/placed-cells.ts';
-import type { ShapeBuildContext } from './build-context.ts';
+import { type ShapeBuildContext, shownPicture } from './build-context.ts';
 import { backgroundColor, backgroundPrimitives } from './slide-background.ts';
 import { shownLayoutShapes, surroundingsOf } from './slide-layers.ts';
 
 /** What the host of the renderer gives: the same for all slides. */
-export type StageHost = Pick<ShapeBuildContext, 'measure' | 'pictureUri'> & {
+export type StageHost = Pick<ShapeBuildContext, 'measure' | 'pictureUri' | 'drawingUri'> & {
   readonly locale?: () => string;
   readonly now?: () => Date;
 };
@@ -95,10 +95,11 @@ export class SlideStage {
 
   #context(deck: DeckModel, slide: Slide, look: SlideLook): ShapeBuildContext {
     const { layout, theme } = surroundingsOf(deck, slide);
-    const { measure, pictureUri, locale, now } = this.#host;
+    const { measure, pictureUri, drawingUri, locale, now } = this.#host;
     return {
       measure,
       pictureUri,
+      ...(drawingUri && { drawingUri }),
       ...(locale && { locale: locale() }),
       ...(look === 'edit' && { placeholderPrompt: true }),
       ...(slide.isMaster && { masterPlaceholder: true }),
@@ -137,10 +138,9 @@ export class SlideStage {
 }
 
 function drawnSlide(context: ShapeBuildContext, shapes: readonly DrawnShape[]): DrawnSlide {
-  const { colors, pictureUri, background } = context;
+  const { colors, background } = context;
   const { width, height, fill } = background;
-  const pictureOf = ({ imageData, imageContentType }: Fill) =>
-    imageData === undefined ? undefined : pictureUri(imageData, imageContentType);
+  const pictureOf = (picture: Fill) => shownPicture(picture, context);
   return {
     width,
     height,

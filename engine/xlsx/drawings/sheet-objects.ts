@@ -3,6 +3,7 @@ import type { ReadCells } from '#charts/read/chart-data.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { anchorBox, type DrawnObject, layoutDrawing } from '#objects/placed/placed-drawing.ts';
+import { keptDrawingUri } from '#painting/pictures/drawing-uri.ts';
 import type { Box } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { hasControls } from '#xlsx/controls/read-controls.ts';
@@ -78,6 +79,11 @@ export function sheetObjects(
     ...look,
     marker: marker => markerPoint(marker, options),
     picture: id => pictureBehind(links.get(id), pictureDataUri),
+    drawing: (id, colors) =>
+      pictureBehind(links.get(id), (from, target) => {
+        const version = from.partVersion(target);
+        return version && keptDrawingUri(version, () => from.partPeek(target), colors);
+      }),
     ...(options.namesPhotos && { photo: id => pictureBehind(links.get(id), pictureSource) }),
     graphic: (frame, box, drawn) => {
       const named = attr(descendants(frame, 'slicer')[0], 'name');

@@ -10,40 +10,11 @@ import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
 import type { Fill } from '#drawing/model/paint.ts';
-import {
-  type FormatScheme,
-  readFormatScheme,
-  shownEffects,
-  styleFill,
-  styleOutline,
-} from '#drawing/theme/format-scheme.ts';
-import { readThemeScheme, type ThemeColors } from '#drawing/theme/theme-scheme.ts';
+import { shownEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
+import type { ThemeColors } from '#drawing/theme/theme-scheme.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { type PictureTheme, pictureTheme } from './picture-theme.ts';
 import { relatedUri } from './pictures/picture-data.ts';
-
-export interface PictureTheme {
-  readonly colors: ThemeColors;
-  readonly formats: FormatScheme;
-}
-
-const themes = new WeakMap<XmlNode, PictureTheme>();
-let defaultTheme: PictureTheme | undefined;
-
-const themeOf = (root: XmlNode | undefined): PictureTheme => ({
-  colors: readThemeScheme(root).colors,
-  formats: readFormatScheme(root),
-});
-
-/** The theme that a document's drawings are painted with; one record for each theme part. */
-export function pictureTheme(pkg: OfficePackage): PictureTheme {
-  const document = pkg.related('', 'officeDocument') ?? 'word/document.xml';
-  const part = pkg.related(document, 'theme');
-  if (part === undefined || !pkg.has(part)) return (defaultTheme ??= themeOf(undefined));
-  const root = pkg.xml(part);
-  let theme = themes.get(root);
-  if (theme === undefined) themes.set(root, (theme = themeOf(root)));
-  return theme;
-}
 
 /** A record with every reference to the theme replaced by its color. */
 export function withThemeColors<T>(value: T, colors: ThemeColors): T {

@@ -9,8 +9,9 @@ import { readLongText } from '#docx/read/stories/long-text.ts';
 import { readStoryContent, storyContentOf } from '#docx/read/stories/read-story.ts';
 import type { ParagraphBases } from '#docx/read/styles/style-resolver.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { pictureTheme } from './picture-theme.ts';
 import { textBoxChain } from './placement/group-members.ts';
-import { pictureTheme, themedColor } from './shape-look.ts';
+import { themedColor } from './shape-look.ts';
 
 const isOn = (body: XmlNode | undefined, name: string) => /^(?:1|true|on)$/.test(attr(body, name));
 

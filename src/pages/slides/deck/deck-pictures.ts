@@ -1,5 +1,6 @@
 // The pictures of a deck in this page: loaded when a slide that shows them is drawn, and kept as long as there is room.
 
+import { shownSvg } from '#drawing/svg/themed-svg.ts';
 import { shownPoints } from '#pages/shared/pictures/decode-picture.ts';
 import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import {
@@ -10,6 +11,7 @@ import {
 } from '#painting/painter/image-sources.ts';
 import { mediaKeyOf, mediaPartOf } from '#pptx/reading/pictures/picture-store.ts';
 import type { Scene } from '#types/scene.ts';
+import { type KeyedDrawing, keyedDrawing } from './drawing-keys.ts';
 
 /** So many slides stand side by side, as in the presenter's view: their pictures stay, however little memory there is. */
 const leastKept = 4;
@@ -92,9 +94,9 @@ export class DeckPictures {
   renew(parts: readonly string[]): void {
     for (const key of parts.map(mediaKeyOf)) {
       this.#versions.set(key, (this.#versions.get(key) ?? 0) + 1);
-      this.#loading.delete(key);
-      this.#uris.delete(key);
-      for (const tried of this.#tried) if (tried.endsWith(key)) this.#tried.delete(tried);
+      // Changed colors and drawings have keys that hold it.
+      for (const keys of [this.#loading, this.#uris, this.#tried])
+        for (const known of keys.keys()) if (known.includes(key)) keys.delete(known);
     }
   }
 
@@ -140,13 +142,32 @@ export class DeckPictures {
 
   #load(key: string): Promise<HTMLImageElement> {
     let loading = this.#loading.get(key);
-    if (loading === undefined)
-      this.#loading.set(key, (loading = loadImage(`${this.#addressOf(key)}&points=${shownPoints()}`)));
+    if (loading === undefined) {
+      const drawing = keyedDrawing(key);
+      loading = drawing
+        ? this.#loadDrawing(drawing)
+        : loadImage(`${this.#addressOf(key)}&points=${shownPoints()}`);
+      this.#loading.set(key, loading);
+    }
     return loading;
+  }
+
+  /** The picture that stands in for it, where it can't be drawn. */
+  async #loadDrawing({ svg, colors, standIn }: KeyedDrawing): Promise<HTMLImageElement> {
+    try {
+      const shown = shownSvg((await this.drawing(svg)) ?? '', colors);
+      if (shown === undefined) throw new Error('The part holds no drawing');
+      const address = URL.createObjectURL(new Blob([shown], { type: 'image/svg+xml' }));
+      return await loadImage(address).finally(() => URL.revokeObjectURL(address));
+    } catch (error) {
+      if (standIn === undefined || standIn === svg) throw error;
+      return this.#load(standIn);
+    }
   }
 
   /** Drawings go as pictures: the other side takes none from outside. */
   async #fetchUri(key: string): Promise<string | undefined> {
+    if (keyedDrawing(key)) return drawnUri(await this.#load(key));
     const blob = await this.stored(key);
     if (!blob) return undefined;
     return blob.type === 'image/svg+xml' ? drawnUri(await this.#load(key)) : blobUri(blob);

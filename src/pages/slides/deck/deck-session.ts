@@ -22,6 +22,7 @@ import { type SlideColors, withColors } from '#viewer/stage/slide-colors.ts';
 import { type DrawnSlide, type SlideLook, SlideStage, sceneOf } from '#viewer/stage/slide-stage.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 import { DeckPictures } from './deck-pictures.ts';
+import { drawingKey } from './drawing-keys.ts';
 import { type OpenDeck, openDeck } from './open-deck.ts';
 
 /** A slide that can be painted at once, as often as needed. */
@@ -83,6 +84,7 @@ export class DeckSession {
     this.#stage = new SlideStage({
       measure: pageMeasurer(),
       pictureUri: key => key,
+      drawingUri: drawingKey,
       locale: () => region(),
     });
     const drawAnew = () => {

@@ -17,7 +17,7 @@ import { padDrawing } from '#docx/edit/objects/room/drag-pad.ts';
 import { resizeDrawing, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
-import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
+import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type {

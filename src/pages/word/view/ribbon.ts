@@ -3,7 +3,7 @@
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ListedStyle } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
-import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
+import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';

@@ -7,7 +7,7 @@ import type { Drawing } from '#docx/edit/objects/find-drawing.ts';
 import { type FormatSide, writeOlderFormat } from '#docx/edit/objects/older/older-format.ts';
 import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
+import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -12,7 +12,7 @@ import {
   findOlderShape,
 } from '#docx/edit/objects/find-drawing.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
-import { pictureTheme } from '#docx/read/drawings/shape-look.ts';
+import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';

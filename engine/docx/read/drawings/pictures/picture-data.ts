@@ -4,9 +4,10 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
 import type { PartVersion } from '#core/zip/write-archive.ts';
+import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';
-import { checkedImageSource } from '#painting/painter/image-sources.ts';
+import { keptDrawingUri } from '#painting/pictures/drawing-uri.ts';
 import { pictureName, pictureUri } from '#painting/pictures/named-pictures.ts';
 
 /** A picture, as a data URI or by its name (`#painting/pictures/named-pictures.ts`), or why it can't be drawn. */
@@ -42,24 +43,11 @@ function convertedPicture(bytes: Uint8Array, contentType: string, extension: str
     if (svg === undefined) return { message: `${kind.toUpperCase()} picture could not be converted` };
     return { dataUri: svgDataUri(svg) };
   }
-  if (contentType === 'image/svg+xml') return readSvg(bytes);
   return { message: `Unsupported picture content type: ${contentType || extension}` };
 }
 
 const svgDataUri = (svg: string) =>
   `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`;
-
-/** Painters want drawings without a prolog, and refuse those that reach for something outside themselves. */
-function readSvg(bytes: Uint8Array): PictureData {
-  const text = new TextDecoder().decode(bytes);
-  const dataUri = svgDataUri(text.slice(Math.max(0, text.search(/<svg\s/))).replace(/^<svg\s/, '<svg '));
-  try {
-    checkedImageSource(dataUri);
-    return { dataUri };
-  } catch {
-    return { message: 'SVG picture is not shown' };
-  }
-}
 
 const known = new WeakMap<object, PictureData>();
 
@@ -72,6 +60,14 @@ export function relatedRaster(
   if (relationship.external) return { message: 'Linked pictures are not shown' };
   const version = pkg.partVersion(relationship.target);
   if (version === undefined) return { message: `Picture part ${relationship.target} is missing` };
+  if (contentTypeOf(pkg, relationship.target, extensionOf(relationship.target)) === 'image/svg+xml') {
+    const dataUri = keptDrawingUri(
+      version,
+      () => pkg.partPeek(relationship.target),
+      pictureTheme(pkg).colors,
+    );
+    return dataUri ? { dataUri } : { message: 'SVG picture is not shown' };
+  }
   let picture = known.get(version);
   if (picture === undefined) known.set(version, (picture = readPicture(pkg, relationship.target, version)));
   return picture;

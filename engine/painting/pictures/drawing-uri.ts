@@ -1,0 +1,33 @@
+// Drawings (SVG) of documents as painters take them.
+import { toBase64 } from '#core/bytes/base64.ts';
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import { shownSvg } from '#drawing/svg/themed-svg.ts';
+import { checkedImageSource } from '#painting/painter/image-sources.ts';
+
+/** In the colors of the theme; nothing for a drawing that can't be read, or that reaches for something outside itself. */
+export function drawingUri(bytes: Uint8Array, colors: ColorsBySlot): string | undefined {
+  try {
+    const svg = shownSvg(new TextDecoder().decode(bytes), colors);
+    if (svg === undefined) return undefined;
+    const uri = `data:application/x-kestro-emf+svg;base64,${toBase64(new TextEncoder().encode(svg))}`;
+    checkedImageSource(uri);
+    return uri;
+  } catch {
+    return undefined;
+  }
+}
+
+const known = new WeakMap<object, Map<string, string | undefined>>();
+
+/** The same, made once for each version of a part and each theme. */
+export function keptDrawingUri(
+  version: object,
+  read: () => Uint8Array,
+  colors: ColorsBySlot,
+): string | undefined {
+  const key = JSON.stringify(colors);
+  const kept = known.get(version) ?? new Map<string, string | undefined>();
+  known.set(version, kept);
+  if (!kept.has(key)) kept.set(key, drawingUri(read(), colors));
+  return kept.get(key);
+}
