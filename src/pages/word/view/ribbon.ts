@@ -193,6 +193,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         { label: tr('Charts'), controls: [insertChartControl()] },
         {
           label: tr('Illustrations'),
+          rank: 1,
           controls: [
             {
               kind: 'gallery',

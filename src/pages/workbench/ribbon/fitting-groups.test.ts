@@ -13,7 +13,7 @@ function takenIn(room: number, whole: number, saving: Readonly<Record<string, nu
   let fit = allOpen(room);
   for (let count = 0; ; count++) {
     assert.ok(count < 40, 'it comes to an end');
-    const next = fitFurther(fit, whole - saved(fit) > room, steps);
+    const next = fitFurther(fit, whole - saved(fit), steps);
     if (next === fit) return steps.filter(each => fit.taken.includes(each));
     fit = next;
   }
@@ -23,6 +23,7 @@ test('groups get smaller before they fold, and large again beside a wide one tha
   const saving = {
     'small text': 100,
     'small tables': 50,
+    'small symbols': -20,
     names: 30,
     'folded symbols': 50,
     'folded text': 290,
@@ -37,7 +38,7 @@ test('groups get smaller before they fold, and large again beside a wide one tha
     [310, ['folded text']],
     [260, ['small tables', 'folded text']],
     [70, ['folded symbols', 'folded text', 'folded tables']],
-    [10, Object.keys(saving)],
+    [10, Object.keys(saving).filter(step => saving[step as keyof typeof saving] > 0)],
   ];
   for (const [room, taken] of cases) assert.deepEqual(takenIn(room, 600, saving), taken, `${room}`);
 });

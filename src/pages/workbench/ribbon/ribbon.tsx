@@ -96,7 +96,9 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
   // All is found before anything is painted.
   useLayoutEffect(() => {
     const { scrollWidth, clientWidth } = element.current!;
-    setFit(fitFurther(fit, scrollWidth > clientWidth, steps.split('\n')));
+    // Widths of the observer have fractions.
+    const needed = scrollWidth > clientWidth ? Math.max(scrollWidth, fit.width + 1) : fit.width;
+    setFit(fitFurther(fit, needed, steps.split('\n')));
   }, [fit, steps]);
   return (
     <div
