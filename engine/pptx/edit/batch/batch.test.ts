@@ -107,3 +107,22 @@ test('a member of a turned and mirrored group comes to stand where it was put', 
   assert.deepEqual(placed, [30, 40, 50, 20]);
   assert.deepEqual([shape.rotation ?? 0, shape.flipH ?? false], [0, false]);
 });
+
+test('a 3-D model stands where it was put, in its frame and in the picture for other programs', () => {
+  const place = '<a:off x="0" y="0"/><a:ext cx="952500" cy="952500"/>';
+  const wrapper = (name: string, locks: string) =>
+    `<p:nv${name}Pr><p:cNvPr id="4" name="Model"/><p:cNv${name}Pr>${locks}</p:cNv${name}Pr><p:nvPr/></p:nv${name}Pr>`;
+  const am3d = 'xmlns:am3d="http://schemas.microsoft.com/office/drawing/2017/model3d"';
+  const frame = `<p:graphicFrame>${wrapper('GraphicFrame', '<a:graphicFrameLocks noChangeAspect="1"/>')}<p:xfrm>${place}</p:xfrm><a:graphic><a:graphicData uri="http://schemas.microsoft.com/office/drawing/2017/model3d"><am3d:model3d><am3d:spPr><a:xfrm>${place}</a:xfrm></am3d:spPr></am3d:model3d></a:graphicData></a:graphic></p:graphicFrame>`;
+  const picture = `<p:pic>${wrapper('Pic', '<a:picLocks noMove="1" noResize="1"/>')}<p:blipFill><a:blip/></p:blipFill><p:spPr><a:xfrm>${place}</a:xfrm></p:spPr></p:pic>`;
+  const builder = builderOf(
+    `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice ${am3d} Requires="am3d">${frame}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`,
+  );
+  const [model] = shapesOf(builder);
+  assert.deepEqual([model!.elementTag, model!.locks], ['p:graphicFrame', { aspect: true }]);
+  const updates = { left: 10, top: 20, width: 50, height: 40 };
+  runBatch(builder, [{ type: 'shape.update', slideIndex: 0, shapeId: '4', updates }]);
+  const stored = getPartXml(builder.parts, slide)!;
+  assert.equal(stored.match(/<a:off x="95250" y="190500"\/>/g)?.length, 2);
+  assert.equal(stored.match(/<a:ext cx="476250" cy="381000"\/>/g)?.length, 3);
+});

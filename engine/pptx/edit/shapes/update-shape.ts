@@ -1,12 +1,15 @@
 // Moves, resizes, turns and reformats one shape.
 
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
-import { isPlaced } from '#shapes/place/write-box.ts';
+import { isPlaced, transformOf } from '#shapes/place/write-box.ts';
 import { alignConnector, followShape } from './connectors/follow-shapes.ts';
 import { editShape, placeholderOf, shapeWithId } from './edit-shape.ts';
 import { formatSchemeOf } from './insert/theme-defaults.ts';
@@ -48,7 +51,9 @@ export function updateShape(
     }
     const isMoved = geometryKeys.some(key => update[key] !== undefined);
     const inherited = isMoved && !isPlaced(shape) ? inheritedBox(scope, part, id) : undefined;
+    const size = sizeOf(transformOf(shape));
     writeGeometry(shape, update, unit, place, inherited);
+    fitModels(shape, size);
     changeFormat(shape, withColorNames(update, surroundings.color), {
       picture: surroundings.picture,
       shapeId: other => scope.shapeId(part, other),
@@ -58,6 +63,23 @@ export function updateShape(
   if (update.image) releaseDeletedShapeRelationships(scope.parts, part, before, scope.text(part));
   redraw?.();
   settleConnectors(scope, part, id, update);
+}
+
+const sizeOf = (transform: LosslessNode | undefined) => {
+  const size = first(transform, 'ext');
+  return size && ([attribute(size, 'cx')!, attribute(size, 'cy')!] as const);
+};
+
+/** 3-D models and zooms say once more, within their frame, how large they are. */
+function fitModels(frame: LosslessNode, before: ReturnType<typeof sizeOf>): void {
+  const size = sizeOf(transformOf(frame));
+  if (!before || !size || String(size) === String(before)) return;
+  for (const name of ['model3d', 'zmPr'])
+    for (const own of walk(frame, name).map(each => first(first(first(each, 'spPr'), 'xfrm'), 'ext'))) {
+      if (!own || attribute(own, 'cx') !== before[0] || attribute(own, 'cy') !== before[1]) continue;
+      setAttribute(own, 'cx', size[0]);
+      setAttribute(own, 'cy', size[1]);
+    }
 }
 
 const formKeys = [

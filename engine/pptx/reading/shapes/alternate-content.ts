@@ -18,8 +18,20 @@ export function chosenContent(alternate: XmlNode): XmlNode[] {
       drawnByFallback.some(name => each.name === name || descendants(each, name).length > 0),
   );
   const chosen = elements.length === 0 || (unreadable && fallback) ? fallback : choice;
-  return expanded(childElements(chosen));
+  const content = childElements(chosen);
+  const [frame, picture] = [elements[0], content[0]];
+  if (chosen !== choice && frame?.name === 'graphicFrame' && picture?.name === 'pic')
+    frames.set(picture, frame);
+  return expanded(content);
 }
+
+const frames = new WeakMap<XmlNode, XmlNode>();
+
+/**
+ * The frame of a 3-D model or zoom whose picture this is. Programs lock the picture, so that nobody changes it alone; what
+ * may be done is written in the frame.
+ */
+export const frameBehind = (picture: XmlNode): XmlNode | undefined => frames.get(picture);
 
 /** Elements with each `AlternateContent` among them replaced by what it stands for. */
 export function expanded(elements: readonly XmlNode[]): XmlNode[] {

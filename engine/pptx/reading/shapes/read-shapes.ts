@@ -14,7 +14,7 @@ import {
   placeholderSource,
 } from '#pptx/reading/placeholders/placeholder-source.ts';
 import { type LevelSource, LevelStyles, LookOverLevels } from '#text/reading/level-styles.ts';
-import { chosenContent } from './alternate-content.ts';
+import { chosenContent, frameBehind } from './alternate-content.ts';
 import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
 import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
@@ -148,7 +148,8 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
   const box = scope.placement(
     ownBox ?? inherited(source?.below, node => readBox(transformOf(node))) ?? nowhere,
   );
-  const identity = readIdentity(element);
+  const behind = frameBehind(element);
+  const identity = readIdentity(behind ?? element);
   const properties = element.children.find(each => each.name.startsWith('nv'));
   const form = element.name === 'graphicFrame' ? {} : readForm(element, source, box, context);
   const picture = element.name === 'pic' ? readPicture(child(element, 'blipFill'), context) : {};
@@ -158,7 +159,7 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
   const styles = source?.styles ?? textBoxStyles(element, surroundings);
   return {
     ...identity,
-    elementTag: `p:${element.name}`,
+    elementTag: `p:${(behind ?? element).name}`,
     shapeType: frame?.shapeType ?? (media ? 'MEDIA' : kindOf(element, form.autoShapeType, info)),
     ...(scope.parentGroupId !== undefined && { parentGroupId: scope.parentGroupId }),
     ...placedFields(box, context.emuPerUnit),

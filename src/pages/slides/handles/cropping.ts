@@ -83,8 +83,8 @@ export function movedPicture(frame: Sides, picture: Sides, by: Point): Sides {
   };
 }
 
-export const canBeCropped = ({ shapeType, imageData, locks }: SlideShape): boolean =>
-  shapeType === 'PICTURE' && imageData !== undefined && !locks?.resize;
+export const canBeCropped = ({ shapeType, elementTag, imageData, locks }: SlideShape): boolean =>
+  shapeType === 'PICTURE' && elementTag !== 'p:graphicFrame' && imageData !== undefined && !locks?.resize;
 
 export class Cropping {
   readonly #view: SlidesView;

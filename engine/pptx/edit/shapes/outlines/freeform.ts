@@ -39,8 +39,9 @@ export function reshape(scope: EditScope, part: string, id: string, paths: reado
   const before = outOfGroups(boxOfView(view), groups);
   const { box, geometry } = reshaped(before, paths);
   editShape(scope, part, id, shape => {
+    const properties = shapeProperties(shape);
+    if (properties === undefined) throw new Error(`Shape ${id} has no outline that could be changed`);
     writeBox(shape, intoGroups(box, groups));
-    const properties = shapeProperties(shape)!;
     setChild(properties, geometry);
     dropLineSketch(properties);
   });
