@@ -148,7 +148,10 @@ test('one click on the frame of a text box selects it, also while its text is wr
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
   await page.getByRole('tab', { name: 'Insert' }).click();
-  await page.locator('.ribbon-groups').getByRole('button', { name: 'Text Box' }).click();
+  // Where the ribbon has no room for all groups, some are menus.
+  const command = page.getByRole('button', { name: 'Text Box' });
+  if (!(await command.isVisible())) await page.getByRole('button', { name: 'Illustrations' }).click();
+  await command.click();
   // A click where the text begins makes it as wide as its command says.
   const surface = (await page.locator('.surface').boundingBox())!;
   const left = await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
