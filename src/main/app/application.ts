@@ -10,6 +10,7 @@ import { type Documents, installDocuments } from '#main/documents/install-docume
 import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts';
 import { installExport } from '#main/export/install-export.ts';
 import { installSending } from '#main/export/sending/install-sending.ts';
+import { sendFile } from '#main/export/sending/send-file.ts';
 import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
@@ -128,6 +129,7 @@ export async function startApplication(start: Start): Promise<void> {
     dataFolder: data,
     mayFetch: () => settings.current.fetchFonts,
   });
+  const mailing = { system: shell.system, folder: join(data, 'sent-copies') };
   const exports = installExport({
     shell,
     messages,
@@ -139,13 +141,13 @@ export async function startApplication(start: Start): Promise<void> {
       const document = documents.registry.get(docId);
       return document && deckProperties(document.bytes);
     },
+    mail: file => sendFile(mailing, { ...file, via: 'mail' }),
   });
   installPictures(messages, documents.uploads.parts);
   installSpelling({ messages, senders, dataFolder: data });
   installSending({
+    ...mailing,
     messages,
-    system: shell.system,
-    folder: join(data, 'sent-copies'),
     uploads: documents.uploads,
     applyDeckEdits: decks.applyEdits,
     document: docId => documents.registry.get(docId),

@@ -43,6 +43,7 @@ const page = (text: string): Scene => ({
 function application(open: readonly string[] = []) {
   const shell = memoryShell();
   const printed: string[] = [];
+  const mailed: string[] = [];
   const exports = installExport({
     shell: {
       dialogs: shell.dialogs,
@@ -61,8 +62,12 @@ function application(open: readonly string[] = []) {
     isOpen: path => open.includes(path),
     fileOf: () => undefined,
     propertiesOf: () => ({ title: 'Own title', author: 'Ann' }),
+    mail: async ({ name, bytes }) => {
+      mailed.push(name, latin1(bytes).slice(0, 5));
+      return name === 'Letter.pdf' ? { ok: true } : { ok: false, error: 'No mail today.' };
+    },
   });
-  return { ...shell, exports, printed };
+  return { ...shell, exports, printed, mailed };
 }
 
 const spools = () => readdirSync(folder).filter(name => name.startsWith(spoolPrefix));
@@ -237,6 +242,15 @@ test('pages go to the printer as a PDF', async () => {
   assert.equal(left().length, 1);
   await removeStaleFolders(folder, Date.now(), 0);
   assert.deepEqual(left(), [], 'what a kill left goes at a later start');
+});
+
+test('pages go to the mail program as a PDF, and a refusal is told', async () => {
+  const { page: window, mailed } = application();
+  const request = { id: 'mail', scenes: [page('a')], docId: 'letter', name: 'Letter.pdf' };
+  assert.equal((await window.ask(exportChannels.mailPdf, request)).ok, true);
+  assert.deepEqual(mailed, ['Letter.pdf', '%PDF-']);
+  const refused = await window.ask(exportChannels.mailPdf, { ...request, name: 'Other.pdf' });
+  assert.deepEqual(refused, { ok: false, error: 'No mail today.' });
 });
 
 test('scenes are printed in the asked order, and a wrong page prints nothing', () => {

@@ -12,6 +12,7 @@ import {
   type PdfPages,
   type PrinterChoice,
 } from '#shared/channels/export.ts';
+import type { SendAnswer } from '#shared/channels/sending.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Messages, Shell, WindowId } from '#shell/shell.ts';
 import type { Scene } from '#types/scene.ts';
@@ -41,6 +42,8 @@ export interface ExportHost {
   readonly fileOf: (docId: string) => string | null | undefined;
   /** What an open document says of itself; its PDF says the same. */
   readonly propertiesOf?: (docId: string) => PdfDocumentInfo | undefined;
+  /** Hands a file to the person's mail program. */
+  readonly mail?: (file: { readonly name: string; readonly bytes: Uint8Array }) => Promise<SendAnswer>;
 }
 
 export interface Exports {
@@ -105,6 +108,16 @@ export function installExport(host: ExportHost): Exports {
       if (!path) return refused(tr('No file was chosen for this PDF.'));
       const info = { ...(docId && host.propertiesOf?.(docId)), ...request.info };
       return written(path, await painted(window, { ...request, info }));
+    }),
+  );
+  messages.answer(exportChannels.mailPdf, ({ docId, name, ...request }, { window }) =>
+    answered(async () => {
+      const info = { ...host.propertiesOf?.(docId), ...request.info };
+      const bytes = await painted(window, { ...request, info });
+      const answer = await host.mail?.({ name, bytes });
+      return answer?.ok
+        ? { ok: true, filePath: '' }
+        : refused(answer?.error ?? tr('The file can’t be sent.'));
     }),
   );
   messages.answer(exportChannels.cancelPdfExport, (id, { window }) => jobs.cancel(window, id));

@@ -27,7 +27,7 @@ export interface OutputSource {
 }
 
 export interface OutputState {
-  readonly kind: 'export' | 'print';
+  readonly kind: 'export' | 'print' | 'mail';
   /** Nothing while the document is being laid out. */
   readonly pageCount?: number;
   readonly printers: readonly { readonly name: string; readonly isDefault: boolean }[];
@@ -52,6 +52,12 @@ export const outputCommands = commandTable(
       icon: 'Print',
       shortcut: 'Mod+P',
       run: ({ output }) => output.open('print'),
+    },
+    {
+      id: 'file.sendPdf',
+      label: tr('Send as PDF…'),
+      icon: 'Mail',
+      run: ({ output }) => output.open('mail'),
     },
   ],
 );
@@ -159,6 +165,13 @@ export class DocumentOutput {
     await this.#send({ kind: 'printer', choice: { ...choice, title } }, pages);
   }
 
+  /** A PDF of the document as it stands goes to the person's mail program. */
+  async mail(pages?: readonly number[]): Promise<void> {
+    if (await this.#refusesCount(pages)) return;
+    const { docId, name } = this.#source.document();
+    await this.#send({ kind: 'mail', docId, name: `${name.replace(/\.[^. ]{1,5}$/, '')}.pdf` }, pages);
+  }
+
   /** Said before anything is laid out. The dialog stays, so that fewer pages can be chosen. */
   async #refusesCount(pages: readonly number[] | undefined): Promise<boolean> {
     const count = pages?.length ?? this.#pages?.count ?? 0;
@@ -187,9 +200,9 @@ export class DocumentOutput {
     this.close();
     if (answer.ok) {
       const name = answer.filePath.split(/[\\/]/).at(-1)!;
-      this.#source.host.notify(
-        destination.kind === 'file' ? tr('“{name}” was exported.', { name }) : tr('Sent to the printer.'),
-      );
+      // The mail program shows itself.
+      if (destination.kind === 'file') this.#source.host.notify(tr('“{name}” was exported.', { name }));
+      else if (destination.kind === 'printer') this.#source.host.notify(tr('Sent to the printer.'));
     } else if ('error' in answer) await this.#source.host.showError(new Error(answer.error));
   }
 

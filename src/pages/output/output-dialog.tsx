@@ -1,4 +1,4 @@
-// The dialog of Export and Print: the pages as they will come out, which of them, which printer, then how far it is.
+// The dialog of Export, Print and Send as PDF: the pages as they will come out, which of them, which printer, then how far it is.
 import {
   Button,
   Dropdown,
@@ -22,6 +22,14 @@ import { PaperFields, PrinterField } from './printer-fields.tsx';
 /** Stands among the printers, as people know it, and is there without any. */
 const toPdf = tr('Save as PDF');
 
+/** What the dialog and its button say, by what comes of the pages. */
+const outputWords = {
+  print: { title: tr('Print'), action: tr('Print'), underWay: tr('Printing…') },
+  save: { title: tr('Print'), action: tr('Save'), underWay: tr('Exporting…') },
+  export: { title: tr('Export as PDF'), action: tr('Export'), underWay: tr('Exporting…') },
+  mail: { title: tr('Send as PDF'), action: tr('Send'), underWay: tr('Exporting…') },
+};
+
 export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const { kind, pageCount = 0, printers, progress } = useStore(output);
   const [range, setRange] = useState<string>();
@@ -32,20 +40,24 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const { settings: Settings } = output;
   const printer = choice.printer ?? (printers.find(each => each.isDefault) ?? printers[0])?.name ?? toPdf;
   const isPrinted = isPrint && printer !== toPdf;
-  const start = () => (isPrinted ? output.print({ ...choice, printer }, pages) : output.exportPages(pages));
+  const words = isPrinted ? outputWords.print : outputWords[isPrint ? 'save' : kind];
+  const start = () => {
+    if (isPrinted) return output.print({ ...choice, printer }, pages);
+    return kind === 'mail' ? output.mail(pages) : output.exportPages(pages);
+  };
   const close = () => output.close();
   const failed = useCallback((error: unknown) => output.failed(error), [output]);
   const actions = (
     <>
       <Button onClick={close}>{tr('Cancel')}</Button>
       <Button type="submit" appearance="primary" disabled={!isReady}>
-        {isPrinted ? tr('Print') : isPrint ? tr('Save') : tr('Export')}
+        {words.action}
       </Button>
     </>
   );
   return (
     <DialogFrame
-      title={isPrint ? tr('Print') : tr('Export as PDF')}
+      title={words.title}
       width="min(1000px, 92vw)"
       look="output"
       close={close}
@@ -65,7 +77,7 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
         <RangeField output={output} range={range} pages={pages} set={setRange} />
         {Settings && <Settings changed={() => void output.choose()} />}
         {progress !== undefined && (
-          <Field label={isPrinted ? tr('Printing…') : tr('Exporting…')}>
+          <Field label={words.underWay}>
             <ProgressBar value={progress} />
           </Field>
         )}

@@ -1,4 +1,4 @@
-// Sends a document's pages to the main process, a few at a time, and has them printed or written as a PDF.
+// Sends a document's pages to the main process, a few at a time, and has them printed written as a PDF, or sent as one.
 import { kestro } from '#bridge/kestro.ts';
 import { facesForPdfs } from '#pages/shared/fonts/register-face.ts';
 import { type Bookmark, HeadingSearch } from '#painting/pdf/outline.ts';
@@ -11,7 +11,9 @@ import type { PrintedPages } from './printed-pages.ts';
 
 export type Destination =
   | { readonly kind: 'file'; readonly token: string }
-  | { readonly kind: 'printer'; readonly choice: PrinterChoice };
+  | { readonly kind: 'printer'; readonly choice: PrinterChoice }
+  /** `name` is the PDF's. */
+  | { readonly kind: 'mail'; readonly docId: string; readonly name: string };
 
 export interface Sending {
   /** The chosen pages in their order, counted from 1; all of them when missing. */
@@ -26,7 +28,7 @@ const pieceLength = 8 * 1024 * 1024;
 /** Laying a page out takes about as long as painting it. */
 const layoutShare = 0.5;
 
-/** Settles when the file is written or the printer has the pages. An abort answers as cancelled. */
+/** Settles when the file is written, or the printer or the mail program has the pages. An abort answers as cancelled. */
 export async function sendPages(
   document: PrintedPages,
   destination: Destination,
@@ -53,14 +55,21 @@ export async function sendPages(
       onProgress((layoutShare * Math.min(wanted.length, first + batch.length)) / wanted.length);
     }
     const request = staged(id, document, wanted, headings.bookmarks(), pages);
-    const answer = await (destination.kind === 'file'
-      ? kestro().request(IPC.exportPdf, { ...request, token: destination.token })
-      : kestro().request(IPC.printPages, { ...request, choice: destination.choice }));
+    const answer = await handOver(request, destination);
     return signal.aborted ? { ok: false, cancelled: true } : answer;
   } finally {
     stopListening();
     signal.removeEventListener('abort', stop);
   }
+}
+
+function handOver(request: PdfPages, destination: Destination): Promise<ExportAnswer> {
+  if (destination.kind === 'printer')
+    return kestro().request(IPC.printPages, { ...request, choice: destination.choice });
+  const { kind, ...target } = destination;
+  return 'token' in target
+    ? kestro().request(IPC.exportPdf, { ...request, ...target })
+    : kestro().request(IPC.mailPdf, { ...request, ...target });
 }
 
 async function stage(id: string, batch: string): Promise<boolean> {

@@ -101,6 +101,10 @@ export const exportChannels = {
     'doc:stage-pdf-scenes',
   ),
   exportPdf: request<PdfPages & { readonly token: string }, ExportAnswer>('doc:export-pdf'),
+  /** The PDF goes to the person's mail program. */
+  mailPdf: request<PdfPages & { readonly docId: string; readonly name: string }, ExportAnswer>(
+    'doc:mail-pdf',
+  ),
   printers: request<void, readonly { readonly name: string; readonly isDefault: boolean }[]>('doc:printers'),
   printPages: request<PdfPages & { readonly choice: PrinterChoice }, ExportAnswer>('doc:print-pages'),
   cancelPdfExport: request<string, void>('doc:cancel-pdf-export'),

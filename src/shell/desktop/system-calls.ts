@@ -6,6 +6,7 @@ import { pathToFileURL } from 'node:url';
 import { Turns } from '#shared/turns.ts';
 import type { SystemCalls } from '#shell/shell.ts';
 import { runProgram } from './run-program.ts';
+import { attachWithWindowsMail } from './windows-mail.ts';
 
 export function systemCalls(platform = process.platform): SystemCalls {
   if (platform === 'darwin') return macCalls;
@@ -56,7 +57,19 @@ const macCalls: SystemCalls = {
     await runProgram('osascript', ['-e', script, path]);
   },
   addToRecent: nothing,
-  mail: async ({ attachments = [] }) => void (await runProgram('open', ['-a', 'Mail', ...attachments])),
+  // The system's own road to the mail program that the person chose; what it is given never stands in the script.
+  async mail({ subject = '', attachments = [] }) {
+    const script = `ObjC.import('AppKit');
+function run([subject, ...paths]) {
+  const mail = $.NSSharingService.sharingServiceNamed($.NSSharingServiceNameComposeEmail);
+  const files = $(paths.map(path => $.NSURL.fileURLWithPath(path)));
+  if (!mail.canPerformWithItems(files)) throw new Error('No mail program takes attachments.');
+  mail.subject = subject;
+  mail.performWithItems(files);
+  $.NSRunLoop.currentRunLoop.runUntilDate($.NSDate.dateWithTimeIntervalSinceNow(5));
+}`;
+    await runProgram('osascript', ['-l', 'JavaScript', '-e', script, subject, ...attachments]);
+  },
 };
 
 const windowsCalls: SystemCalls = {
@@ -70,8 +83,9 @@ const windowsCalls: SystemCalls = {
     await runProgram('powershell', ['-NoProfile', '-Command', script], { KESTRO_FILE: path });
   },
   addToRecent: nothing,
-  async mail() {
-    throw new Error('Mail programs are not asked on Windows.');
+  async mail({ subject = '', attachments: [file] = [] }) {
+    if (file === undefined || !(await attachWithWindowsMail(file, subject)))
+      throw new Error('No mail program took the file.');
   },
 };
 

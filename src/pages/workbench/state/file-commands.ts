@@ -134,7 +134,7 @@ const documentCommands = commandTable(documentFacts, [
     now: ({ enabled, hasFile }) => ({ enabled: enabled && hasFile }),
     run: ({ docId }) => kestro().request(IPC.browseVersions, { docId }),
   },
-  { id: 'file.send', label: tr('Send…'), icon: 'Mail', run: ({ tab }) => send(tab!) },
+  { id: 'file.send', label: tr('Send…'), icon: 'Mail', run: ({ workbench, tab }) => send(workbench, tab!) },
 ]);
 
 const closeCommands = commandTable(
@@ -164,9 +164,19 @@ async function saveTemplate({ view, document }: ReadyTab): Promise<void> {
   await kestro().request(IPC.saveTemplate, copy);
 }
 
-/** A copy of the document as it stands, unsaved work included. */
-async function send({ view, document }: ReadyTab): Promise<void> {
-  const { docId, name } = document;
+/** A copy of the document as it stands, unsaved work included, or a PDF of it. */
+async function send(workbench: Workbench, { view, document }: ReadyTab): Promise<void> {
+  const { docId, name, hasOpenPassword } = document;
+  const choice = await workbench.questions.ask({
+    message: tr('Send “{name}” by mail', { name }),
+    detail: hasOpenPassword
+      ? tr('The document keeps its password. The PDF has none: everyone who gets it can read it.')
+      : tr('Whoever gets the document can edit it. A PDF is there to be read.'),
+    buttons: [tr('Send Document'), tr('Send as PDF…'), tr('Cancel')],
+    isExpected: true,
+  });
+  if (choice === 1) return workbench.runCommand('file.sendPdf');
+  if (choice !== 0) return;
   const { bytes, file, operations } = await view.save();
   const answer = await kestro().sendCopy({ docId, name, via: 'mail', bytes, file, operations });
   if (!answer.ok) throw new UserFacingError(answer.error);
