@@ -7,11 +7,14 @@ export type SpellingQuestion =
 
 export type SpellingResults = readonly boolean[] | readonly string[];
 
+/** Some dictionaries know only the apostrophe of keyboards. */
+const plain = (word: string) => word.replaceAll('’', "'");
+
 export async function answerSpelling(question: SpellingQuestion): Promise<SpellingResults> {
   const language = dictionaryOf(question.language);
   if (!language) throw new Error(`There is no dictionary for ${question.language}`);
   const checker = await checkerOf(language);
   return question.ask === 'check'
-    ? question.words.map(word => checker.spell(word))
+    ? question.words.map(word => checker.spell(word) || checker.spell(plain(word)))
     : checker.suggest(question.word);
 }

@@ -16,11 +16,27 @@ interface Language {
 
 const british = () => import('dictionary-en-gb');
 
+/** Those that an installation may lack: their texts are then not checked. */
+const optional = ['fr', 'es', 'it', 'nl', 'pl'].flatMap(tag => {
+  const name = `dictionary-${tag}`;
+  return isInstalled(name) ? [{ tag, load: () => import(name) as ReturnType<Language['load']> }] : [];
+});
+
 const languages: readonly Language[] = [
   { tag: 'en', load: () => import('dictionary-en') },
   ...['en-gb', 'en-ie', 'en-au', 'en-nz', 'en-za', 'en-in'].map(tag => ({ tag, load: british })),
   { tag: 'de', load: () => import('dictionary-de'), more: { Nachhaltigkeits: 'Qualitäts' } },
+  ...optional,
 ];
+
+function isInstalled(name: string): boolean {
+  try {
+    import.meta.resolve(name);
+    return true;
+  } catch {
+    return false;
+  }
+}
 
 /** Nothing for a language without a dictionary. */
 export function dictionaryOf(tag: string): Language | undefined {

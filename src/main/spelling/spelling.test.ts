@@ -6,8 +6,12 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import type { RequestChannel } from '#shared/channels/channel.ts';
 import { SPELL_LIMITS, spellingChannels } from '#shared/channels/spelling.ts';
+import { dictionaryOf } from './dictionaries.ts';
 import { installSpelling } from './install-spelling.ts';
 import { type SpellingRequest, SpellingThread } from './spelling-thread.ts';
+
+/** Whether this installation goes without the language’s dictionary. */
+const isMissing = (language: string) => /^(fr|es|it)/.test(language) && dictionaryOf(language) === undefined;
 
 test('words are right or wrong by the dictionary of their language, and by the person’s own', async t => {
   const dataFolder = mkdtempSync(join(tmpdir(), 'kestro-spelling-'));
@@ -25,12 +29,15 @@ test('words are right or wrong by the dictionary of their language, and by the p
     ['en-US', ['color', 'colour', 'Misteak', 'don’t'], [true, false, false, true]],
     ['en-GB', ['colour', 'color'], [true, false]],
     ['de-DE', ['Nachhaltigkeitsbericht', 'Huas'], [true, false]],
+    ['fr-FR', ['L’homme', 'États-Unis', 'maisn'], [true, true, false]],
+    ['es-MX', ['niños', 'cassa'], [true, false]],
+    ['it-IT', ['dell’amico', 'perché', 'perchè'], [true, true, false]],
     ['xx', ['word'], null],
     ['en', [], []],
     ['en', ['two words'], null],
     ['en', Array(SPELL_LIMITS.maxWords + 1).fill('word'), null],
   ];
-  for (const [language, words, right] of cases)
+  for (const [language, words, right] of cases.filter(([language]) => !isMissing(language)))
     assert.deepEqual(await ask(checkWords, { language, words }), right, `${language} ${words.slice(0, 3)}`);
   assert.ok((await ask(suggestWords, { language: 'en', word: 'mistke' })).includes('mistake'));
   await ask(addWord, 'kestro');
