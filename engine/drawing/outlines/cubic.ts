@@ -66,24 +66,3 @@ export function segmentLength(segment: OutlineSegment): number {
   }
   return length;
 }
-
-/** The two places at which a curve crosses itself. */
-export function cubicSelfCrossing({ from, c1, c2, to }: Cubic): readonly [number, number] | undefined {
-  const sum = (...parts: readonly (readonly [number, Point])[]): Point => ({
-    x: parts.reduce((all, [factor, { x }]) => all + factor * x, 0),
-    y: parts.reduce((all, [factor, { y }]) => all + factor * y, 0),
-  });
-  const a = sum([-1, from], [3, c1], [-3, c2], [1, to]);
-  const b = sum([3, from], [-6, c1], [3, c2]);
-  const c = sum([3, c1], [-3, from]);
-  const dot = (one: Point, other: Point) => one.x * other.x + one.y * other.y;
-  const cross = (one: Point, other: Point) => one.x * other.y - one.y * other.x;
-  const square = dot(a, a);
-  if (square === 0 || Math.abs(cross(a, b)) <= 1e-12 * square) return undefined;
-  const together = -cross(a, c) / cross(a, b);
-  const product = together ** 2 + (together * dot(a, b) + dot(a, c)) / square;
-  const under = together ** 2 - 4 * product;
-  if (!(under > 0)) return undefined;
-  const [t1, t2] = [(together - Math.sqrt(under)) / 2, (together + Math.sqrt(under)) / 2];
-  return t1 > 1e-9 && t2 < 0.999999999 ? [t1, t2] : undefined;
-}

@@ -1,17 +1,9 @@
 // Unites, cuts and divides the areas of shapes.
-import { type Cuts, crossingsBetween, ownCrossings } from './crossings.ts';
-import { cubicAt, cubicSelfCrossing, pointAt, segmentLength, subCubic } from './cubic.ts';
+import { arrange } from './arrangement.ts';
+import { pointAt, segmentLength } from './cubic.ts';
 import { boundaryDistance, inside, type Polygon, polygonOf } from './inside.ts';
-import {
-  between,
-  isSamePoint,
-  mapSegment,
-  type Outline,
-  type OutlineLoop,
-  reversedLoop,
-  rounded,
-} from './outline.ts';
-import { boundaryPieces, chain, fillOnLeft, type OutlinePiece, piecesOf, type Region } from './pieces.ts';
+import { isSamePoint, mapSegment, type Outline, type OutlineLoop, reversedLoop, rounded } from './outline.ts';
+import { loopsAround, type Region } from './regions.ts';
 
 export const mergeModes = ['union', 'combine', 'fragment', 'intersect', 'subtract'] as const;
 export type MergeMode = (typeof mergeModes)[number];
@@ -48,73 +40,9 @@ function fragments(first: Outline, others: readonly Outline[]): readonly (readon
 
 /** The one area that two outlines make. */
 export function joined(first: Outline, second: Outline, mode: Exclude<MergeMode, 'fragment'>): Outline {
-  const tolerance = Math.max(first.tolerance, second.tolerance);
-  const outlines = [first, second].map(orientOutline) as [Outline, Outline];
-  const cuts = crossingsBetween(...outlines);
-  const [pieces, otherPieces] = outlines.map((outline, at) => piecesOf(outline, cuts[at]!)) as [
-    readonly OutlinePiece[],
-    readonly OutlinePiece[],
-  ];
-  const [polygons, otherPolygons] = outlines.map(({ loops }) => loops.map(polygonOf)) as [
-    Polygon[],
-    Polygon[],
-  ];
-  const area = (region: Region): readonly OutlineLoop[] =>
-    chain([
-      ...boundaryPieces(pieces, polygons, otherPolygons, true, region).map(piece => ({
-        piece,
-        source: 'a' as const,
-      })),
-      ...boundaryPieces(otherPieces, otherPolygons, polygons, false, region).map(piece => ({
-        piece,
-        source: 'b' as const,
-      })),
-    ]);
-  return { loops: regions[mode].flatMap(area), tolerance };
+  const arrangement = arrange([first, second]);
+  return { loops: regions[mode].flatMap(region => loopsAround(arrangement, region)) };
 }
-
-/** Every curve that crosses itself in three parts, the middle one a small loop. */
-export function splitSelfLoops(outline: Outline): Outline {
-  let isSplit = false;
-  const loops = outline.loops.map(loop =>
-    loop.flatMap(segment => {
-      const crossing = segment.kind === 'cubic' ? cubicSelfCrossing(segment) : undefined;
-      if (segment.kind !== 'cubic' || !crossing) return [segment];
-      isSplit = true;
-      const [t1, t2] = crossing;
-      const meeting = rounded(between(cubicAt(segment, t1), cubicAt(segment, t2), 0.5));
-      return [
-        { ...subCubic(segment, 0, t1), to: meeting },
-        { ...subCubic(segment, t1, t2), from: meeting, to: meeting },
-        { ...subCubic(segment, t2, 1), from: meeting },
-      ];
-    }),
-  );
-  return isSplit ? { ...outline, loops } : outline;
-}
-
-/** The edge of what an outline fills, with that on the left of every loop. */
-export function orientOutline(outline: Outline): Outline {
-  const split = splitSelfLoops(outline);
-  const polygons = split.loops.map(polygonOf);
-  const cuts = ownCrossings(split);
-  const pieces = piecesOf(split, cuts);
-  if (!isCut(cuts)) {
-    const loops = pieces.map(piece =>
-      fillOnLeft(piece, polygons) === false ? reversedLoop(piece.segments) : piece.segments,
-    );
-    return { ...outline, loops };
-  }
-  const turned = pieces.flatMap(piece => {
-    const isLeft = fillOnLeft(piece, polygons);
-    if (isLeft === undefined) return [];
-    const { startId, endId, segments } = piece;
-    return [isLeft ? piece : { startId: endId, endId: startId, segments: reversedLoop(segments) }];
-  });
-  return { ...outline, loops: chain(turned.map(piece => ({ piece, source: 'a' }))) };
-}
-
-const isCut = (cuts: Cuts) => cuts.some(loop => loop.some(segment => segment.length > 0));
 
 /** Whole EMU, outer loops one way round and holes the other, each from its topmost corner on. */
 export function normalizeMergedLoops(loops: readonly OutlineLoop[]): readonly OutlineLoop[] {

@@ -20,7 +20,7 @@ export interface MergeInput {
   readonly paths: readonly string[];
 }
 
-export function slideOutline({ frame, paths }: MergeInput, tolerance: number): Outline {
+export function slideOutline({ frame, paths }: MergeInput): Outline {
   const { x, y, cx, cy, flipH, flipV } = frame;
   const angle = (frame.rotation * Math.PI) / 180;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
@@ -35,27 +35,9 @@ export function slideOutline({ frame, paths }: MergeInput, tolerance: number): O
   const [first, ...others] = paths
     .map(path => parseOutlinePath(path).map(loop => loop.map(segment => mapSegment(segment, place))))
     .filter(loops => loops.length > 0)
-    .map((loops): Outline => ({ loops, tolerance }));
+    .map((loops): Outline => ({ loops }));
   // The lid of a can lies on the can: it is no hole in it.
-  return others.reduce((one, other) => joined(one, other, 'union'), first ?? { loops: [], tolerance });
-}
-
-/** The larger side of the box around outlines, with the points that bend their curves. */
-export function outlineExtent(outlines: readonly Outline[]): number {
-  const points = outlines.flatMap(({ loops }) =>
-    loops
-      .flat()
-      .flatMap(segment => [
-        segment.from,
-        segment.to,
-        ...(segment.kind === 'cubic' ? [segment.c1, segment.c2] : []),
-      ]),
-  );
-  if (points.length === 0) return 0;
-  const span = (axis: 'x' | 'y') =>
-    points.reduce((most, point) => Math.max(most, point[axis]), -Infinity) -
-    points.reduce((least, point) => Math.min(least, point[axis]), Infinity);
-  return Math.max(span('x'), span('y'));
+  return others.reduce((one, other) => joined(one, other, 'union'), first ?? { loops: [] });
 }
 
 /** The new shapes, each as its loops on the slide; none where nothing is left. */
@@ -63,15 +45,10 @@ export function mergeShapeLoops(
   inputs: readonly MergeInput[],
   mode: MergeMode,
 ): readonly (readonly OutlineLoop[])[] {
-  const placed = inputs.map(input => slideOutline(input, Math.max(input.frame.cx, input.frame.cy) / 10));
+  const placed = inputs.map(slideOutline);
   if (placed.some(({ loops }) => loops.length === 0))
     throw new UserFacingError(tr('Merge Shapes requires an outline for each shape'));
-  const extent = outlineExtent(placed);
-  const outlines = placed.map(outline => ({
-    ...outline,
-    tolerance: Math.max(mode === 'fragment' ? extent / 20 : outline.tolerance, 1, extent / 1000),
-  }));
-  const results = mergeOutlines(outlines, mode)
+  const results = mergeOutlines(placed, mode)
     .map(normalizeMergedLoops)
     .filter(loops => loops.length > 0);
   if (results.length === 0 && (mode === 'union' || mode === 'fragment'))

@@ -30,8 +30,6 @@ export type OutlineLoop = readonly OutlineSegment[];
 /** The loops of one shape on its slide. What lies inside an odd number of them is filled. */
 export interface Outline {
   readonly loops: readonly OutlineLoop[];
-  /** A piece of a curve that is shorter than this counts as straight where outlines cross. */
-  readonly tolerance: number;
 }
 
 /** A path as shapes store it; a segment begins where the one before it ended. */

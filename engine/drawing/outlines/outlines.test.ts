@@ -2,8 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { SizedShape, svgPath } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
-import { cubicSelfCrossing } from './cubic.ts';
-import { inside, polygonOf } from './inside.ts';
+import { boundaryDistance, inside, type Polygon, polygonOf } from './inside.ts';
 import {
   type MergeMode,
   mergeModes,
@@ -11,12 +10,10 @@ import {
   normalizeMergedLoops,
   signedArea,
 } from './merge-outlines.ts';
-import { type Cubic, mapSegment, type Outline, type Point, parseOutlinePath } from './outline.ts';
+import { type MergeInput, mergeShapeLoops, slideOutline } from './merge-shapes.ts';
+import { mapSegment, type Outline, type Point, parseOutlinePath } from './outline.ts';
 
-const outlineOf = (path: string, size = 1000): Outline => ({
-  loops: parseOutlinePath(path),
-  tolerance: size / 10,
-});
+const outlineOf = (path: string): Outline => ({ loops: parseOutlinePath(path) });
 
 const square = (x: number, y: number, size: number) =>
   `M${x} ${y} L${x + size} ${y} L${x + size} ${y + size} L${x} ${y + size} Z`;
@@ -70,18 +67,6 @@ test('squares are united, cut and divided, with holes and common edges', () => {
     assert.deepEqual(areas(one, other, mode), expected, `${one} ${mode} ${other}`);
 });
 
-test('a curl in a curve is found', () => {
-  const curl: Cubic = {
-    kind: 'cubic',
-    from: { x: 0, y: 0 },
-    c1: { x: 300, y: 200 },
-    c2: { x: -200, y: 200 },
-    to: { x: 100, y: 0 },
-  };
-  assert.ok(cubicSelfCrossing(curl));
-  assert.equal(cubicSelfCrossing({ ...curl, c1: { x: 0, y: 100 }, c2: { x: 100, y: 100 } }), undefined);
-});
-
 const size = 1_000_000;
 
 /** A preset shape, turned and moved on its slide. */
@@ -98,7 +83,7 @@ function placed(preset: string, degrees: number, dx: number, dy: number): Outlin
     };
   };
   const loops = paths.flatMap(({ commands }) => parseOutlinePath(svgPath(commands)));
-  return { loops: loops.map(loop => loop.map(segment => mapSegment(segment, place))), tolerance: size / 10 };
+  return { loops: loops.map(loop => loop.map(segment => mapSegment(segment, place))) };
 }
 
 const side = 60;
@@ -130,8 +115,7 @@ test('merged shapes cover what a count of points says, also turned and curved on
           const covering = results.filter(polygons => inside(point, polygons)).length;
           return covering !== (wanted[mode](inA[place]!, inB[place]!) ? 1 : 0);
         });
-        // Near crossings curves count as straight.
-        assert.ok(wrong.length <= 8, `${one} ${mode} ${other}: ${wrong.length} of ${points.length} points`);
+        assert.ok(wrong.length <= 1, `${one} ${mode} ${other}: ${wrong.length} of ${points.length} points`);
       }
     }
 });
@@ -151,7 +135,73 @@ test('fragments of many shapes cover each place that one of them covered, once',
       const covering = results.filter(piece => inside(point, piece)).length;
       return covering !== (polygons.some(shape => inside(point, shape)) ? 1 : 0);
     });
-    assert.ok(wrong.length <= 12, `${names}: ${wrong.length} of ${points.length} points`);
+    assert.ok(wrong.length <= 1, `${names}: ${wrong.length} of ${points.length} points`);
     assert.ok(results.length > names.length, `${names}: ${results.length} pieces`);
   }
+});
+
+type Frame = readonly [preset: string, x: number, y: number, cx: number, cy: number];
+
+/** The shape on its slide, as Merge Shapes takes it. */
+const shapeAt = ([preset, x, y, cx, cy]: Frame): MergeInput => ({
+  frame: { x, y, cx, cy, rotation: 0, flipH: false, flipV: false },
+  paths: new SizedShape(presetShape(preset)!, cx, cy)
+    .paths()
+    .filter(({ fill }) => fill !== 'none')
+    .map(({ commands }) => svgPath(commands)),
+});
+
+test('shapes whose edges nearly coincide are merged as if they did', () => {
+  const pairs: readonly (readonly [Frame, Frame])[] = [
+    [
+      ['rect', 0, 0, 2_500_000, 3_000_000],
+      ['hexagon', 0, 0, 2_000_000, 1_500_000],
+    ],
+    [
+      ['roundRect', 1_500_000, 1_000_000, 1_500_000, 1_500_000],
+      ['rightArrow', 500_000, 1_000_000, 2_500_000, 3_000_000],
+    ],
+    [
+      ['flowChartMerge', 2_000_000, 500_000, 1_500_000, 2_500_000],
+      ['curvedUpArrow', 1_000_000, 1_000_000, 3_000_000, 2_000_000],
+    ],
+    // Corners of the same circle that begin elsewhere.
+    [
+      ['roundRect', 0, 0, 1_500_000, 1_500_000],
+      ['roundRect', 0, 0, 1_500_000, 2_500_000],
+    ],
+    ...['heart', 'ribbon', 'cloud', 'verticalScroll', 'gear9', 'bracePair'].map((preset): [Frame, Frame] => {
+      const frame: Frame = [preset, 1_000_000, 1_000_000, 1_500_000, 2_000_000];
+      return [frame, frame];
+    }),
+  ];
+  for (const [one, other] of pairs) {
+    const inputs = [shapeAt(one), shapeAt(other)];
+    const [a, b] = inputs.map(input => slideOutline(input).loops.map(polygonOf)) as [Polygon[], Polygon[]];
+    const clear = points
+      .map(({ x, y }) => ({ x: 2 * x + size, y: 2 * y + size }))
+      .filter(point => boundaryDistance(point, [...a, ...b]) > 1000);
+    for (const mode of mergeModes) {
+      const results = mergeShapeLoops(inputs, mode);
+      const polygons = results.map(loops => loops.map(polygonOf));
+      const wrong = clear.filter(point => {
+        const covering = polygons.filter(each => inside(point, each)).length;
+        return covering !== (wanted[mode](inside(point, a), inside(point, b)) ? 1 : 0);
+      });
+      assert.equal(wrong.length, 0, `${one[0]} ${mode} ${other[0]}`);
+      if (one === other) assert.ok(results.flat().length <= a.length, `${one[0]} leaves no scraps: ${mode}`);
+    }
+  }
+});
+
+test('merged curves stay curves with few points', () => {
+  const inputs = [
+    shapeAt(['ellipse', 0, 0, 2_000_000, 2_000_000]),
+    shapeAt(['rect', 1_000_000, 0, 2_000_000, 2_000_000]),
+  ];
+  const [union] = mergeShapeLoops(inputs, 'union');
+  assert.deepEqual(
+    union!.map(loop => loop.map(({ kind }) => kind).toSorted()),
+    [['cubic', 'cubic', 'line', 'line', 'line']],
+  );
 });

@@ -27,7 +27,7 @@ function edited(shapes: readonly string[], operations: readonly DeckOperation[])
 }
 
 const covers = (shape: SlideShape, x: number, y: number) => {
-  const { loops } = slideOutline(mergeInputOf(shape, boxOfView(shape)), 1);
+  const { loops } = slideOutline(mergeInputOf(shape, boxOfView(shape)));
   return inside({ x, y }, loops.map(polygonOf));
 };
 
