@@ -3,7 +3,7 @@ import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
 import { i16, i32, tried, u8, u32 } from '#legacy/bytes.ts';
 import { numberingOf } from './additions.ts';
-import { inside, type PptRecord, RT, records } from './records.ts';
+import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { type PptText, type RawText, rawTexts, readText } from './text.ts';
 import type { TextLooks } from './text-looks.ts';
 import { emuPerUnit } from './units.ts';
@@ -103,8 +103,13 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
 
 /** A shape has its text itself, or names one of those in the slide list. */
 function textOf(list: readonly PptRecord[], texts: readonly RawText[]): RawText | undefined {
-  const reference = list.find(({ type }) => type === RT.outlineText);
-  return rawTexts(list)[0] ?? (reference ? texts[u32(reference.data, 0)] : undefined);
+  const [own] = rawTexts(list);
+  if (own) return own;
+  const reference = child(list, RT.outlineText);
+  const listed = reference && texts[u32(reference.data, 0)];
+  // Its indents stay with the shape.
+  const ruler = child(list, RT.textRuler)?.data;
+  return listed && ruler ? { ...listed, ruler } : listed;
 }
 
 function memberRect({ box }: ArtShape): ArtRect {
