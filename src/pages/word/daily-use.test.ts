@@ -156,7 +156,26 @@ test('one click on the frame of a text box selects it, also while its text is wr
   const surface = (await page.locator('.surface').boundingBox())!;
   const left = await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
   await page.mouse.click(surface.x + left, surface.y + 24 + 96);
-  await page.keyboard.type('In a box');
+  await page.keyboard.type('In a box!');
+  // Its tab is there while its text is written, and Delete means letters.
+  const format = page.getByRole('tab', { name: 'Shape Format' });
+  const boxes = () => saved().textBoxes.map(box => box.paragraphs[0]!.runs.map(run => run.text).join(''));
+  const isSaved = async (texts: string) => {
+    await page.keyboard.press('Control+s');
+    await waitFor(
+      () => boxes().join() === texts,
+      () => `Saved as ${boxes().join()}`,
+    );
+  };
+  await format.waitFor();
+  await page.keyboard.press('ArrowLeft');
+  await page.keyboard.press('Delete');
+  await isSaved('In a box');
   await page.mouse.click(surface.x + left + 240, surface.y + 24 + 96 + 48);
   await page.locator('.object-handles [data-handle="se"]').waitFor();
+  await page.mouse.click(surface.x + left + 20, surface.y + 24 + 96 + 12);
+  await page.keyboard.press('Escape');
+  await format.waitFor();
+  await page.keyboard.press('Delete');
+  await isSaved('');
 });

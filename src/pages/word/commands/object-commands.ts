@@ -152,9 +152,11 @@ function goesOn({ session }: WordView, { kind, model }: ShownObject): boolean | 
   return id !== undefined && textBoxes.some(({ chain }) => chain?.id === id && chain.seq > seq!);
 }
 
-/** Of the one object that is selected. */
+/** Of the one object that is selected, or in which somebody writes. */
 function objectFacts(view: WordView) {
-  const { shown: object, place } = view.objects;
+  const { objects } = view;
+  const object = objects.shown ?? objects.around;
+  const place = object && objects.standing(object).place;
   if (!object || !place) return undefined;
   const isFloating = !object.inline && object.member === undefined;
   return { view, object, place, isFloating, enabled: !view.readOnly };
@@ -164,68 +166,78 @@ type Facts = NonNullable<ReturnType<typeof objectFacts>>;
 
 const ofFloating = ({ enabled, isFloating }: Facts) => ({ enabled: enabled && isFloating });
 
-export const objectCommands = commandTable(objectFacts, [
-  {
-    id: 'object.hide',
-    label: tr('Hide Object'),
-    now: ofFloating,
-    run: ({ view, place }) => view.edit(tr('Hide Object'), hideDrawing(place)),
-  },
-  ...wraps.map(
-    ([wrap, label]): CommandRow<Facts> => ({
-      id: `object.wrap.${wrap}`,
-      label,
-      now: ({ enabled, object }) => ({
-        enabled: enabled && object.member === undefined,
-        checked: wrapOf(object) === wrap,
+/** Commands change what is selected: the box around the caret is, from then on. */
+const held = (rows: readonly CommandRow<Facts>[]): readonly CommandRow<Facts>[] =>
+  rows.map(row => ({
+    ...row,
+    run: (facts, value) => row.run((facts.view.objects.hold() && objectFacts(facts.view)) || facts, value),
+  }));
+
+export const objectCommands = commandTable(
+  objectFacts,
+  held([
+    {
+      id: 'object.hide',
+      label: tr('Hide Object'),
+      now: ofFloating,
+      run: ({ view, place }) => view.edit(tr('Hide Object'), hideDrawing(place)),
+    },
+    ...wraps.map(
+      ([wrap, label]): CommandRow<Facts> => ({
+        id: `object.wrap.${wrap}`,
+        label,
+        now: ({ enabled, object }) => ({
+          enabled: enabled && object.member === undefined,
+          checked: wrapOf(object) === wrap,
+        }),
+        run: ({ view, place, object }) => view.edit(label, wrapText(place, wrap, ownPlace(view, object))),
       }),
-      run: ({ view, place, object }) => view.edit(label, wrapText(place, wrap, ownPlace(view, object))),
-    }),
-  ),
-  {
-    id: 'object.layout',
-    label: tr('Layout Options…'),
-    icon: 'TextWrap',
-    now: ofFloating,
-    run: ({ view, place }) => openObjectLayout(view, place),
-  },
-  {
-    id: 'shape.savePicture',
-    label: tr('Save as Picture…'),
-    icon: 'ImageArrowForward',
-    now: () => ({ enabled: true }),
-    run: ({ view }) => saveObjects(view),
-  },
-  {
-    id: 'object.altText',
-    label: tr('Alt Text…'),
-    icon: 'ImageAltText',
-    run: ({ view, place, object }) => openAltText(view, place, object),
-  },
-  {
-    id: 'textBox.link',
-    label: tr('Create Text Link'),
-    icon: 'Link',
-    now: ({ view, enabled, object }) => ({ enabled: enabled && goesOn(view, object) === false }),
-    run: ({ view }) => view.objects.startLink(),
-  },
-  {
-    id: 'textBox.unlink',
-    label: tr('Break Text Link'),
-    icon: 'LinkDismiss',
-    now: ({ view, enabled, object }) => ({ enabled: enabled && goesOn(view, object) === true }),
-    run: ({ view, place }) => view.edit(tr('Break Text Link'), breakTextLink(place)),
-  },
-  {
-    id: 'shape.setDefault',
-    label: tr('Set as Default Shape'),
-    now: ({ enabled, object: { kind, model, id } }) => ({
-      enabled:
-        enabled && kind === 'shape' && !('graphic' in model && model.graphic) && id.includes('#drawing'),
-    }),
-    run: ({ view, place }) => view.edit(tr('Set as Default Shape'), setDefaultShape(place)),
-  },
-]);
+    ),
+    {
+      id: 'object.layout',
+      label: tr('Layout Options…'),
+      icon: 'TextWrap',
+      now: ofFloating,
+      run: ({ view, place }) => openObjectLayout(view, place),
+    },
+    {
+      id: 'shape.savePicture',
+      label: tr('Save as Picture…'),
+      icon: 'ImageArrowForward',
+      now: () => ({ enabled: true }),
+      run: ({ view }) => saveObjects(view),
+    },
+    {
+      id: 'object.altText',
+      label: tr('Alt Text…'),
+      icon: 'ImageAltText',
+      run: ({ view, place, object }) => openAltText(view, place, object),
+    },
+    {
+      id: 'textBox.link',
+      label: tr('Create Text Link'),
+      icon: 'Link',
+      now: ({ view, enabled, object }) => ({ enabled: enabled && goesOn(view, object) === false }),
+      run: ({ view }) => view.objects.startLink(),
+    },
+    {
+      id: 'textBox.unlink',
+      label: tr('Break Text Link'),
+      icon: 'LinkDismiss',
+      now: ({ view, enabled, object }) => ({ enabled: enabled && goesOn(view, object) === true }),
+      run: ({ view, place }) => view.edit(tr('Break Text Link'), breakTextLink(place)),
+    },
+    {
+      id: 'shape.setDefault',
+      label: tr('Set as Default Shape'),
+      now: ({ enabled, object: { kind, model, id } }) => ({
+        enabled:
+          enabled && kind === 'shape' && !('graphic' in model && model.graphic) && id.includes('#drawing'),
+      }),
+      run: ({ view, place }) => view.edit(tr('Set as Default Shape'), setDefaultShape(place)),
+    },
+  ]),
+);
 
 /** Asks for another picture in the place of the selected one. */
 export async function changePicture(view: WordView): Promise<void> {

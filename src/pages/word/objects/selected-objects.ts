@@ -1,5 +1,7 @@
 // The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import { sameStory, storyOf } from '#docx/edit/document/story-name.ts';
 import { emptyPictureControl } from '#docx/edit/forms/picture-control.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
@@ -8,6 +10,7 @@ import { linkTextBoxes } from '#docx/edit/objects/shapes/text-chains.ts';
 import { storedTurn } from '#docx/edit/objects/size-and-turn.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
@@ -120,6 +123,31 @@ export class SelectedObjects {
       .filter(object => this.placeOf(object) !== undefined);
   }
 
+  /** The box whose text somebody writes, while nothing is selected: its tab and frame show, and letters go into it. */
+  get around(): ShownObject | undefined {
+    const { stories, session, caretPage } = this.#view;
+    const { place } = stories;
+    if (this.#ids.length > 0 || place?.kind !== 'textBox') return undefined;
+    const { story } = session.document;
+    return this.#objectsOf(caretPage).findLast(
+      ({ kind, model }) =>
+        kind !== 'group' &&
+        'paragraphs' in model &&
+        model.paragraphs.some(({ source }) => sameStory(storyOf(source), story)),
+    );
+  }
+
+  /** Whoever changes the box around the caret means the box from then on. Answers whether there was one. */
+  hold(): boolean {
+    const box = this.around;
+    if (!box) return false;
+    const page = this.#view.caretPage;
+    this.#view.session.openStory(storyOf(box.anchor));
+    this.#goTo(page);
+    this.choose([idOf(box)]);
+    return true;
+  }
+
   /** The one selected object; of several, the one behind all others. */
   get shown(): ShownObject | undefined {
     return this.all[0];
@@ -157,6 +185,7 @@ export class SelectedObjects {
       this.drop();
       return;
     }
+    if (this.around) this.#page = this.#view.caretPage;
     this.#crop.show(others.length === 0 ? object : undefined, this.#page);
     this.#moves.show();
     this.points.show();
@@ -284,11 +313,17 @@ export class SelectedObjects {
     return this.all.length > 0 && pressObjectKey(this.charts, event);
   }
 
-  placeOf({ anchor, id, kind, member }: ShownObject): DrawingPlace | undefined {
+  /** Nothing for what stands in another text than the open one. */
+  placeOf(object: ShownObject): DrawingPlace | undefined {
+    return placeIn(this.#view.session.document, object);
+  }
+
+  /** The text that holds an object, and its place there: the box around the caret isn't in the text that is open. */
+  standing(object: ShownObject): { readonly text: WordEditingDocument; readonly place?: DrawingPlace } {
     const { document } = this.#view.session;
-    const paragraph = anchor.part === document.story.part ? document.indexOf(anchor.address) : undefined;
-    if (paragraph === undefined) return undefined;
-    return drawingPlace(document, paragraph, id, kind === 'group' ? undefined : member);
+    const text = object === this.around ? textAround(document.model, object) : document;
+    const place = placeIn(text, object);
+    return { text, ...(place && { place }) };
   }
 
   /** How far below the top of the page's text the object's paragraph begins; nothing outside the body. */
@@ -379,4 +414,25 @@ function isHeld(object: ShownObject, point: Point, isWhole = false): boolean {
   }
   const depth = depthIn(object, point);
   return object.kind === 'textBox' ? depth > -edge && (isWhole || depth < edge) : depth >= 0;
+}
+
+function placeIn(
+  text: WordEditingDocument,
+  { anchor, id, kind, member }: ShownObject,
+): DrawingPlace | undefined {
+  const paragraph = anchor.part === text.story.part ? text.indexOf(anchor.address) : undefined;
+  if (paragraph === undefined) return undefined;
+  return drawingPlace(text, paragraph, id, kind === 'group' ? undefined : member);
+}
+
+const opened = new WeakMap<WordDocumentModel, WordEditingDocument>();
+
+/** The same record while the document is. */
+function textAround(model: WordDocumentModel, { anchor }: ShownObject): WordEditingDocument {
+  const story = storyOf(anchor);
+  const last = opened.get(model);
+  if (last && sameStory(last.story, story)) return last;
+  const text = new WordEditingDocument(model, story);
+  opened.set(model, text);
+  return text;
 }

@@ -80,7 +80,8 @@ export class WordObjects implements ObjectEditor {
   }
 
   objects(): readonly DrawnObject[] {
-    return this.#selection.here.map(object => this.#told(object));
+    const { around, here } = this.#selection;
+    return (around ? [around] : here).map(object => this.#told(object));
   }
 
   hidden(): readonly DrawnObject[] {
@@ -94,7 +95,8 @@ export class WordObjects implements ObjectEditor {
   }
 
   selected(): readonly DrawnObject[] {
-    return this.#selection.all.map(object => this.#told(object));
+    const { around, all } = this.#selection;
+    return (around ? [around] : all).map(object => this.#told(object));
   }
 
   select(ids: readonly string[]): void {
@@ -102,6 +104,7 @@ export class WordObjects implements ObjectEditor {
   }
 
   place(name: string, moves: Moves, joins?: string): void {
+    this.#selection.hold();
     const commands = this.#selection.here.flatMap(object => {
       const move = moves.get(idOf(object));
       return move ? this.#placing(object, carriedFrame(scaled(object.frame, pixelsPerPoint), move)) : [];
@@ -111,6 +114,7 @@ export class WordObjects implements ObjectEditor {
 
   /** Between the margins a single one stays aligned, also when these change. */
   alignForGood(name: string, side: Side): boolean {
+    this.#selection.hold();
     const [object, ...others] = this.#selection.all;
     const isFree = object && others.length === 0 && !object.inline && object.member === undefined;
     const place = isFree && this.#selection.placeOf(object);
@@ -119,6 +123,7 @@ export class WordObjects implements ObjectEditor {
   }
 
   order(name: string, move: StackMove): void {
+    this.#selection.hold();
     const places = this.#places(this.#selection.all.map(idOf));
     const ordered = move === 'back' || move === 'forward' ? places.toReversed() : places;
     this.#run(
@@ -128,11 +133,13 @@ export class WordObjects implements ObjectEditor {
   }
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
+    this.#selection.hold();
     this.#view.edit(name, formatObjects(this.#places(ids), change));
   }
 
   /** `paths` count in pixels of the page. */
   reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void {
+    this.#selection.hold();
     const shown = this.#selection.here.find(each => idOf(each) === object.id);
     const place = shown && this.#selection.placeOf(shown);
     if (!place) return;
@@ -147,12 +154,14 @@ export class WordObjects implements ObjectEditor {
 
   /** The last first: numbers of drawings count from the paragraph's beginning. */
   remove(): void {
+    this.#selection.hold();
     const places = this.#places(this.#selection.all.map(idOf)).toReversed();
     this.#run(tr('Delete'), places.map(deleteDrawing));
     this.#selection.drop();
   }
 
   duplicate(by = aside): void {
+    this.#selection.hold();
     const copies = this.#selection.all.flatMap(object => {
       const place = this.#selection.placeOf(object);
       const [dx, dy] = [by.x * pointsPerPixel, by.y * pointsPerPixel];
@@ -239,8 +248,8 @@ export class WordObjects implements ObjectEditor {
 
   #told(object: ShownObject): DrawnObject {
     const { inline, member, frame } = object;
-    const place = this.#selection.placeOf(object);
-    const format = (place && objectFormat(this.#view.session.document, place)) ?? {};
+    const { text, place } = this.#selection.standing(object);
+    const format = (place && objectFormat(text, place)) ?? {};
     const isInText = inline && member === undefined;
     const kind = kindOf(object, format.autoShapeType);
     return {

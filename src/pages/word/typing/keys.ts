@@ -52,7 +52,7 @@ export class WordKeys {
         }
         if (this.#view.format.stopPainting()) return true;
         if (this.#view.stories.isBody) return false;
-        this.#view.stories.close();
+        if (!this.#view.objects.hold()) this.#view.stories.close();
         return true;
       case 'Enter':
         if (modifier) return false;
