@@ -96,7 +96,7 @@ export function layoutPlaceholderXml(
     ? `<a:xfrm><a:off x="${whole(rect.left)}" y="${whole(rect.top)}"/><a:ext cx="${whole(rect.right - rect.left)}" cy="${whole(rect.bottom - rect.top)}"/></a:xfrm>`
     : '';
   const own = kind === undefined ? undefined : styles.ownOf(kind);
-  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${attributeText(`${name} ${id - 1}`)}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph${mark}/></p:nvPr></p:nvSpPr><p:spPr>${frame}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${own ? levelsXml(own) : ''}</a:lstStyle><a:p><a:endParaRPr/></a:p></p:txBody></p:sp>`;
+  return `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${attributeText(`${name} ${id - 1}`)}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph${mark}/></p:nvPr></p:nvSpPr><p:spPr>${frame}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${own ? levelsXml(own, styles.of(kind!)) : ''}</a:lstStyle><a:p><a:endParaRPr/></a:p></p:txBody></p:sp>`;
 }
 
 const footers = [

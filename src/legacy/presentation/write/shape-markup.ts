@@ -197,7 +197,7 @@ function listStyle({ text, placeholder }: PptShape, { styles }: PagePart): strin
   const kind = text?.type ?? textKind.other;
   if (!placeholder && kind !== textKind.other) return levelsXml(styles.of(kind));
   const own = kind >= textKind.centeredBody ? styles.ownOf(kind) : undefined;
-  return own ? levelsXml(own) : '';
+  return own ? levelsXml(own, styles.of(kind)) : '';
 }
 
 function written(markup: string, look: FormatChange): string {

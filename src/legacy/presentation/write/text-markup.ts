@@ -139,11 +139,11 @@ export function paragraphXml(paragraph: TextParagraph, kind: number, writing: Te
 export const paragraphsXml = ({ type, paragraphs }: PptText, writing: TextWriting): string =>
   paragraphs.map(paragraph => paragraphXml(paragraph, type, writing)).join('');
 
-/** The levels of a list style, from the first on. */
-export const levelsXml = (levels: readonly LevelLook[]): string =>
+/** The levels of a list style, from the first on; `whole` has what they take over, too. */
+export const levelsXml = (levels: readonly LevelLook[], whole = levels): string =>
   levels
     .map(({ para, char }, level) => {
-      const parts = paraParts(para, {});
+      const parts = paraParts(para, whole[level]!.para);
       const name = `a:lvl${level + 1}pPr`;
       return `<${name}${parts.attributes}>${parts.children}${charXml('defRPr', char)}</${name}>`;
     })
