@@ -53,7 +53,7 @@ function leastOf(scored: readonly Scored[]): MathStop | undefined {
 }
 
 /** The place above or below one: of the same structure first, then of those around it. */
-export function stopAbove(carets: readonly DrawnCaret[], from: MathStop, by: 1 | -1): MathStop | undefined {
+function stopAbove(carets: readonly DrawnCaret[], from: MathStop, by: 1 | -1): MathStop | undefined {
   const own = carets.find(caret => sameStop(caret, from));
   if (!own) return undefined;
   const middle = ({ y, height }: Box) => y + height / 2;

@@ -3,7 +3,7 @@
 import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { MathStop } from '#math/model/math-node.ts';
-import { itemsOf, type MathItem, shownArguments } from './items.ts';
+import { itemsOf, shownArguments } from './items.ts';
 
 export interface MathPlace extends MathStop {
   /** The element of the argument. */
@@ -111,7 +111,3 @@ export class MathPlaces {
     return spans;
   }
 }
-
-/** The items of a range. */
-export const itemsBetween = ({ container, from, to }: MathRange): readonly MathItem[] =>
-  itemsOf(container).slice(from, to);

@@ -46,7 +46,7 @@ export const structure = (
 ): StructurePiece => ({ kind: 'structure', name, parts, ...(properties && { properties }) });
 
 /** The text, and that of whatever stands behind it, as one piece as far as it looks alike. */
-export function joinedTexts(pieces: readonly Piece[]): readonly Piece[] {
+function joinedTexts(pieces: readonly Piece[]): readonly Piece[] {
   const joined: Piece[] = [];
   for (const piece of pieces.flatMap(each => (each.kind === 'group' ? joinedTexts(each.content) : [each]))) {
     const last = joined.at(-1);

@@ -47,7 +47,7 @@ export interface AttachedScripts {
 }
 
 /** Where scripts stand beside a base whose text has that size. */
-export function attachScripts(
+function attachScripts(
   base: MathBox,
   em: number,
   style: MathStyle,
