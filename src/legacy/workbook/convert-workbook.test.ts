@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { writeCompoundFile } from '#core/compound-file/write.ts';
 import { convertOld } from '#legacy/convert-old.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
+import { atom, holder } from '#test-support/old-presentation.ts';
 import { long, word } from '#test-support/old-word-file.ts';
 import {
   double,
@@ -18,6 +19,7 @@ import {
 } from '#test-support/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
+import { hasControls } from '#xlsx/controls/read-controls.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
@@ -137,6 +139,26 @@ test('workbooks that can’t be read say why, and damaged ones give what is left
   assert.deepEqual(told(parseXlsx(convert(writeCompoundFile({ Workbook: hurt })).bytes).sheets[0]!), {
     A1: 4,
   });
+});
+
+test('a form that is protected keeps its controls and its protection', () => {
+  const place = [0, 1, 0, 1, 0, 3, 0, 2, 0].flatMap(word);
+  const checkBox = holder(
+    0xf004,
+    0,
+    atom(0xf00a, 201, long(1), long(0)),
+    atom(0xf010, 0, place),
+    atom(0xf011, 0),
+  );
+  const drawing = holder(0xf002, 0, holder(0xf003, 0, holder(0xf004, 0), checkBox));
+  const object = [word(21), word(18), word(11), word(1), word(0), long(0), long(0), long(0), long(0)];
+  const { book, notice } = opened({
+    sheets: { Form: [record(0x12, word(1)), record(0xec, drawing), record(0x5d, ...object)] },
+  });
+  const [sheet] = book.sheets;
+  assert.ok(sheet!.protection);
+  assert.ok(hasControls(book, sheet!));
+  assert.equal(notice, undefined);
 });
 
 test('formulas of real workbooks give the values that were stored with them', t => {
