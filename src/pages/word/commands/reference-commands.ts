@@ -1,7 +1,7 @@
 // Fields and links at the caret.
 
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { isCaret } from '#docx/edit/document/positions.ts';
+import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { insertContentsBlock } from '#docx/edit/references/contents/contents-block.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
@@ -11,6 +11,8 @@ import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-r
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { linkAt, linkToHeading, setLink } from '#docx/edit/references/links/hyperlinks.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { replacePlace } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
@@ -102,6 +104,19 @@ function linkPlaces({ session: { document }, stories }: WordView) {
   return [...headings, ...bookmarks];
 }
 
+let rewrites = 0;
+
+/** Other text that leads somewhere: one step, in the look of the old text. */
+function rewriteLink(view: WordView, old: WordSelection, text: string, lead: WordCommand): void {
+  const { start, end } = ordered(old);
+  const step = { joins: `link ${++rewrites}` };
+  if (!view.editOnce(tr('Link'), replacePlace({ start, end }, text), step)) return;
+  // Tracked, the old text still stands before it.
+  const { focus } = view.selection;
+  const anchor = { ...focus, offset: focus.offset - text.length };
+  view.editOnce(tr('Link'), lead, { ...step, on: { anchor, focus } });
+}
+
 function openLinkForm(view: WordView): void {
   const { document } = view.session;
   const link = linkAt(document, view.selection);
@@ -109,6 +124,9 @@ function openLinkForm(view: WordView): void {
   const place = link?.address.startsWith('#') ? link.address : '';
   const known = linkPlaces(view);
   const isListed = place === '' || known.some(({ value }) => value === place);
+  // A picture, or text over several paragraphs, is changed where it stands.
+  const written = link && !/[\n\uFFFC]/.test(link.text) ? link.text : undefined;
+  const asked = selected === '' ? '' : written;
   openLink(
     view,
     {
@@ -116,7 +134,7 @@ function openLinkForm(view: WordView): void {
       address: place ? '' : (link?.address ?? ''),
       place,
       places: isListed ? known : [{ value: place, label: place }, ...known],
-      ...(selected === '' && { text: '' }),
+      ...(asked !== undefined && { text: asked }),
       tip: link?.tip ?? '',
     },
     ({ to, text, tip }) => {
@@ -125,10 +143,10 @@ function openLinkForm(view: WordView): void {
       const own =
         heading === undefined ? address.replace(/^#|^mailto:/, '') : document.paragraph(heading)!.text;
       const shown = text || own;
-      view.edit(
-        tr('Link'),
-        heading === undefined ? setLink(address, shown, tip) : linkToHeading(heading, shown, tip),
-      );
+      const lead = heading === undefined ? setLink(address, shown, tip) : linkToHeading(heading, shown, tip);
+      if (link && written !== undefined && text !== '' && text !== written)
+        rewriteLink(view, link.selection, text, lead);
+      else view.edit(tr('Link'), lead);
     },
     () => view.apply({ op: 'remove_link' }),
   );
