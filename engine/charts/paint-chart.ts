@@ -94,8 +94,11 @@ export function drawChart(chart: Chart, box: Box, page: ChartHost): DrawnChart {
   const brush = new ChartBrush({ ...host, clip: box });
   brush.reserve('chart', box);
   const ground = withinBorder(box, chart.area.line);
-  if (chart.hasRoundCorners) brush.path(roundedBox(ground), chart.area);
-  else brush.rect(ground, chart.area);
+  // A shadow or glow of the whole chart lies around it.
+  brush.beyond(() => {
+    if (chart.hasRoundCorners) brush.path(roundedBox(ground), chart.area);
+    else brush.rect(ground, chart.area);
+  });
   const room = chart.showsFields && host.fields ? paintFieldButtons(host.fields, box, brush) : box;
   if (isUnfilled(chart))
     paintPrompt(tr('This chart has no numbers yet. Choose its data, or type some.'), chart, room, brush);
@@ -139,7 +142,7 @@ function paintContent(chart: Chart, box: Box, brush: ChartBrush, host: ChartHost
   const format = chartNumbers({ ...(locale && { locale }), date1904: dated.date1904 });
   const waiting: (() => void)[] = [];
   const later = (paint: () => void) => waiting.push(paint);
-  const tools: PaintTools = { chart: dated, brush, looks, format, later };
+  const tools: PaintTools = { chart: dated, brush, looks, format, later, equations: [] };
   const inside = inset(box, Math.min(margin, box.width / 10, box.height / 10));
   const below = chart.title ? paintTitle(chart.title, inside, box, brush) : inside;
   const { legend } = chart;

@@ -4,6 +4,7 @@ import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries, Values } from '#charts/model/series.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { isCalendarFormat } from '#formats/number-format/format-number.ts';
+import { bubbleSpan } from './bubble-sizes.ts';
 import { errorSpan, joined, rangeOf, type Span, spanOf } from './data-ranges.ts';
 import { type Forecast, forecastOf } from './forecasts.ts';
 
@@ -57,7 +58,12 @@ interface PlacedGroup extends GroupAxes {
   readonly group: ChartGroup;
 }
 
-export function axisFacts(chart: Chart, format: FormatValue): AxisFacts[] {
+/** `room` is about what the plot will have, where bubbles need some. */
+export function axisFacts(
+  chart: Chart,
+  format: FormatValue,
+  room: { readonly width: number; readonly height: number } = { width: 1, height: 1 },
+): AxisFacts[] {
   const placed = chart.groups.flatMap((group): PlacedGroup[] => {
     // Webs draw their axes themselves.
     const axes = group.kind === 'radar' ? undefined : axesOf(chart, group);
@@ -76,34 +82,47 @@ export function axisFacts(chart: Chart, format: FormatValue): AxisFacts[] {
     const along = placed.filter(each => each.across === axis);
     const upright = axis.position === 'l' || axis.position === 'r';
     const common = { axis, index, upright, isShare: false };
-    if (measured.length > 0) return [{ ...common, ...valueFacts(measured, forecasts) }];
+    const side = Math.min(room.width, room.height) / Math.max(upright ? room.height : room.width, 1);
+    if (measured.length > 0) return [{ ...common, ...valueFacts(measured, forecasts, side) }];
     if (along.length === 0) return [];
     const series = along.flatMap(({ group }) => group.series);
-    if (isPlaced(along[0]!.group)) return [{ ...common, ...acrossFacts(series, forecasts) }];
+    if (isPlaced(along[0]!.group)) return [{ ...common, ...acrossFacts(along, series, forecasts, side) }];
     return [{ ...common, categories: categoriesOf(axis, along, forecasts, format) }];
   });
 }
 
 type Forecasts = ReadonlyMap<ChartSeries, Forecast>;
 
-function valueFacts(groups: readonly ChartGroup[], forecasts: Forecasts) {
+function valueFacts(groups: readonly ChartGroup[], forecasts: Forecasts, side: number) {
   const format = groups[0]!.series[0]?.valueFormat;
   const beyond = groups.flatMap(group => group.series.map(series => forecasts.get(series)?.values));
+  const bubbles = groups.filter(isBubbles).map(group => bubbleSpan(group, ({ values }) => values, side));
   return {
-    range: joined([...groups.map(rangeOf), ...beyond]) ?? ([0, 1] as const),
+    range: joined([...groups.map(rangeOf), ...bubbles, ...beyond]) ?? ([0, 1] as const),
     isShare: groups.every(group => group.grouping === 'percentStacked'),
     ...(format && { format }),
   };
 }
 
-function acrossFacts(series: readonly ChartSeries[], forecasts: Forecasts) {
+const isBubbles = ({ kind }: ChartGroup) => kind === 'bubble';
+
+function acrossFacts(
+  along: readonly PlacedGroup[],
+  series: readonly ChartSeries[],
+  forecasts: Forecasts,
+  side: number,
+) {
+  const numbersOf = ({ xValues, values }: ChartSeries) => xValues ?? values.map((_, index) => index + 1);
+  const bubbles = along
+    .filter(({ group }) => isBubbles(group))
+    .map(({ group }) => bubbleSpan(group, numbersOf, side));
   const spans = series.flatMap((each): (Span | undefined)[] => [
     each.xValues ? spanOf(each.xValues) : [1, Math.max(each.values.length, 1)],
     errorSpan(each, 'x'),
     forecasts.get(each)?.across,
   ]);
   const format = series[0]?.xFormat;
-  return { range: joined(spans) ?? ([0, 1] as const), ...(format && { format }) };
+  return { range: joined([...spans, ...bubbles]) ?? ([0, 1] as const), ...(format && { format }) };
 }
 
 function categoriesOf(

@@ -30,6 +30,10 @@ export interface LabelRules {
   readonly deepest: number;
   readonly step?: number;
   readonly rotation?: number;
+  /** A date is one word. */
+  readonly isWhole?: boolean;
+  /** How much room there is to the left of the axis, where turned names may not take more. */
+  readonly before?: number;
   /** The first category stands at the very end of the axis. */
   readonly isAtEnd?: boolean;
 }
@@ -62,11 +66,11 @@ function widestName({ count, nameOf }: LabelRules, measure: Measure): number {
 function everyNth(
   { count, nameOf }: LabelRules,
   step: number,
-  fitted: (text: string) => string = text => text,
+  fitted: (text: string, index: number) => string = text => text,
 ): ShownName[] {
   const shown: ShownName[] = [];
   for (let index = 0; index < count; index += step) {
-    const text = fitted(nameOf(index));
+    const text = fitted(nameOf(index), index);
     if (text) shown.push({ index, text });
   }
   return shown;
@@ -96,7 +100,7 @@ function inLines(rules: LabelRules, widest: number, measure: Measure): CategoryL
   const room = rules.slot * step;
   const level = { rotation: 0, overhang: 0 };
   if (widest <= room) return { ...level, shown: everyNth(rules, step), step, depth: line };
-  if (count / step <= measuredNames) {
+  if (!rules.isWhole && count / step <= measuredNames) {
     const shown = everyNth(rules, step, text => wrapped(text, room, measure));
     const lines = shown.reduce((most, { text }) => Math.max(most, text.split('\n').length), 1);
     const fits = shown.every(({ text }) => text.split('\n').every(each => measure(each) <= room));
@@ -110,12 +114,16 @@ function inLines(rules: LabelRules, widest: number, measure: Measure): CategoryL
 }
 
 function turned(rules: LabelRules, rotation: number, widest: number, measure: Measure): CategoryLabels {
-  const { font, slot, deepest, isAtEnd } = rules;
+  const { font, slot, deepest, isAtEnd, before = Number.POSITIVE_INFINITY } = rules;
   const angle = (Math.abs(rotation) * Math.PI) / 180;
   const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
   const step = rules.step ?? Math.max(Math.ceil((height(rules) * 0.9) / (slot * Math.max(sin, 0.5))), 1);
   const longest = Math.max((deepest - font.size * cos) / Math.max(sin, 0.1), font.size * 2);
-  const shown = everyNth(rules, step, text => shortened(text, longest, measure));
+  const roomOf = (index: number) =>
+    rotation < 0 ? (before + (index + (isAtEnd ? 0 : 0.5)) * slot) / Math.max(cos, 0.1) : longest;
+  const shown = everyNth(rules, step, (text, index) =>
+    shortened(text, Math.min(longest, roomOf(index)), measure),
+  );
   const depth = Math.min(widest, longest) * sin + font.size * cos;
   const first = shown[0] ? measure(shown[0].text) : 0;
   const overhang = rotation < 0 ? Math.max(first * cos - (isAtEnd ? 0 : slot / 2), 0) : 0;

@@ -30,11 +30,13 @@ export interface AxisRoom {
   /** Of the whole chart. */
   readonly whole: Box;
   readonly date1904: boolean;
+  /** The marks stay where they are, however long the labels beside them are. */
+  readonly isFixed?: boolean;
 }
 
 export function measuredAxis(
   facts: AxisFacts,
-  { box, whole, date1904 }: AxisRoom,
+  { box, whole, date1904, isFixed }: AxisRoom,
   brush: ChartBrush,
   format: FormatValue,
 ): MeasuredAxis {
@@ -45,7 +47,16 @@ export function measuredAxis(
   const placed = { ...facts, from, to, ticks: [], labels: [], widest: 0 };
   if (categories) {
     const across = upright ? whole.width : whole.height;
-    return { ...placed, ...named(facts, categories, { length, across, date1904 }, brush, format) };
+    return {
+      ...placed,
+      ...named(
+        facts,
+        categories,
+        { length, across, date1904, ...(isFixed && { before: box.x - whole.x }) },
+        brush,
+        format,
+      ),
+    };
   }
   if (!range) return placed;
   return { ...placed, ...scaled(facts, range, { length, whole }, brush, format) };
@@ -71,17 +82,27 @@ function scaled(
     const widest = labels.reduce((most, text) => Math.max(most, brush.widthOf(text, font)), 0);
     return { scale, ticks, labels, widest };
   };
-  if (upright) return labeled(length / mostUprightIntervals(whole.height, font.size));
+  // A format may show fewer digits than the ticks have: then fewer ticks tell more.
+  const told = (spacing: number) => {
+    let found = labeled(spacing);
+    for (let wider = 1; wider < 6 && !axis.majorUnit && hasRepeated(found.labels); wider++)
+      found = labeled(spacing * 1.5 ** wider);
+    return found;
+  };
+  if (upright) return told(length / mostUprightIntervals(whole.height, font.size));
   const apart = 2 * font.size;
   let room = brush.widthOf('0', font) + apart;
-  let found = labeled(room);
+  let found = told(room);
   // Which ticks have room depends on their texts, and these on the ticks.
   for (let round = 0; round < 3 && found.widest + apart > room; round++) {
     room = found.widest + apart;
-    found = labeled(room);
+    found = told(room);
   }
   return found;
 }
+
+const hasRepeated = (labels: readonly string[]): boolean =>
+  labels.some((text, at) => text !== '' && text === labels[at - 1]);
 
 /** How many intervals an upright axis may have in a chart of this height, so that its numbers stand apart. */
 function mostUprightIntervals(height: number, size: number): number {
@@ -101,6 +122,8 @@ interface CategoryRoom {
   /** Of the chart, across the axis. */
   readonly across: number;
   readonly date1904: boolean;
+  /** To the left of the axis, where the marks can't give way. */
+  readonly before?: number;
 }
 
 /** Names may take this share of the chart. */
@@ -109,7 +132,7 @@ const deepestShare = 0.35;
 function named(
   { axis, upright }: AxisFacts,
   categories: Categories,
-  { length, across, date1904 }: CategoryRoom,
+  { length, across, date1904, before: left }: CategoryRoom,
   brush: ChartBrush,
   format: FormatValue,
 ): Partial<MeasuredAxis> {
@@ -120,6 +143,7 @@ function named(
     deepest: across * deepestShare,
     isAtEnd: !categories.between,
     ...(rotation !== undefined && { rotation }),
+    ...(left !== undefined && { before: left }),
   };
   const labelRoom = length / Math.max(9, 1.4 * font.size);
   const dates = categories.dates && dateScale(axis, categories.dates, labelRoom, date1904 ? 1904 : 1900);
@@ -127,7 +151,10 @@ function named(
     const { ticks, count } = dates;
     const slot = ((ticks[1]?.slot ?? count) - (ticks[0]?.slot ?? 0)) * (length / count);
     const nameOf = (index: number) => format(ticks[index]!.serial, categories.format ?? 'd-mmm-yy');
-    const names = categoryLabels({ ...rules, count: ticks.length, slot, nameOf, step: 1 }, brush);
+    const names = categoryLabels(
+      { ...rules, count: ticks.length, slot, nameOf, step: 1, isWhole: true },
+      brush,
+    );
     const shown = names.shown.map(({ index, text }) => ({ index: ticks[index]!.slot, text }));
     return { dates, names: { ...names, shown } };
   }

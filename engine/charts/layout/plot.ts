@@ -15,6 +15,8 @@ export interface PlacedAxis extends MeasuredAxis {
   /** Where the axis itself stands across its length: from the left or top edge of the plot. */
   readonly line: number;
   readonly side: 'low' | 'high' | 'inside';
+  /** Whether its labels lie above it or to the right of it. */
+  readonly isFar: boolean;
   /** What its title and its unit take beyond the labels. */
   readonly titleDepth: number;
   readonly unitDepth: number;
@@ -34,15 +36,16 @@ export function layoutPlot(
   brush: ChartBrush,
   format: FormatValue,
 ): Plot {
-  const facts = axisFacts(chart, format);
   const date1904 = chart.date1904 ?? false;
   const stated = statedBox(chart, whole);
   const outer = stated ?? room;
+  const facts = axisFacts(chart, format, outer);
   const table = facts.length > 0 ? tableSize(chart, brush) : undefined;
-  const placedIn = (box: Box) => placeAxes(facts, { box, whole, date1904 }, brush, format);
+  const isFixed = stated !== undefined && chart.plotPlace?.isInner === true;
+  const placedIn = (box: Box) => placeAxes(facts, { box, whole, date1904, isFixed }, brush, format);
   let box = outer;
   // The labels depend on the plot's size, and that on the labels.
-  for (let round = 0; round < 3 && !(stated && chart.plotPlace?.isInner); round++) {
+  for (let round = 0; round < 3 && !isFixed; round++) {
     box = within(outer, bandsOf(placedIn(box), table));
   }
   return { box, axes: placedIn(box), ...(table && { table }) };
@@ -97,9 +100,9 @@ function bandsOf(axes: readonly PlacedAxis[], table: TableSize | undefined): Ban
   return bands;
 }
 
-/** The head of a data table names the categories, so their axis doesn't. */
+/** The head of a data table names the categories, so their axis doesn't; dates stand at their true distances. */
 export const isInTable = (placed: MeasuredAxis, table: TableSize | undefined): boolean =>
-  table !== undefined && placed.categories !== undefined && !placed.upright;
+  table !== undefined && placed.categories !== undefined && !placed.upright && !placed.dates;
 
 export const titleSide = ({ position }: ChartAxis) =>
   (({ l: 'left', r: 'right', t: 'top', b: 'bottom' }) as const)[position];
@@ -142,11 +145,14 @@ function placeAxes(
     const fraction = crossed ? crossing(axis, crossed) : 0;
     const edge = fraction < 1e-6 ? 'low' : fraction > 1 - 1e-6 ? 'high' : 'inside';
     const side = axis.labels === 'low' || axis.labels === 'high' ? axis.labels : edge;
+    // Within the plot names lie towards the lower values, where no marks begin.
+    const isFar = side === 'high' || (side === 'inside' && crossed?.axis.reversed === true);
     const line = upright ? box.x + fraction * box.width : box.y + (1 - fraction) * box.height;
     return {
       ...each,
       line,
       side,
+      isFar,
       titleDepth: depthOfTitle(axis.title, upright, box, brush),
       unitDepth: axis.deleted ? 0 : depthOfTitle(axis.unitTitle, upright, box, brush),
     };

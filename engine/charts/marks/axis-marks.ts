@@ -47,15 +47,24 @@ export function paintGridlines(brush: ChartBrush, { box, axes }: Plot): void {
   for (const placed of axes) {
     const { gridlines, minorGridlines, deleted } = placed.axis;
     if (deleted && !gridlines) continue;
-    const paint = (places: readonly number[], line: LineLook) => () => {
+    // Between them lies the plot: each line has a place of its own.
+    const paint = (element: string, places: readonly number[], line: LineLook) => {
       for (const at of places) {
-        if (placed.upright) brush.line({ x: box.x, y: at }, { x: box.x + box.width, y: at }, line);
-        else brush.line({ x: at, y: box.y }, { x: at, y: box.y + box.height }, line);
+        const points = placed.upright
+          ? ([
+              { x: box.x, y: at },
+              { x: box.x + box.width, y: at },
+            ] as const)
+          : ([
+              { x: at, y: box.y },
+              { x: at, y: box.y + box.height },
+            ] as const);
+        brush.within(element, () => brush.line(...points, line), { points, isLine: true });
       }
     };
     const name = `axis:${placed.index}`;
-    if (minorGridlines) brush.within(`${name}/minorGridlines`, paint(minorPlaces(placed), minorGridlines));
-    if (gridlines) brush.within(`${name}/gridlines`, paint(tickPlaces(placed), gridlines));
+    if (minorGridlines) paint(`${name}/minorGridlines`, minorPlaces(placed), minorGridlines);
+    if (gridlines) paint(`${name}/gridlines`, tickPlaces(placed), gridlines);
   }
 }
 
@@ -81,7 +90,7 @@ const pointOf = ({ upright }: PlacedAxis, along: number, across: number): Point 
   upright ? { x: across, y: along } : { x: along, y: across };
 
 /** Away from the plot: right and down are more. */
-const outwardsOf = ({ side, upright }: PlacedAxis) => ((side === 'high') === upright ? 1 : -1);
+const outwardsOf = ({ isFar, upright }: PlacedAxis) => (isFar === upright ? 1 : -1);
 
 function paintLine(brush: ChartBrush, placed: PlacedAxis): void {
   const { axis, from, to, line } = placed;
@@ -107,16 +116,14 @@ function paintTicks(
 }
 
 /** Where the labels begin: at the axis, or at the edge of the plot to which they were sent. */
-function labelEdge({ axis, upright, side, line }: PlacedAxis, { box }: Plot): number {
+function labelEdge({ axis, upright, isFar, line }: PlacedAxis, { box }: Plot): number {
   if (axis.labels === 'nextTo') return line;
-  const isFar = side === 'high';
   return upright ? box.x + (isFar ? box.width : 0) : box.y + (isFar ? 0 : box.height);
 }
 
 function paintLabels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
-  const { axis, upright, side, labels, names, ticks } = placed;
+  const { axis, upright, isFar, labels, names, ticks } = placed;
   if (axis.labels === 'none') return;
-  const isFar = side === 'high';
   const edge = labelEdge(placed, plot);
   const { font } = axis;
   const gap = labelGap(placed);
@@ -147,7 +154,7 @@ function paintLabels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
 function paintLevels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
   const { axis, upright, groups = [], names } = placed;
   if (axis.labels === 'none' || groups.length === 0 || !names) return;
-  const outwards = placed.side === 'high' ? (upright ? 1 : -1) : upright ? -1 : 1;
+  const outwards = outwardsOf(placed);
   const edge = labelEdge(placed, plot);
   const depth = levelDepth(placed);
   const inner = names.depth + labelGap(placed);
@@ -172,10 +179,10 @@ function paintLevels(brush: ChartBrush, placed: PlacedAxis, plot: Plot): void {
 
 /** Beside the labels, at the far end of the axis. */
 function paintUnit(brush: ChartBrush, title: ChartTitle, placed: PlacedAxis, plot: Plot): void {
-  const { upright, to, from, side, unitDepth } = placed;
+  const { upright, to, from, unitDepth } = placed;
   const block = axisTitleBlock(title, upright, plot.box, brush);
   const rotation = titleTurn(title, upright);
-  const outwards = side === 'high' ? (upright ? 1 : -1) : upright ? -1 : 1;
+  const outwards = outwardsOf(placed);
   const across = labelEdge(placed, plot) + outwards * (labelDepth(placed) + unitDepth / 2);
   const isAlong = upright === Math.abs(rotation) > 45;
   const reach = (isAlong ? block.width : block.height) / 2;

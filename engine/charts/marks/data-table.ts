@@ -1,8 +1,8 @@
 // The table below the plot: a column for each category, a row for each series.
 import { keyWidth, type TableSize, tablePadding } from '#charts/layout/data-table.ts';
 import { keyOf } from '#charts/layout/legend-entries.ts';
-import { slotAt } from '#charts/layout/place-axis.ts';
-import type { Plot } from '#charts/layout/plot.ts';
+import { labelDepth, slotAt } from '#charts/layout/place-axis.ts';
+import { isInTable, type Plot } from '#charts/layout/plot.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { shortened } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
@@ -25,9 +25,12 @@ export function tableFrame({ box, axes, table }: Plot): TableFrame | undefined {
   if (!table || !named) return undefined;
   const { count, nameOf } = named;
   const edges = Array.from({ length: count + 1 }, (_, index) =>
-    across ? slotAt(across, index - 0.5) : box.x + (index / count) * box.width,
+    across && !across.dates ? slotAt(across, index - 0.5) : box.x + (index / count) * box.width,
   );
-  return { table, box, edges, nameOf };
+  // Numbers or dates below the plot stay between that and the table.
+  const level = axes.filter(each => !each.upright && each.side === 'low' && !isInTable(each, table));
+  const above = level.reduce((most, each) => Math.max(most, labelDepth(each) + each.unitDepth), 0);
+  return { table, box: { ...box, height: box.height + above }, edges, nameOf };
 }
 
 export function paintDataTable({ table, box, edges, nameOf }: TableFrame, tools: PaintTools): void {

@@ -24,6 +24,8 @@ export interface PaintTools {
   readonly format: FormatValue;
   /** Runs when all marks are there, for what lies over them. */
   readonly later: (paint: () => void) => void;
+  /** Where equations of trendlines stand already. */
+  readonly equations: Box[];
 }
 
 export const seriesName = ({ position }: ChartSeries): ElementName => `series:${position}`;

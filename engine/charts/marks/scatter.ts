@@ -1,6 +1,6 @@
 // Points that have a number across and one upwards, and bubbles with a third one for their size.
+import { bubbleRadii } from '#charts/layout/bubble-sizes.ts';
 import { valueAt } from '#charts/layout/place-axis.ts';
-import type { ChartGroup } from '#charts/model/chart.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
 import { labelOf, paintDataLabel } from './data-labels.ts';
 import { paintErrorBars } from './error-bars.ts';
@@ -31,21 +31,14 @@ export const paintScatter: GroupPainter = (group, frame, tools) => {
   }
 };
 
-/** The largest bubble is a quarter of the plot wide; all others are in proportion, by area or by width. */
 export const paintBubbles: GroupPainter = (group, frame, tools) => {
   const { across, values, box } = frame;
   const room = Math.min(Math.abs(across.to - across.from), Math.abs(values.to - values.from));
-  const largest = group.series.reduce(
-    (most, series) => sizesOf(group, series).reduce((one, size) => Math.max(one, size), most),
-    0,
-  );
-  const most = (room / 8) * (group.bubbleScale / 100);
-  const shareOf = (size: number) => (group.isSizeWidth ? size / largest : Math.sqrt(size / largest));
+  const radii = bubbleRadii(group);
   for (const series of group.series) {
-    const sizes = sizesOf(group, series);
     const places = pointsOf(series, frame);
     for (const [index, place] of places.entries()) {
-      const radius = largest > 0 ? most * shareOf(sizes[index] ?? 0) : 0;
+      const radius = room * (radii.get(series)![index] ?? 0);
       if (!place || radius === 0) continue;
       const paint = () => tools.brush.path(circle(place, radius), tools.looks.filled(group, series, index));
       tools.brush.clipped(box, () => tools.brush.within(pointName(series, index), paint));
@@ -64,9 +57,3 @@ export const paintBubbles: GroupPainter = (group, frame, tools) => {
     paintAround(series, places, frame, tools);
   }
 };
-
-const sizesOf = ({ showsNegativeBubbles }: ChartGroup, { sizes, values }: ChartSeries): number[] =>
-  values.map((_, index) => {
-    const size = sizes ? (sizes[index] ?? 0) : 1;
-    return showsNegativeBubbles ? Math.abs(size) : Math.max(size, 0);
-  });

@@ -9,6 +9,7 @@ import { curve } from '#charts/paint/curve.ts';
 import { paintBlock, textBlock } from '#charts/paint/text-block.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { fractionOf } from '#charts/scales/value-scale.ts';
+import type { Box } from '#types/scene.ts';
 import { type GroupFrame, type PaintTools, seriesName } from './group-painter.ts';
 
 /** Curves are drawn in so many straight pieces. */
@@ -76,7 +77,8 @@ function paintTrend(
   );
 }
 
-function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, { brush, format }: PaintTools): void {
+function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: PaintTools): void {
+  const { brush, format, equations } = tools;
   const { font, text, look, place } = label;
   const lines = text
     ? undefined
@@ -103,12 +105,35 @@ function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, { brush, 
     ),
     y: inside(end.y - block.height, chart.y + block.height / 2, chart.y + chart.height - block.height / 2),
   };
+  if (!place) {
+    const boxAt = (y: number): Box => ({
+      x: automatic.x - block.width / 2,
+      y: y - block.height / 2,
+      width: block.width,
+      height: block.height,
+    });
+    // Several lines may end near each other: each equation takes the nearest free place above or below.
+    const isFree = (y: number) =>
+      y - block.height / 2 >= chart.y &&
+      y + block.height / 2 <= chart.y + chart.height &&
+      equations.every(other => !overlaps(boxAt(y), other));
+    const steps = Array.from({ length: 80 }, (_, at) => (at % 2 ? -1 : 1) * Math.ceil(at / 2) * 4);
+    const free = steps.map(step => automatic.y + step).find(isFree);
+    if (free !== undefined) automatic.y = free;
+    equations.push(boxAt(automatic.y));
+  }
   const moved = {
     x: automatic.x + (place?.x ?? 0) * chart.width,
     y: automatic.y + (place?.y ?? 0) * chart.height,
   };
   paintBlock(brush, block, look, place?.isOffset === false ? automatic : moved);
 }
+
+const overlaps = (one: Box, other: Box): boolean =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
 
 const raised = (text: string, font: TextPiece['font']): TextPiece => ({
   text,

@@ -26,7 +26,7 @@ function drawn(
   const series = `<series layoutId="${layout}"><dataLabels><visibility value="1"/></dataLabels><dataId val="0"/>${inside}</series>`;
   const pareto = inside.includes('aggregation') ? '<series layoutId="paretoLine" ownerIdx="0"/>' : '';
   const axes =
-    '<axis id="0"><catScaling gapWidth="0.5"/><tickLabels/></axis><axis id="1"><valScaling/><tickLabels/></axis><axis id="2"><valScaling/><tickLabels/></axis>';
+    '<axis id="0"><catScaling gapWidth="0.5"/><title><tx><txData><v>Months</v></txData></tx></title><tickLabels/></axis><axis id="1"><valScaling/><tickLabels/></axis><axis id="2"><valScaling/><tickLabels/></axis>';
   const xml = `<chartSpace>${data}<chart><plotArea><plotAreaRegion>${series}${pareto}</plotAreaRegion>${axes}</plotArea><legend pos="t"/></chart></chartSpace>`;
   const chart = storedChart(() => ({ root: parseXmlText(xml) }), { theme: chartTheme, colors: {} });
   const host = { measure: chartMeasure, colors: chartTheme.colors, source: { part: 'chart' } };
@@ -40,6 +40,7 @@ test('a waterfall goes on where the last bar ended, and totals stand on the grou
   assert.ok(Math.abs(up!.y - down!.y) < 1e-6 && Math.abs(down!.y + down!.height - total!.y) < 1e-6);
   assert.ok(Math.abs(total!.y + total!.height - up!.y - up!.height) < 1e-6);
   assert.deepEqual(textsOf(primitives, 'legend/entry:1'), ['Decrease']);
+  assert.deepEqual(textsOf(primitives, 'axis:0/title'), ['Months']);
   // An empty total tells the sum.
   const empty = drawn('waterfall', [10, -4, ''], [], totals)!;
   assert.deepEqual(boxOf(empty.places, 'series:0/point:2'), total);

@@ -3,8 +3,9 @@
 import type { ChartAxis, TickMark } from '#charts/model/axis.ts';
 import { type ReadContext, readLineLook, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
-import { readFont, readTitle } from '#charts/read/texts.ts';
+import { readFont } from '#charts/read/texts.ts';
 import { attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { readNewerTitle } from './read-newer-title.ts';
 import type { StyleOf } from './style-part.ts';
 
 export interface NewerAxes {
@@ -88,7 +89,7 @@ function readNewerAxis(
       format: readFormat(node),
       gridlines: gridlines('majorGridlines', 'gridlineMajor'),
       minorGridlines: gridlines('minorGridlines', 'gridlineMinor'),
-      title: readTitle(
+      title: readNewerTitle(
         child(node, 'title'),
         { text: 'Axis Title', font: styleOf('axisTitle').font },
         context,

@@ -3,11 +3,10 @@
 import { newerFormOfLayouts } from '#charts/design/forms.ts';
 import type { Binning } from '#charts/model/binning.ts';
 import type { Chart, ChartGroup, ChartKind, ChartLegend } from '#charts/model/chart.ts';
-import type { ChartTitle } from '#charts/model/looks.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
-import { readFont, readTitle } from '#charts/read/texts.ts';
+import { readFont } from '#charts/read/texts.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
 import {
   attr,
@@ -26,6 +25,7 @@ import { readMap } from './map/read-map.ts';
 import { spreadOf } from './quartiles.ts';
 import { readNewerData } from './read-data.ts';
 import { type NewerAxes, readNewerAxes } from './read-newer-axes.ts';
+import { readNewerTitle } from './read-newer-title.ts';
 import { type ElementStyle, elementStyles, readPalette, type StyleOf, seriesStyle } from './style-part.ts';
 
 const regionOf = (root: XmlNode) => child(child(child(root, 'chart'), 'plotArea'), 'plotAreaRegion');
@@ -82,7 +82,11 @@ export function readNewerChart(
     blanks: 'gap',
     filtered,
     ...stated({
-      title: readNewerTitle(child(chart, 'title'), styleOf('title').font, context),
+      title: readNewerTitle(
+        child(chart, 'title'),
+        { text: 'Chart Title', font: styleOf('title').font },
+        context,
+      ),
       legend: readLegend(chart, styleOf('legend'), context),
     }),
   };
@@ -100,16 +104,6 @@ function placedSeries(root: XmlNode): readonly { readonly node: XmlNode; readonl
 
 const nameOf = (node: XmlNode, position: number): string =>
   textContent(descendants(child(node, 'tx'), 'v')[0]).trim() || `Series${position + 1}`;
-
-function readNewerTitle(
-  node: XmlNode | undefined,
-  font: SceneFont,
-  context: ReadContext,
-): ChartTitle | undefined {
-  const told = textContent(child(child(child(node, 'tx'), 'txData'), 'v'));
-  const title = readTitle(node, { text: told || 'Chart Title', font }, context);
-  return title && { ...title, overlay: booleanAttr(node, 'overlay') ?? false };
-}
 
 /** A corner is a side and an alignment here. */
 function sideOf(legend: XmlNode): ChartLegend['position'] {

@@ -30,6 +30,8 @@ export interface TextPlace extends Point {
   readonly rotation?: number;
 }
 
+const everywhere: Box = { x: -1e6, y: -1e6, width: 2e6, height: 2e6 };
+
 /** The lines of a text stand this far from each other, in sizes of its font. */
 export const lineStep = 1.2;
 
@@ -81,6 +83,14 @@ export class ChartBrush {
   clipped(box: Box, paint: () => void): void {
     const outer = this.#clip;
     this.#clip = intersectBox(outer, box);
+    paint();
+    this.#clip = outer;
+  }
+
+  /** What `paint` draws may show outside of the chart, too. */
+  beyond(paint: () => void): void {
+    const outer = this.#clip;
+    this.#clip = everywhere;
     paint();
     this.#clip = outer;
   }

@@ -77,7 +77,7 @@ function startOf(period: number, unit: TimeUnit, system: DateSystem): number {
 }
 
 const counts: Readonly<Record<TimeUnit, readonly number[]>> = {
-  days: [1, 2, 5, 7, 10, 14, 30, 60, 90, 180, 365],
+  days: [30, 60, 90, 180, 365],
   months: [1, 2, 3, 4, 6, 12, 24, 36, 60, 120],
   years: [1, 2, 5, 10, 20, 50, 100],
 };
@@ -85,11 +85,13 @@ const counts: Readonly<Record<TimeUnit, readonly number[]>> = {
 /** The smallest usual step whose labels have room. */
 function automaticStep(unit: TimeUnit, count: number, room: number): TimeStep {
   const least = count / Math.max(room, 1);
+  // Beyond weeks, the first of each month reads better than any number of days.
+  if (unit === 'days' && least <= 5 + 1e-9)
+    return { count: least <= 1 + 1e-9 ? 1 : least <= 2 + 1e-9 ? 2 : 7, unit };
   const usual = counts[unit];
   const largest = usual.at(-1)!;
   const step = usual.find(each => each >= least - 1e-9) ?? Math.ceil(least / largest) * largest;
-  // Whole months and years read better than thirty or ninety days.
-  if (unit === 'days' && step >= 30) {
+  if (unit === 'days') {
     return step >= 365
       ? { count: Math.ceil(least / 365), unit: 'years' }
       : { count: Math.round(step / 30), unit: 'months' };

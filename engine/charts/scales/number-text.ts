@@ -3,7 +3,7 @@
 import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { numberFormatColor } from '#formats/number-format/format-number.ts';
-import { numberToText } from '#formats/number-format/general-text.ts';
+import { generalText, numberToText } from '#formats/number-format/general-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 
 export interface NumberRules {
@@ -19,7 +19,10 @@ export function chartNumbers({ locale, date1904 }: NumberRules): FormatValue {
   const options = { ...(locale && { locale }), ...(date1904 && { date1904 }) };
   const { decimal } = punctuationOf(locale ?? 'en-US');
   return (value, code) => {
-    if (!code || /^general$/i.test(code)) return numberToText(value).replace('.', decimal);
+    if (!code || /^general$/i.test(code)) {
+      const isTiny = value !== 0 && Math.abs(value) < 1e-9;
+      return (isTiny ? generalText(value) : numberToText(value)).replace('.', decimal);
+    }
     return withoutMarks(formatNumberValueWithFill(value, code, options));
   };
 }

@@ -62,7 +62,11 @@ export class WordPages {
     this.#document = doc;
     this.#view = view;
     const shown = preparedDocument(doc, view);
-    this.#job = new LayoutJob(shown, new StoryLayout(new ParagraphLines(this.measure, shown), shown));
+    this.#job = new LayoutJob(
+      shown,
+      new StoryLayout(new ParagraphLines(this.measure, shown), shown),
+      view.locale,
+    );
   }
 
   /** The document that was handed in. Lines hold its paragraphs as the view shows them, with the same sources. */
@@ -117,6 +121,7 @@ export class WordPages {
     this.#job = new LayoutJob(
       doc,
       isSame ? stories : new StoryLayout(new ParagraphLines(this.measure, doc), doc),
+      view.locale,
     );
     this.#stale = [...this.#laid, ...this.#stale.slice(this.#laid.length)];
     this.#kept = isSame ? new KeptPages(this.#laid, this.#kept?.further ?? [], old, this.#job) : undefined;

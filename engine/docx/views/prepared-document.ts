@@ -17,6 +17,8 @@ export interface ViewOptions {
   readonly entryCodes?: boolean;
   /** `shown` with its mark, `printed` like any other text; hidden text is left out when absent. */
   readonly hiddenText?: 'shown' | 'printed';
+  /** The region as which charts write their numbers; each goes by its own language without it. */
+  readonly locale?: string;
 }
 
 /**

@@ -7,6 +7,7 @@ import { paintMarker } from '#charts/marks/markers.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine } from '#charts/model/looks.ts';
+import type { ElementName } from '#charts/model/places.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { fractionOf, radarScale, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
@@ -39,7 +40,7 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
     return { x: center.x + Math.cos(angle) * reach, y: center.y + Math.sin(angle) * reach };
   };
   const web = { center, radius, count, scale, at };
-  if (axis) brush.within(`axis:${chart.axes.indexOf(axis)}`, () => paintWeb(axis, web, tools));
+  if (axis) paintWeb(axis, `axis:${chart.axes.indexOf(axis)}`, web, tools);
   const paintNames = () => {
     // Names that would lie on each other are left out.
     const step = Math.max(Math.ceil((0.9 * font.size * count) / (2 * Math.PI * radius)), 1);
@@ -62,15 +63,30 @@ export function paintRadar(group: ChartGroup, box: Box, tools: PaintTools): void
 /** A web with more looks round. */
 const mostCorners = 360;
 
-function paintWeb(axis: ChartAxis, { center, count, scale, at }: Web, { brush }: PaintTools): void {
+/** Between its lines lies the plot: each has a place of its own. */
+function paintWeb(
+  axis: ChartAxis,
+  name: ElementName,
+  { center, count, scale, at }: Web,
+  { brush }: PaintTools,
+): void {
   const step = Math.ceil(count / mostCorners);
   const ring = (fraction: number) =>
     Array.from({ length: Math.ceil(count / step) }, (_, index) => at(index * step, fraction));
-  if (axis.gridlines) {
-    for (const tick of ticksOf(scale))
-      brush.polygon(ring(fractionOf(tick, scale)), lookOfLine(axis.gridlines));
+  const { gridlines } = axis;
+  if (gridlines) {
+    for (const tick of ticksOf(scale)) {
+      const corners = ring(fractionOf(tick, scale));
+      const outline = { points: [...corners, corners[0]!], isLine: true };
+      brush.within(`${name}/gridlines`, () => brush.polygon(corners, lookOfLine(gridlines)), outline);
+    }
   }
-  if (!axis.deleted) for (const corner of ring(1)) brush.line(center, corner, axis.line);
+  if (axis.deleted) return;
+  for (const corner of ring(1))
+    brush.within(name, () => brush.line(center, corner, axis.line), {
+      points: [center, corner],
+      isLine: true,
+    });
 }
 
 /** They lie over filled webs. */

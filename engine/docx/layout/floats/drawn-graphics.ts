@@ -15,6 +15,7 @@ import type { TextMeasurer } from '#types/text-measurer.ts';
 
 interface Drawn {
   readonly measure: TextMeasurer;
+  readonly locale: string | undefined;
   readonly primitives: readonly Primitive[];
 }
 
@@ -30,14 +31,15 @@ export function graphicPrimitives(
   image: DrawingImage,
   doc: Pick<WordDocumentModel, 'package' | 'part'>,
   measure: TextMeasurer,
+  locale?: string,
 ): readonly Primitive[] {
   const kept = known.get(image);
-  if (kept?.measure === measure) return kept.primitives;
+  if (kept?.measure === measure && kept.locale === locale) return kept.primitives;
   const { x = 0, y = 0 } = image.memberFrame ?? {};
   const chart = (part: string, box: Box, source: SceneSource) =>
-    chartPrimitives(part, image.title ?? '', box, { doc, measure, source });
+    chartPrimitives(part, image.title ?? '', box, { doc, measure, source, locale });
   const primitives = drawingPrimitives(image, -x, -y, { package: doc.package, measure, chart });
-  known.set(image, { measure, primitives });
+  known.set(image, { measure, locale, primitives });
   return primitives;
 }
 
@@ -45,13 +47,14 @@ interface ChartPlace {
   readonly doc: Pick<WordDocumentModel, 'package' | 'part'>;
   readonly measure: TextMeasurer;
   readonly source: SceneSource;
+  readonly locale: string | undefined;
 }
 
 function chartPrimitives(
   part: string,
   name: string,
   box: Box,
-  { doc, measure, source }: ChartPlace,
+  { doc, measure, source, locale }: ChartPlace,
 ): readonly Primitive[] {
   const { package: pkg } = doc;
   const { chart, colors } = wordChart(doc, part);
@@ -61,5 +64,6 @@ function chartPrimitives(
     const picture = (id: string) => relatedUri(pkg, relationshipOf(pkg, drawing.part, id));
     return drawnOver(drawing, within, { measure, source, picture });
   };
-  return chartOrFrame(chart, name, box, { measure, colors, source, pictureOf, drawingOf });
+  const host = { measure, colors, source, pictureOf, drawingOf, ...(locale && { locale }) };
+  return chartOrFrame(chart, name, box, host);
 }

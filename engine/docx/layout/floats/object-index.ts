@@ -23,9 +23,11 @@ export class ObjectIndex {
 
   readonly #doc: WordDocumentModel;
   readonly #measure: TextMeasurer;
+  readonly #locale: string | undefined;
 
-  constructor(doc: WordDocumentModel, measure: TextMeasurer) {
+  constructor(doc: WordDocumentModel, measure: TextMeasurer, locale?: string) {
     this.#doc = doc;
+    this.#locale = locale;
     this.#measure = measure;
     for (const object of floatingObjectsOf(doc)) {
       if ('chain' in object && object.chain) add(this.#chains, object.chain.id, object);
@@ -62,7 +64,7 @@ export class ObjectIndex {
 
   /** What a chart, diagram or stretched text shows, from its frame's top left corner. */
   graphic(image: DrawingImage): readonly Primitive[] {
-    return graphicPrimitives(image, this.#doc, this.#measure);
+    return graphicPrimitives(image, this.#doc, this.#measure, this.#locale);
   }
 
   /** What an object character in a line stands for: a text box, or the members of a group. */

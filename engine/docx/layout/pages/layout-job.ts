@@ -26,14 +26,14 @@ export class LayoutJob {
   readonly footnotes: ReadonlyMap<string, WordNote>;
   readonly #endnotes: FlowingText['endnotes'];
 
-  constructor(doc: WordDocumentModel, stories: StoryLayout) {
+  constructor(doc: WordDocumentModel, stories: StoryLayout, locale?: string) {
     this.doc = doc;
     this.stories = stories;
     const { blocks, sections, endnotes } = withEndnotes(doc, sectionsOf(doc));
     this.blocks = blocks;
     this.sections = sections;
     this.#endnotes = endnotes;
-    this.objects = new ObjectIndex(doc, stories.lines.measure);
+    this.objects = new ObjectIndex(doc, stories.lines.measure, locale);
     stories.objects = this.objects;
     this.footnotes = footnotesIn(doc.notes);
   }

@@ -4,7 +4,7 @@ import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { MarkStyle, MarkupOptions } from '#docx/views/markup-options.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { reviewerColors } from '#docx/views/reviewer-colors.ts';
-import { userName } from '#pages/shared/settings/settings.ts';
+import { region, userName } from '#pages/shared/settings/settings.ts';
 
 /** Tracked changes of a minute count as one, so seconds aren't told. */
 export const newStamp = (): TrackingStamp => ({
@@ -14,7 +14,10 @@ export const newStamp = (): TrackingStamp => ({
 
 /** All changes show, each reviewer's in a color that stays, marked as the person chose last. */
 export function openingView(): ViewOptions {
-  return { markup: { ...keptMarkup(), view: 'all', authorColor: reviewerColors([], userName()) } };
+  return {
+    markup: { ...keptMarkup(), view: 'all', authorColor: reviewerColors([], userName()) },
+    locale: region(),
+  };
 }
 
 const place = 'word.markup';

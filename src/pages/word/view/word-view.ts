@@ -33,7 +33,7 @@ import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
-import { readySettings, userName } from '#pages/shared/settings/settings.ts';
+import { readySettings, region, settings, userName } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
@@ -156,6 +156,7 @@ export class WordView implements DocumentView {
   #options: ViewOptions;
   readonly #work: SavedWork;
   readonly #stopFonts: () => void;
+  readonly #stopRegion: () => void;
   readonly #numbers = new LaterNumbers(
     () => this.#session,
     () => {
@@ -222,6 +223,9 @@ export class WordView implements DocumentView {
       settings: ({ changed }) => createElement(PrintSettingsFields, { settings: paper, changed }),
       host,
       changed: () => this.tellFrameSoon(),
+    });
+    this.#stopRegion = settings.subscribe(() => {
+      if (this.#options.locale !== region()) this.show({ locale: region() });
     });
     this.#stopFonts = onFontsChanged(() => this.pages.remeasure(this.#session.document.model, this.#options));
     openDocuments.add(this);
@@ -389,6 +393,7 @@ export class WordView implements DocumentView {
   close(): void {
     openDocuments.delete(this);
     this.#stopFonts();
+    this.#stopRegion();
     this.spelling.close();
     this.#balloons.close();
     this.#news.stop();

@@ -1,0 +1,110 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { elementAt, placeOf } from '#charts/model/places.ts';
+import {
+  axesOf,
+  axisIds,
+  chartBox,
+  chartMeasure,
+  drawnChart,
+  numbers,
+  seriesOf,
+  textsOf,
+} from '#test-support/drawn-chart.ts';
+import type { Box, Primitive, TextPrimitive } from '#types/scene.ts';
+
+const bars = (series: string, more = '') =>
+  `<barChart><barDir val="col"/><grouping val="clustered"/>${series}${more}${axisIds}</barChart>`;
+
+/** Where each text of an element stands, as far as it is level. */
+function boxesOf(primitives: readonly Primitive[], element: string): readonly Box[] {
+  return primitives
+    .filter((each): each is TextPrimitive => each.kind === 'text' && each.source?.element === element)
+    .map(({ x, y, text, font }) => ({
+      x,
+      y: y - font.size,
+      width: chartMeasure.measure(text, font),
+      height: font.size,
+    }));
+}
+
+const meet = (one: Box, other: Box) =>
+  one.x < other.x + other.width &&
+  other.x < one.x + one.width &&
+  one.y < other.y + other.height &&
+  other.y < one.y + one.height;
+
+test('between gridlines lies the plot', () => {
+  const { places } = drawnChart(
+    bars(seriesOf(0, [1, 2, 9])) + axesOf('', '<majorGridlines/><delete val="0"/>'),
+  );
+  const lines = places.filter(({ element }) => element === 'axis:1/gridlines');
+  assert.ok(lines.length > 3);
+  const [, first, second] = lines.map(({ box }) => box);
+  const x = placeOf(places, 'plot')!.box.x + 5;
+  assert.equal(elementAt(places, { x, y: first!.y }), 'axis:1/gridlines');
+  assert.equal(elementAt(places, { x, y: (first!.y + second!.y) / 2 }), 'plot');
+});
+
+test('every bubble lies within the plot', () => {
+  const series = `<ser><idx val="0"/><order val="0"/><xVal>${numbers([1, 2, 3, 4])}</xVal><yVal>${numbers([40, 22, -17, 38])}</yVal><bubbleSize>${numbers([5, 9, 12, 3])}</bubbleSize></ser>`;
+  const axis = (id: number, side: string) =>
+    `<valAx><axId val="${id}"/><axPos val="${side}"/><crossAx val="${3 - id}"/></valAx>`;
+  const { places } = drawnChart(
+    `<bubbleChart>${series}${axisIds}</bubbleChart>${axis(1, 'b')}${axis(2, 'l')}`,
+  );
+  const plot = placeOf(places, 'plot')!.box;
+  for (let index = 0; index < 4; index++) {
+    const { x, y, width, height } = placeOf(places, `series:0/point:${index}`)!.box;
+    assert.ok(x >= plot.x - 1 && x + width <= plot.x + plot.width + 1, `${index} across`);
+    assert.ok(y >= plot.y - 1 && y + height <= plot.y + plot.height + 1, `${index} down`);
+  }
+});
+
+test('a data table lies below the numbers of lying bars and below dates, its last series first', () => {
+  const table = '<dTable><showHorzBorder val="1"/></dTable>';
+  const lying = `<barChart><barDir val="bar"/><grouping val="clustered"/>${seriesOf(0, [1, 2])}${seriesOf(1, [3, 4])}${axisIds}</barChart><catAx><axId val="1"/><axPos val="l"/><crossAx val="2"/></catAx><valAx><axId val="2"/><axPos val="b"/><crossAx val="1"/></valAx>${table}`;
+  const days = [45658, 45659, 45665];
+  const dated = `<lineChart><grouping val="standard"/>${seriesOf(0, [1, 2, 3], `<cat>${numbers(days, 'd/m/yyyy')}</cat>`)}${axisIds}</lineChart><dateAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></dateAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx>${table}`;
+  for (const [plot, element] of [
+    [lying, 'axis:1'],
+    [dated, 'axis:0'],
+  ] as const) {
+    const { primitives } = drawnChart(plot);
+    const axis = boxesOf(primitives, element);
+    assert.ok(axis.length > 1, element);
+    for (const cell of boxesOf(primitives, 'dataTable'))
+      assert.ok(!axis.some(each => meet(each, cell)), element);
+  }
+  const names = textsOf(drawnChart(lying).primitives, 'dataTable').filter(text => /^S\d/.test(text));
+  assert.deepEqual(names, ['S1', 'S0']);
+  const cells = boxesOf(drawnChart(dated).primitives, 'dataTable').slice(0, 3);
+  const [one, two, three] = cells.map(({ x, width }) => x + width / 2);
+  assert.ok(Math.abs(two! - one! - (three! - two!)) < 1, 'columns are equally wide');
+});
+
+test('names lie where no bars begin, and axes tell each number once', () => {
+  const reversed = axesOf('', '<scaling><orientation val="maxMin"/></scaling>');
+  const { primitives, places } = drawnChart(bars(seriesOf(0, [5, 8, -4])) + reversed);
+  const line = placeOf(places, 'series:0/point:0')!.box.y;
+  for (const { y, height } of boxesOf(primitives, 'axis:0')) assert.ok(y + height <= line + 1);
+  const percent = drawnChart(
+    bars(seriesOf(0, [0.005, 0.012, 0.028])) + axesOf('', '<numFmt formatCode="0%" sourceLinked="0"/>'),
+  );
+  const labels = textsOf(percent.primitives, 'axis:1');
+  assert.equal(new Set(labels).size, labels.length, labels.join());
+});
+
+test('equations of trendlines don’t lie on each other, and a chart throws its shadow beyond its box', () => {
+  const trend =
+    '<trendline><trendlineType val="linear"/><dispRSqr val="0"/><dispEq val="1"/><trendlineLbl/></trendline>';
+  const series = [0, 1, 2].map(at => seriesOf(at, [1 + at / 20, 2, 3 + at / 20], trend)).join('');
+  const shadow =
+    '<spPr><solidFill><srgbClr val="FFFFFF"/></solidFill><effectLst><outerShdw blurRad="50800" dist="63500" dir="2700000"><srgbClr val="000000"/></outerShdw></effectLst></spPr>';
+  const { primitives } = drawnChart(bars(series) + axesOf(), { around: shadow });
+  const labels = [0, 1, 2].map(at => boxesOf(primitives, `series:${at}/trendline:0/label`)[0]!);
+  for (const [at, one] of labels.entries())
+    for (const other of labels.slice(at + 1)) assert.ok(!meet(one, other));
+  const cast = primitives.find(each => each.kind === 'path' && each.blur);
+  assert.ok(cast!.clip!.width > 2 * chartBox.width);
+});
