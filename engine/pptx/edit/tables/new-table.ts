@@ -16,6 +16,7 @@ export interface ExcelCellFormat {
   readonly color?: string | null;
   readonly bold?: boolean | null;
   readonly italic?: boolean | null;
+  readonly align?: 'left' | 'center' | 'right' | null;
 }
 
 export interface TableInsert {
@@ -123,22 +124,29 @@ const textRun = (text: string, properties: LosslessNode) =>
 /** A cell with a text, as typed or as a worksheet formats it. */
 export function tableCell(text: string, lang: string, format?: ExcelCellFormat | null): LosslessNode {
   const lines = text.split(/\r\n|\r|\n/);
-  const paragraphs = format
-    ? lines.map(line => worksheetParagraph(line, lang, format))
-    : lines.map(line =>
-        create('a:p', {}, [
-          ...(line === '' ? [] : [textRun(line, create('a:rPr', { lang }))]),
-          create('a:endParaRPr', { lang }),
-        ]),
-      );
+  const { align, ...look } = format ?? {};
+  const side = align ? [create('a:pPr', { algn: sides[align] })] : [];
+  // A side alone leaves the text as the table's style has it.
+  const paragraphs =
+    format && (!align || Object.keys(look).length > 0)
+      ? lines.map(line => worksheetParagraph(line, lang, format))
+      : lines.map(line =>
+          create('a:p', {}, [
+            ...side,
+            ...(line === '' ? [] : [textRun(line, create('a:rPr', { lang }))]),
+            create('a:endParaRPr', { lang }),
+          ]),
+        );
   return create('a:tc', {}, [
     create('a:txBody', {}, [create('a:bodyPr'), create('a:lstStyle'), ...paragraphs]),
     create('a:tcPr'),
   ]);
 }
 
+const sides = { left: 'l', center: 'ctr', right: 'r' } as const;
+
 function worksheetParagraph(line: string, lang: string, format: ExcelCellFormat): LosslessNode {
-  const { sizePt, fontName, color, bold, italic } = format;
+  const { sizePt, fontName, color, bold, italic, align } = format;
   const look = (name: string) =>
     create(
       name,
@@ -158,7 +166,7 @@ function worksheetParagraph(line: string, lang: string, format: ExcelCellFormat)
       ],
     );
   return create('a:p', {}, [
-    create('a:pPr', { algn: 'l', fontAlgn: 'b' }, [create('a:buNone')]),
+    create('a:pPr', { algn: sides[align ?? 'left'], fontAlgn: 'b' }, [create('a:buNone')]),
     ...(line === '' ? [] : [textRun(line, look('a:rPr'))]),
     look('a:endParaRPr'),
   ]);

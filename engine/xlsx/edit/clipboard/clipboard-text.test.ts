@@ -11,3 +11,11 @@ test('the lines of a cell stay apart, and in one cell', () => {
   const html = htmlOfCells(sheet!, parseRange('A1'), { date1904: false });
   assert.match(html!, />Net &amp;<br style="mso-data-placement:same-cell">Gross<\/td>/);
 });
+
+test('columns are as wide beside each other as on the sheet', () => {
+  const rows = '<sheetData><row r="1"><c r="B1"><v>1</v></c></row></sheetData>';
+  const columns = '<cols><col min="2" max="2" width="20.7109375" customWidth="1"/></cols>';
+  const [sheet] = parseXlsx(sheetFile({ One: `${columns}${rows}` })).sheets;
+  const html = htmlOfCells(sheet!, parseRange('A1:B1'), { date1904: false });
+  assert.match(html!, /<col width="64"><col width="145">/);
+});

@@ -1,6 +1,7 @@
 // Cells as other programs take them: lines of text parted by tabs, and a table in HTML; and such text read back.
 import { escapeText } from '#core/xml/entities.ts';
 import { type CellLook, formatCell } from '#xlsx/display/cell-text.ts';
+import { columnPixels, defaultColumnWidthForBase } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
@@ -62,7 +63,20 @@ export function htmlOfCells(sheet: Sheet, range: Range, look: CellLook): string 
     }
     rows.push(`<tr>${cells.join('')}</tr>`);
   }
-  return `<table style="border-collapse:collapse">${rows.join('')}</table>`;
+  const columns = Array.from(
+    { length: right - left + 1 },
+    (_, index) => `<col width="${widthOf(sheet, left + index)}">`,
+  );
+  const widths = `<colgroup>${columns.join('')}</colgroup>`;
+  return `<table style="border-collapse:collapse">${widths}${rows.join('')}</table>`;
+}
+
+/** Pixels of a digit in the usual font: columns only have to be as wide beside each other as they were. */
+const usualDigit = 7;
+
+function widthOf({ columnWidths, defaultColumnWidth, baseColumnWidth }: Sheet, column: number): number {
+  const usual = defaultColumnWidth ?? defaultColumnWidthForBase(baseColumnWidth, usualDigit);
+  return columnPixels(columnWidths.get(column) ?? usual, usualDigit);
 }
 
 /** As other spreadsheets read it from a style: each sign of the code is escaped. */

@@ -11,7 +11,13 @@ const cells = `<html><head><style><!--
   <td style="color:#0000ff">blue</td></tr><tr><td>plain
   text</td></tr></table></body></html>`;
 
-test('cells of a worksheet keep their fonts, colors and lines', { skip: !installedChromium() }, async () => {
+const merged = `<table><colgroup><col width="40" span="2"><col style="width:120px"></colgroup>
+  <tr><td colspan="2" style="background:#ffff00;border-bottom:1px solid #00ff00">Head</td><td>Last</td></tr>
+  <tr><td rowspan="2">Side</td><td>b</td><td align="right">3</td></tr><tr><td>c</td><td>4</td></tr></table>`;
+
+test('cells of a worksheet keep their places, fonts, colors and lines', {
+  skip: !installedChromium(),
+}, async () => {
   const contents = "import { tableOfHtml } from './html-table.ts'; Object.assign(window, { tableOfHtml });";
   const stdin = { contents, resolveDir: import.meta.dirname, loader: 'ts' } as const;
   const bundle = await build({ stdin, bundle: true, write: false, format: 'iife' });
@@ -23,6 +29,23 @@ test('cells of a worksheet keep their fonts, colors and lines', { skip: !install
       html => (window as never as typeof import('./html-table.ts')).tableOfHtml(html),
       cells,
     );
+    const spans = await page.evaluate(
+      html => (window as never as typeof import('./html-table.ts')).tableOfHtml(html),
+      merged,
+    );
+    assert.deepEqual(spans?.values, [
+      ['Head', '', 'Last'],
+      ['Side', 'b', '3'],
+      ['', 'c', '4'],
+    ]);
+    assert.deepEqual(spans?.merged, [
+      { row: 0, column: 0, rows: 1, columns: 2 },
+      { row: 1, column: 0, rows: 2, columns: 1 },
+    ]);
+    assert.deepEqual(spans?.columnWidths, [40, 40, 120]);
+    assert.deepEqual(spans?.excelCells?.[1], [null, null, { align: 'right' }]);
+    const line = { color: '#00ff00', widthPt: 0.75 };
+    assert.deepEqual(spans?.looks[0], [{ fill: '#ffff00', borders: { bottom: line } }, null, null]);
     assert.deepEqual(table?.values, [
       ['Two\nlines', 'blue'],
       ['plain text', ''],

@@ -1,7 +1,25 @@
 // Cells of worksheets and other tables on their way to a slide.
+import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { ExcelCellFormat, TableInsert } from '#pptx/edit/tables/new-table.ts';
 
-export type PastedTable = Pick<TableInsert, 'values' | 'excelCells'>;
+/** What a cell looks like around its text. */
+export interface PastedLook {
+  readonly fill?: string;
+  readonly borders: Readonly<
+    Partial<Record<Side, { readonly color: string; readonly widthPt: number } | undefined>>
+  >;
+}
+
+export interface PastedTable extends Pick<TableInsert, 'values' | 'excelCells'> {
+  /** Cells that are one; their text is that of the first. */
+  readonly merged: readonly CellArea[];
+  /** How wide the columns are beside each other, where the table tells it. */
+  readonly columnWidths?: readonly number[];
+  readonly looks: readonly (readonly (PastedLook | null)[])[];
+}
+
+const sides = ['top', 'right', 'bottom', 'left'] as const;
+type Side = (typeof sides)[number];
 
 /** The cells of the one table that a piece of HTML consists of, with how they look; nothing for any other HTML. */
 export function tableOfHtml(html: string): PastedTable | undefined {
@@ -10,20 +28,51 @@ export function tableOfHtml(html: string): PastedTable | undefined {
   if (!table || others.length > 0) return undefined;
   const around = (parsed.body.textContent ?? '').trim().length - (table.textContent ?? '').trim().length;
   if (around > 0) return undefined;
-  const rows = Array.from(table.rows, row => Array.from(row.cells));
-  const width = Math.max(0, ...rows.map(row => row.length));
+  const cells = placedCells(table);
+  const width = Math.max(0, ...cells.map(({ column, columns }) => column + columns));
   if (width === 0) return undefined;
   const rules = rulesOf(parsed);
-  const filled = <Value>(row: readonly Value[], rest: Value): Value[] => [
-    ...row,
-    ...Array.from({ length: width - row.length }, () => rest),
-  ];
-  const formats = rows.map(row => row.map(cell => formatOf(cell, rules)));
-  const isFormatted = formats.some(row => row.some(format => format !== null));
-  return {
-    values: rows.map(row => filled(row.map(textOf), '')),
-    ...(isFormatted && { excelCells: formats.map(row => filled(row, null)) }),
+  const grid = <Value>(value: (cell: HTMLTableCellElement) => Value, rest: Value): Value[][] => {
+    const rows = Array.from(table.rows, () => Array.from({ length: width }, () => rest));
+    for (const { cell, row, column } of cells) rows[row]![column] = value(cell);
+    return rows;
   };
+  const formats = grid(cell => formatOf(cell, rules), null);
+  const isFormatted = formats.some(row => row.some(format => format !== null));
+  const columnWidths = widthsOf(table, width);
+  return {
+    values: grid(textOf, ''),
+    merged: cells.flatMap(({ cell: _, ...area }) => (area.rows * area.columns > 1 ? [area] : [])),
+    ...(isFormatted && { excelCells: formats }),
+    ...(columnWidths && { columnWidths }),
+    looks: grid(cell => boxLookOf(cell, rules), null),
+  };
+}
+
+/** Cells take the first places that no cell above or beside them reaches into. */
+function placedCells({ rows }: HTMLTableElement): (CellArea & { readonly cell: HTMLTableCellElement })[] {
+  const taken = Array.from(rows, () => new Set<number>());
+  return Array.from(rows).flatMap(({ cells }, row) =>
+    Array.from(cells, cell => {
+      let column = 0;
+      while (taken[row]!.has(column)) column++;
+      // None at all means down to the end.
+      const down = cell.rowSpan || rows.length;
+      const area = { row, column, rows: Math.min(down, rows.length - row), columns: cell.colSpan };
+      for (let y = row; y < row + area.rows; y++)
+        for (let x = column; x < column + area.columns; x++) taken[y]!.add(x);
+      return { cell, ...area };
+    }),
+  );
+}
+
+function widthsOf(table: HTMLTableElement, count: number): readonly number[] | undefined {
+  const widths = Array.from(table.querySelectorAll('col')).flatMap(col => {
+    const width = Number.parseFloat(col.style.width || col.width);
+    return Array.from({ length: col.span }, () => width);
+  });
+  const known = widths.slice(0, count).filter(width => width > 0);
+  return known.length === count ? known : undefined;
 }
 
 /** Only marked line breaks are some; the others are those of the HTML itself. */
@@ -48,13 +97,37 @@ function rulesOf(parsed: Document): readonly CSSStyleRule[] {
 
 const sizes: Readonly<Record<string, number>> = { pt: 1, px: 0.75 };
 
+const stylesOf = (element: Element, rules: readonly CSSStyleRule[]): readonly CSSStyleDeclaration[] => [
+  ...rules.filter(rule => element.matches(rule.selectorText)).map(rule => rule.style),
+  (element as HTMLElement).style,
+];
+
+function boxLookOf(cell: Element, rules: readonly CSSStyleRule[]): PastedLook | null {
+  const styles = stylesOf(cell, rules);
+  const last = (name: string) =>
+    styles.map(style => style.getPropertyValue(name)).findLast(value => value !== '');
+  const fill = hexOf(last('background-color'));
+  const borders = sides.flatMap(side => {
+    const color = hexOf(last(`border-${side}-color`)) ?? '000000';
+    const [, width, unit = ''] = /^([\d.]+)(pt|px)$/.exec(last(`border-${side}-width`) ?? '') ?? [];
+    const widthPt = Number(width) * (sizes[unit] ?? 1);
+    const isDrawn = widthPt > 0 && !/^(?:none|hidden)?$/.test(last(`border-${side}-style`) ?? '');
+    return isDrawn ? [[side, { color: `#${color}`, widthPt }] as const] : [];
+  });
+  if (!fill && borders.length === 0) return null;
+  return { ...(fill && { fill: `#${fill}` }), borders: Object.fromEntries(borders) };
+}
+
+function alignOf(cell: Element, styles: readonly CSSStyleDeclaration[]): ExcelCellFormat['align'] {
+  const side = styles.map(({ textAlign }) => textAlign).findLast(Boolean) ?? cell.getAttribute('align');
+  return (['left', 'center', 'right'] as const).find(each => each === side?.toLowerCase());
+}
+
 function formatOf(cell: Element, rules: readonly CSSStyleRule[]): ExcelCellFormat | null {
   const inner = cell.children.length === 1 && cell.firstElementChild?.localName !== 'br' ? cell.children : [];
   const elements = [cell, ...inner];
-  const styles = elements.flatMap(element => [
-    ...rules.filter(rule => element.matches(rule.selectorText)).map(rule => rule.style),
-    (element as HTMLElement).style,
-  ]);
+  const styles = elements.flatMap(element => stylesOf(element, rules));
+  const align = alignOf(cell, styles);
   const last = (read: (style: CSSStyleDeclaration) => string) =>
     styles.map(read).findLast(value => value !== '');
   const [, size, unit = ''] = /^([\d.]+)(pt|px)$/.exec(last(style => style.fontSize) ?? '') ?? [];
@@ -70,8 +143,9 @@ function formatOf(cell: Element, rules: readonly CSSStyleRule[]): ExcelCellForma
     Number(weight) >= 600 ||
     elements.some(each => /^(?:b|strong)$/.test(each.localName));
   const italic = last(style => style.fontStyle) === 'italic';
-  if (!(sizePt >= 1) && !family && !color && !bold && !italic) return null;
+  if (!(sizePt >= 1) && !family && !color && !bold && !italic) return align ? { align } : null;
   return {
+    ...(align && { align }),
     ...(sizePt >= 1 && { sizePt }),
     ...(family && { fontName: family }),
     ...(color && { color }),

@@ -1,9 +1,9 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
 
-import { kestro } from '#bridge/kestro.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
+import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { copyFromEquation, pasteInEquation } from '#pages/shared/equations/equation-clipboard.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
@@ -11,7 +11,7 @@ import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
 import { deleteSelected } from '#pages/slides/commands/edit-commands.ts';
-import { insertPicture, insertTable } from '#pages/slides/commands/insert-commands.ts';
+import { insertPicture, insertTable, newTableId } from '#pages/slides/commands/insert-commands.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
 import { insertSlides } from '#pages/slides/other-decks/insert-slides.ts';
 import { commonFrame } from '#pages/slides/shapes/frames.ts';
@@ -22,7 +22,6 @@ import { cutLines, replaceLines, replaceText } from '#pages/slides/typing/edit-l
 import { isCaret, selectedText } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
@@ -40,6 +39,7 @@ import {
   unpackCopied,
 } from './own-format.ts';
 import { joinedToList, pastedLines } from './pasted-lines.ts';
+import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
 import { selectionPicture } from './selection-picture.ts';
 import { statedLines, withPictures } from './stated-look.ts';
 
@@ -93,11 +93,7 @@ export class SlideClips {
       picture.canvas.convertToBlob({ type: 'image/png' }),
       picture.scene(),
     ]);
-    await writeClipboard({
-      picture: png,
-      pdf: await kestro().request(IPC.picturePdf, scene),
-      pictureSize: picture.size,
-    });
+    await copyPicture({ picture: png, pictureSize: picture.size, scene });
   }
 
   async cut(): Promise<void> {
@@ -150,7 +146,7 @@ export class SlideClips {
   }
 
   /** `plain`: text without any look of its own. */
-  async paste(event?: ClipboardEvent, plain = false): Promise<void> {
+  async paste(event?: ClipboardEvent, plain = false, keepsLooks = false): Promise<void> {
     const films = [...(event?.clipboardData?.files ?? [])].filter(isClip);
     if (films.length > 0) return insertClipFiles(this.#view, films);
     const copying = this.#copying;
@@ -169,14 +165,25 @@ export class SlideClips {
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
       return this.#pasteShapes(packed.file, packed.copied);
     const open = view.typing.open;
+    const table = html ? tableOfHtml(html) : undefined;
+    // A single cell is text like any other where somebody types.
+    const isText = open && table?.values.length === 1 && table.values[0]!.length === 1;
+    if (table && !isText && this.#fillCells(textsOf(table))) return;
     const chart = open || plain ? undefined : unpackChart(own.chart);
     if (chart) return view.charts.host.paste?.(chart);
     const isDrawn = own.objects || (own.word && !text);
     const objects = isDrawn && !open && !plain ? await objectsElsewhere(own) : undefined;
     if (objects && (await this.#pasteObjects(objects))) return;
     if (!open && picture && !plain) return insertPicture(view, picture, { size: pictureSize });
-    const table = html && !plain && !open ? tableOfHtml(html) : undefined;
-    if (table) return insertTable(view, table.values, { name: tr('Paste'), excelCells: table.excelCells });
+    if (table && !open && !plain) {
+      const frame = { slideIndex: view.current, frameId: newTableId };
+      const more = editsOf(table, frame, keepsLooks);
+      return insertTable(view, table.values, {
+        name: tr('Paste'),
+        table: settingsOf(table, keepsLooks),
+        more,
+      });
+    }
     const copied = plain ? undefined : readLines(own['slide-text']);
     const foreign = html && !plain && !copied ? linesOfHtml(html) : [];
     if (copied) await this.#pasteLines(() => copied);
@@ -189,7 +196,7 @@ export class SlideClips {
     await this.#copying;
     const { own = {} } = await readClipboard();
     const packed = own.slides && unpackCopied(own.slides);
-    if (packed?.copied.kind !== 'slides') return this.paste();
+    if (packed?.copied.kind !== 'slides') return this.paste(undefined, false, true);
     return this.#pasteSlides(packed, true);
   }
 

@@ -11,6 +11,7 @@ import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -157,9 +158,13 @@ interface TableOptions {
   readonly name?: string;
   /** What is typed next goes into the first cell. */
   readonly opensText?: boolean;
-  /** How cells look that come from a worksheet. */
-  readonly excelCells?: TableInsert['excelCells'];
+  /** What the table is given beside its texts; widths of columns count beside each other. */
+  readonly table?: Partial<TableInsert>;
+  /** What else belongs to the same step; the new table answers to `newTableId` there. */
+  readonly more?: readonly DeckOperation[];
 }
+
+export const newTableId = 'new-table';
 
 /** Settles when the table is there and selected. */
 export const insertTable = (
@@ -171,7 +176,7 @@ export const insertTable = (
 async function insertAndSelect(
   view: SlidesView,
   values: readonly (readonly string[])[],
-  { name = tr('Insert Table'), opensText = false, excelCells }: TableOptions,
+  { name = tr('Insert Table'), opensText = false, table = {}, more = [] }: TableOptions,
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
@@ -182,20 +187,24 @@ async function insertAndSelect(
   const { left, top } = room;
   // A table takes over the id of the placeholder that it fills.
   const known = new Set(slide.shapes.filter(shape => shape.tableData).map(({ id }) => id));
+  const { columnWidths, ...given } = table;
+  const share = room.width / (columnWidths ?? []).reduce((sum, each) => sum + each, 0);
   const operation = {
     type: 'table.insert',
     slideIndex: slide.index,
+    frameId: newTableId,
     table: {
       left,
       top,
       width: room.width,
       height: rowHeight * values.length,
       values,
-      ...(excelCells && { excelCells }),
+      ...given,
+      ...(columnWidths && { columnWidths: columnWidths.map(each => each * share) }),
     },
     ...(slot && { placeholderShapeId: String(slot.id) }),
   } as const;
-  await view.edit([operation], {
+  await view.edit([operation, ...more], {
     name,
     select: nothing,
     ...(slot && { foreseen: withoutShape(view, slot) }),

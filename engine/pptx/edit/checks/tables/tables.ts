@@ -38,6 +38,7 @@ const excelCell = orNull(
       ),
       bold: booleanOrNull,
       italic: booleanOrNull,
+      align: orNull(oneOf('left', 'center', 'right')),
     },
     'must be an object or null',
   ),

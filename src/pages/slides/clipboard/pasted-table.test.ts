@@ -1,0 +1,50 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { filledCells } from './copied-cells.ts';
+import type { PastedTable } from './html-table.ts';
+import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
+
+const pasted: PastedTable = {
+  values: [
+    ['Head', '', 'Last'],
+    ['Side', 'b', '3'],
+  ],
+  merged: [{ row: 0, column: 0, rows: 1, columns: 2 }],
+  columnWidths: [1, 1, 2],
+  excelCells: [
+    [null, null, null],
+    [null, null, { align: 'right' }],
+  ],
+  looks: [
+    [{ fill: '#ffff00', borders: {} }, null, null],
+    [null, null, null],
+  ],
+};
+
+test('pasted cells stay merged and aligned, and fill the cells of a table that is there', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const read = () => parsePptx(builder.parts);
+  const place = { left: 0, top: 0, width: 400, height: 80 };
+  runBatch(builder, [
+    {
+      type: 'table.insert',
+      ...{ slideIndex: 0, frameId: 'new' },
+      table: { ...place, values: pasted.values, ...settingsOf(pasted, true) },
+    },
+    ...editsOf(pasted, { slideIndex: 0, frameId: 'new' }, true),
+  ]);
+  const tableOf = () => read().slides[0]!.shapes[0]!;
+  const texts = () => tableOf().tableData!.rowData.map(({ cells }) => cells.map(({ text }) => text));
+  const { columnWidths = [], rowData = [] } = tableOf().tableData ?? {};
+  assert.deepEqual(texts(), pasted.values);
+  assert.equal(Math.round(columnWidths[2]! / columnWidths[0]!), 2);
+  assert.equal(rowData[0]!.cells[0]!.colspan, 2);
+  assert.equal(rowData[1]!.cells[2]!.paragraphs[0]!.align, 'right');
+  runBatch(builder, filledCells(0, tableOf(), { row: 1, column: 0 }, textsOf(pasted)));
+  // What a merged cell covers leaves the text below it.
+  assert.deepEqual(texts(), [pasted.values[0], ['Head', 'b', 'Last'], pasted.values[1]]);
+});

@@ -1,0 +1,68 @@
+// Cells of other programs on a slide: as a table of their own, or in the cells of one that is there.
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { type CellPosition, holdsCell } from '#pptx/edit/tables/cell-area.ts';
+import type { TableCellBorders } from '#pptx/edit/tables/cell-style.ts';
+import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
+import type { CellTexts } from './copied-cells.ts';
+import type { PastedLook, PastedTable } from './html-table.ts';
+
+interface InTable {
+  readonly slideIndex: number;
+  readonly frameId: string;
+}
+
+/** A table without any lines or fills of its own. */
+const plainStyle = '{2D5ABB26-0587-4C30-8999-92F81FD0307C}';
+
+/** What a new table takes from the cells; `keepsLooks`: with their fills and lines in place of those of a style. */
+export const settingsOf = (
+  { excelCells, columnWidths }: PastedTable,
+  keepsLooks: boolean,
+): Partial<TableInsert> => ({
+  ...(excelCells && { excelCells }),
+  ...(columnWidths && { columnWidths }),
+  ...(keepsLooks && { tableStyleId: plainStyle, firstRow: false, bandRow: false }),
+});
+
+/** Merges the cells of the new table, and gives them their looks. */
+export const editsOf = (
+  table: PastedTable,
+  { slideIndex, frameId }: InTable,
+  keepsLooks: boolean,
+): readonly DeckOperation[] => [
+  ...table.merged.map((merge): DeckOperation => ({ type: 'table.structure', slideIndex, frameId, merge })),
+  ...(keepsLooks ? cellStyles(table, { slideIndex, frameId }) : []),
+];
+
+/** One edit for each look, with all cells that have it. */
+function cellStyles({ looks }: PastedTable, { slideIndex, frameId }: InTable): readonly DeckOperation[] {
+  const cells = looks.flatMap((row, at) =>
+    row.flatMap((look, column) => (look ? [{ look, cell: { row: at, column } }] : [])),
+  );
+  const alike = Map.groupBy(cells, ({ look }) => JSON.stringify(look));
+  return [...alike.values()].map(same => ({
+    type: 'table.cellStyle',
+    slideIndex,
+    frameId,
+    cells: same.map(({ cell }): CellPosition => cell),
+    style: styleOf(same[0]!.look),
+  }));
+}
+
+const styleOf = ({ fill, borders }: PastedLook) => ({
+  ...(fill && { fill: { type: 'solid', color: fill } as const }),
+  ...(Object.keys(borders).length > 0 && { borders: borders as TableCellBorders }),
+});
+
+/** What its cells say, for cells that have a look already. */
+export const textsOf = ({ values, merged }: PastedTable): CellTexts =>
+  values.map((row, at) =>
+    row.map((text, column) => {
+      const cell = { row: at, column };
+      const area = merged.find(each => holdsCell(each, cell));
+      const isCovered = area && (area.row !== at || area.column !== column);
+      return isCovered
+        ? null
+        : text.split('\n').map(line => ({ text: line, level: 0, runs: line ? [{ text: line }] : [] }));
+    }),
+  );
