@@ -7,6 +7,7 @@ import { writtenPieces } from '#math/input/formula.ts';
 import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
+import { signAtEnd } from '#math/input/symbols.ts';
 import {
   type BuildOptions,
   buildsUp,
@@ -88,12 +89,29 @@ class MathEdit {
   }
 
   #typed(place: ContainerPlace, character: string): ContainerPlace {
+    const paired = this.#paired(place, character);
+    if (paired) return this.#typed(...paired);
     const next = this.#put(place, character);
     const { container, index } = next;
     if (!buildsUp(character) || this.#isDeep(container)) return next;
     const built = buildUpBefore(container, index, this.#options);
     if (built || character !== ' ') return built ?? next;
     return this.#leftByBlank(next);
+  }
+
+  /** `<=` is ≤: what stands for another sign together with the new one goes. */
+  #paired({ container, index }: ContainerPlace, character: string): [ContainerPlace, string] | undefined {
+    if (this.#options.syntax === 'latex') return undefined;
+    const before = itemsOf(container)
+      .slice(Math.max(0, index - 2), index)
+      .map(tokenOf)
+      .map(token => (typeof token === 'string' ? token : ' '))
+      .join('');
+    const [typed, sign] = signAtEnd(before + character) ?? [];
+    if (!typed || !sign) return undefined;
+    const from = index - typed.length + 1;
+    removeItems(container, from, index, this.#options.track);
+    return [{ container, index: from }, sign];
   }
 
   #put({ container, index }: ContainerPlace, character: string): ContainerPlace {

@@ -127,8 +127,11 @@ function saysTheSame(pieces: readonly Piece[], line: readonly Token[]): boolean 
   return said.length === line.length && said.every((each, at) => each === line[at]);
 }
 
-/** The last argument of a structure, where nothing is in it yet. */
+/** The last argument of a structure, or of the structure at its end, where nothing is in it yet. */
 function lastEmpty(node: LosslessNode): readonly LosslessNode[] {
   const last = argumentsOf(node).length > 0 ? shownArguments(node).at(-1) : undefined;
-  return last && itemsOf(last).length === 0 ? [last] : [];
+  if (!last) return [];
+  const item = itemsOf(last).at(-1);
+  if (!item) return [last];
+  return item.at === undefined ? lastEmpty(item.node) : [];
 }

@@ -48,6 +48,10 @@ test('typed formulas build up at blanks and operators', () => {
     ['a/ b c', 'a/b c'],
     ['a b', 'a b'],
     ['(x', '(x'],
+    ['a<=b->c+-d', 'a≤b→c±d'],
+    ['n\\choose k ', '(n¦k)'],
+    ['a+\\vec b ', 'a+b\u20d7'],
+    ['\\pmatrix(a&b) ', '(■(a&b))'],
     // A structure is selected first, then it goes.
     ['1+a/b ⌫', '1+a/b'],
     ['1+a/b ⌫⌫', '1+'],

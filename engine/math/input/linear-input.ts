@@ -27,7 +27,23 @@ export function readLinear(
 const openers = '([{⟨⌈⌊〖├';
 const closers = ')]}⟩⌉⌋〗┤';
 const fences = /^[()[\]{}⟨⟩⌈⌉⌊⌋|‖]$/u;
-const fractionKinds: Readonly<Record<string, string>> = { '/': 'bar', '¦': 'noBar', '⁄': 'skw', '∕': 'lin' };
+const fractionKinds: Readonly<Record<string, string>> = {
+  '/': 'bar',
+  '¦': 'noBar',
+  '⁄': 'skw',
+  '∕': 'lin',
+  // In brackets.
+  '⒞': 'noBar',
+};
+/** Matrices with brackets around them, by the names that they are typed with. */
+const bracketed: Readonly<Record<string, readonly [sign: string, open: string, close: string]>> = {
+  pmatrix: ['■', '(', ')'],
+  bmatrix: ['■', '[', ']'],
+  Bmatrix: ['■', '{', '}'],
+  vmatrix: ['■', '|', '|'],
+  Vmatrix: ['■', '‖', '‖'],
+  cases: ['█', '{', ''],
+};
 /** Signs that stand before what they enclose. */
 const enclosing: Readonly<
   Record<string, readonly [name: string, properties?: Readonly<Record<string, string>>]>
@@ -97,7 +113,13 @@ class LinearReader {
     }
     if (token === '\\') {
       const before = this.#at++;
-      const sign = symbolNamed(this.#name());
+      const name = this.#name();
+      const matrix = this.#bracketed(name);
+      if (matrix) {
+        this.#put(matrix);
+        return;
+      }
+      const sign = symbolNamed(name);
       if (sign === undefined) this.#at = before;
       else {
         this.#putBack(sign);
@@ -338,6 +360,14 @@ class LinearReader {
     );
   }
 
+  #bracketed(name: string): Piece | undefined {
+    const [sign, open, close] = bracketed[name] ?? [];
+    const grid = sign && this.#token === '(' && this.#depth < deepest ? this.#grid(sign) : undefined;
+    if (!grid) return undefined;
+    const isUsual = open === '(';
+    return structure('d', [['e', [grid]]], isUsual ? undefined : { begChr: open!, endChr: close! });
+  }
+
   #startsGrid(): boolean {
     return this.#token === '(' || this.#token === '⟦';
   }
@@ -498,11 +528,19 @@ class LinearReader {
     );
   }
 
+  /** Behind what it stands over; where nothing is there that could take it, people type it first. */
   #accent(mark: string): void {
     this.#at++;
-    const base = this.#takeBase();
+    const last = this.#pieces.at(-1);
+    const isFirst = !last || (last.kind === 'text' && /[+\-−±∓=<>,; ]$/.test(last.text));
+    const next = this.#token;
+    const begins = next !== undefined && !(typeof next === 'string' && operators.test(next));
+    const base = !isFirst ? this.#takeBase() : begins ? this.#entity() : undefined;
     if (!base) this.#text(mark);
-    else this.#pieces.push(structure('acc', [['e', contentOf(base)]], { chr: mark }));
+    else {
+      const inner = isFirst ? (inBrackets(base) ?? contentOf(base)) : contentOf(base);
+      this.#pieces.push(structure('acc', [['e', inner]], { chr: mark }));
+    }
   }
 
   #fraction(sign: string): void {
@@ -515,16 +553,15 @@ class LinearReader {
     }
     const kind = fractionKinds[sign]!;
     const above = base.kind === 'group' ? base.content : (inBrackets(base) ?? [base]);
-    this.#pieces.push(
-      structure(
-        'f',
-        [
-          ['num', above],
-          ['den', this.#argument()],
-        ],
-        kind === 'bar' ? undefined : { type: kind },
-      ),
+    const fraction = structure(
+      'f',
+      [
+        ['num', above],
+        ['den', this.#argument()],
+      ],
+      kind === 'bar' ? undefined : { type: kind },
     );
+    this.#pieces.push(sign === '⒞' ? structure('d', [['e', [fraction]]]) : fraction);
   }
 
   #root(sign: string): Piece {

@@ -147,7 +147,7 @@ class LinearWriter {
       case 'func':
         return open(`${this.#name(part('fName'), before)}\u2061${this.#applied(part('e'))}`);
       case 'acc':
-        return closed(`${this.#base(part('e'), before)}${value('chr', '\u0302')}`);
+        return closed(`${this.#accented(part('e'), before)}${value('chr', '\u0302')}`);
       case 'bar':
         return closed(`${value('pos', 'bot') === 'top' ? '¯' : '▁'}(${this.#inside(part('e'))})`);
       case 'groupChr':
@@ -235,6 +235,12 @@ class LinearWriter {
     const isOne =
       parts.length === 1 && (parts[0]!.kind === 'text' ? isName || isLetter : parts[0]!.kind === 'closed');
     return isOne ? text : `〖${text}〗`;
+  }
+
+  /** An accent behind an operator belongs to what follows it. */
+  #accented(argument: XmlNode | undefined, before: string): string {
+    const base = this.#base(argument, before);
+    return this.#exact && /^[+\-−±∓=<>,; ]$/.test(base) ? `〖${base}〗` : base;
   }
 
   /** Of a function, which may have limits or scripts itself. */

@@ -23,7 +23,7 @@ backslash \\ lbrace { rbrace } langle ⟨ rangle ⟩ lceil ⌈ rceil ⌉ lfloor 
 /** For the linear form alone: what LaTeX writes in another way. */
 const linearTable = `sqrt √ cbrt ∛ qdrt ∜ matrix ■ eqarray █ rect ▭ box □ phantom ⟡ overbar ¯ underbar ▁ overbrace ⏞
 underbrace ⏟ hat \u0302 tilde \u0303 bar \u0305 dot \u0307 ddot \u0308 vec \u20d7 check \u030c breve \u0306 acute \u0301
-grave \u0300 of ▒ funcapply \u2061 atop ¦ over / below ┬ above ┴ open ├ close ┤ quad \u2003 cross ⨯`;
+grave \u0300 of ▒ funcapply \u2061 atop ¦ choose ⒞ over / below ┬ above ┴ open ├ close ┤ quad \u2003 cross ⨯`;
 
 const pairsOf = (text: string): ReadonlyMap<string, string> => {
   const words = text.trim().split(/[ \n]+/);
@@ -34,6 +34,19 @@ const pairsOf = (text: string): ReadonlyMap<string, string> => {
 export const symbols = pairsOf(table);
 
 const linearSymbols = pairsOf(linearTable);
+
+/** What people type for signs that their keys lack. */
+const typedTable = `<= ≤ >= ≥ << ≪ >> ≫ -> → +- ± -+ ∓ /= ≠ ~= ≅ := ≔ ... …`;
+const typedSigns = pairsOf(typedTable);
+
+/** The sign for which a text ends in other signs, and these. */
+export function signAtEnd(text: string): readonly [typed: string, sign: string] | undefined {
+  return [...typedSigns].find(([typed]) => text.endsWith(typed));
+}
+
+/** A whole line with these signs; those behind a backslash are meant as they are. */
+export const withTypedSigns = (line: string): string =>
+  line.replace(/(?<!\\)(?:[<>/~:]=|<<|>>|->|\+-|-\+|\.{3})/g, typed => typedSigns.get(typed) ?? typed);
 
 /** The sign of a name that was typed behind a backslash. */
 export const symbolNamed = (name: string): string | undefined => linearSymbols.get(name) ?? symbols.get(name);
