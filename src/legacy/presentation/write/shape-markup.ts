@@ -77,24 +77,6 @@ export const placeholderXml = (type: PlaceholderType | undefined, page: PagePart
   return `<p:nvPr><p:ph${values}/></p:nvPr>`;
 };
 
-/** Some programs draw the object themselves, and others show its picture. */
-function objectFrame(
-  name: string,
-  mark: string,
-  place: string,
-  object: (picture: string) => string,
-  picture: string,
-): string {
-  return [
-    `<p:graphicFrame><p:nvGraphicFramePr>${name}<p:cNvGraphicFramePr><a:graphicFrameLocks noChangeAspect="1"/></p:cNvGraphicFramePr>${mark}</p:nvGraphicFramePr>`,
-    place.replaceAll('a:xfrm', 'p:xfrm'),
-    '<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/presentationml/2006/ole">',
-    '<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006">',
-    `<mc:Choice xmlns:v="urn:schemas-microsoft-com:vml" Requires="v">${object('')}</mc:Choice>`,
-    `<mc:Fallback>${object(picture)}</mc:Fallback></mc:AlternateContent></a:graphicData></a:graphic></p:graphicFrame>`,
-  ].join('');
-}
-
 const form = '<a:prstGeom prst="rect"><a:avLst/></a:prstGeom>';
 
 /** What can't be written is left out and counted. */
@@ -109,12 +91,26 @@ export const shapesXml = (shapes: readonly PptShape[], page: PagePart): string =
     )
     .join('');
 
+/** A shape on its way into the markup. */
+interface Drawn {
+  readonly shape: PptShape;
+  readonly page: PagePart;
+  /** Before it is turned. */
+  readonly own: ArtRect;
+  readonly look: FormatChange;
+  /** The look without what the markup below tells itself. */
+  readonly paint: FormatChange;
+  /** Its number and name, for which the kind stands in, and what a click on it does. */
+  readonly named: (kind: string) => string;
+  readonly frame: string;
+}
+
 function shapeXml(shape: PptShape, page: PagePart): string {
-  const { art, rect, placeholder, action, members } = shape;
+  const { art, rect, action, members } = shape;
   const id = page.nextId();
   const size = { width: rect.right - rect.left, height: rect.bottom - rect.top };
   const look = lookOf(art, { color: page.color, picture: page.picture, size });
-  const { rotation: _, flipH: __, flipV: ___, name, altText, ...paint } = look;
+  const { rotation, flipH: _, flipV: __, name, altText, ...paint } = look;
   const click = action ? page.click(action) : '';
   const named = (kind: string) => {
     const values = attributes({
@@ -124,71 +120,104 @@ function shapeXml(shape: PptShape, page: PagePart): string {
     });
     return click ? `<p:cNvPr${values}>${click}</p:cNvPr>` : `<p:cNvPr${values}/>`;
   };
-  const own = unturned(rect, look.rotation);
-  const table = members && tableOf(shape);
-  if (table) {
-    const mark = placeholderXml(placeholder, page);
-    const frame = transform(own, look).replaceAll('a:xfrm', 'p:xfrm');
-    return `<p:graphicFrame><p:nvGraphicFramePr>${named('Table')}<p:cNvGraphicFramePr><a:graphicFrameLocks noGrp="1"/></p:cNvGraphicFramePr>${mark}</p:nvGraphicFramePr>${frame}<a:graphic><a:graphicData uri="http://schemas.openxmlformats.org/drawingml/2006/table">${tableXml(table, own, page)}</a:graphicData></a:graphic></p:graphicFrame>`;
-  }
-  if (members) {
-    const content = shapesXml(members, page);
-    const space = art.space ?? rect;
-    const inner = `<a:chOff x="${space.left}" y="${space.top}"/><a:chExt cx="${Math.max(1, space.right - space.left)}" cy="${Math.max(1, space.bottom - space.top)}"/>`;
-    return (
-      content &&
-      `<p:grpSp><p:nvGrpSpPr>${named('Group')}<p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr>${transform(own, look, inner)}</p:grpSpPr>${content}</p:grpSp>`
-    );
-  }
+  const own = unturned(rect, rotation);
   const frame = `<p:spPr>${transform(own, look)}${form}</p:spPr>`;
-  const number = art.properties.get(PICTURE)?.value ?? 0;
-  if (number > 0) {
-    const picture = page.picture(number);
-    if (!picture) {
-      page.shared.leftOut.add('pictures');
-      return '';
-    }
-    const object = shape.object === undefined || look.rotation ? undefined : page.object(shape.object);
-    const mark = placeholder && !object ? placeholderXml(placeholder, page) : '<p:nvPr/>';
-    const shown = written(
-      `<p:pic><p:nvPicPr>${named('Picture')}<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>${mark}</p:nvPicPr><p:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></p:blipFill>${frame}</p:pic>`,
-      paint,
-    );
-    if (!object) return shown;
-    const extent = attributes({ imgW: whole(size.width), imgH: whole(size.height) });
-    const embedded = (picture: string) =>
-      `<p:oleObj name="Object"${object}${extent}><p:embed/>${picture}</p:oleObj>`;
-    return objectFrame(
-      named('Object'),
-      placeholder ? placeholderXml(placeholder, page) : '<p:nvPr/>',
-      transform(own, {}),
-      embedded,
-      shown,
-    );
-  }
+  const drawn = { shape, page, own, look, paint, named, frame };
+  if (members) return tableFrame(drawn) ?? groupXml(drawn, members);
+  const picture = art.properties.get(PICTURE)?.value ?? 0;
+  if (picture > 0) return pictureXml(drawn, picture);
   const hasText = shape.text?.paragraphs.some(({ runs }) => runs.length > 0) ?? false;
-  if (isLine(shape) && !hasText && !placeholder) {
-    return written(
-      `<p:cxnSp><p:nvCxnSpPr>${named('Line')}<p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr>${frame}</p:cxnSp>`,
-      paint,
-    );
+  if (isLine(shape) && !hasText && !shape.placeholder) return lineXml(drawn);
+  return wordsXml(drawn) ?? textShapeXml(drawn);
+}
+
+/** Nothing for a group that is no table. */
+function tableFrame({ shape, page, own, look, named }: Drawn): string | undefined {
+  const table = tableOf(shape);
+  return (
+    table &&
+    graphicFrame({
+      head: `${named('Table')}<p:cNvGraphicFramePr><a:graphicFrameLocks noGrp="1"/></p:cNvGraphicFramePr>${placeholderXml(shape.placeholder, page)}`,
+      place: transform(own, look),
+      uri: 'http://schemas.openxmlformats.org/drawingml/2006/table',
+      content: tableXml(table, own, page),
+    })
+  );
+}
+
+function groupXml({ shape, page, own, look, named }: Drawn, members: readonly PptShape[]): string {
+  const content = shapesXml(members, page);
+  if (!content) return '';
+  const { left, top, right, bottom } = shape.art.space ?? shape.rect;
+  const space = `<a:chOff x="${left}" y="${top}"/><a:chExt cx="${Math.max(1, right - left)}" cy="${Math.max(1, bottom - top)}"/>`;
+  return `<p:grpSp><p:nvGrpSpPr>${named('Group')}<p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr>${transform(own, look, space)}</p:grpSpPr>${content}</p:grpSp>`;
+}
+
+/** Also objects of other programs, which their pictures stand for. */
+function pictureXml({ shape, page, own, look, paint, named, frame }: Drawn, number: number): string {
+  const picture = page.picture(number);
+  if (!picture) {
+    page.shared.leftOut.add('pictures');
+    return '';
   }
-  const words = drawnWords(art, paint);
-  if (words) {
-    return written(
-      `<p:sp><p:nvSpPr>${named('WordArt')}<p:cNvSpPr/>${placeholderXml(placeholder, page)}</p:nvSpPr>${frame}<p:txBody><a:bodyPr/><a:lstStyle/><a:p/></p:txBody></p:sp>`,
+  const object = shape.object === undefined || look.rotation ? undefined : page.object(shape.object);
+  const mark = placeholderXml(shape.placeholder, page);
+  const shown = written(
+    `<p:pic><p:nvPicPr>${named('Picture')}<p:cNvPicPr><a:picLocks noChangeAspect="1"/></p:cNvPicPr>${object ? '<p:nvPr/>' : mark}</p:nvPicPr><p:blipFill><a:blip r:embed="${picture}"/><a:stretch><a:fillRect/></a:stretch></p:blipFill>${frame}</p:pic>`,
+    paint,
+  );
+  if (!object) return shown;
+  const size = attributes({ imgW: whole(own.right - own.left), imgH: whole(own.bottom - own.top) });
+  const embedded = (inner: string) => `<p:oleObj name="Object"${object}${size}><p:embed/>${inner}</p:oleObj>`;
+  return graphicFrame({
+    head: `${named('Object')}<p:cNvGraphicFramePr><a:graphicFrameLocks noChangeAspect="1"/></p:cNvGraphicFramePr>${mark}`,
+    place: transform(own, {}),
+    uri: 'http://schemas.openxmlformats.org/presentationml/2006/ole',
+    // Some programs draw the object themselves, and others show its picture.
+    content: `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice xmlns:v="urn:schemas-microsoft-com:vml" Requires="v">${embedded('')}</mc:Choice><mc:Fallback>${embedded(shown)}</mc:Fallback></mc:AlternateContent>`,
+  });
+}
+
+interface GraphicFrame {
+  readonly head: string;
+  readonly place: string;
+  readonly uri: string;
+  readonly content: string;
+}
+
+const graphicFrame = ({ head, place, uri, content }: GraphicFrame): string =>
+  `<p:graphicFrame><p:nvGraphicFramePr>${head}</p:nvGraphicFramePr>${place.replaceAll('a:xfrm', 'p:xfrm')}<a:graphic><a:graphicData uri="${uri}">${content}</a:graphicData></a:graphic></p:graphicFrame>`;
+
+const lineXml = ({ named, frame, paint }: Drawn): string =>
+  written(
+    `<p:cxnSp><p:nvCxnSpPr>${named('Line')}<p:cNvCxnSpPr/><p:nvPr/></p:nvCxnSpPr>${frame}</p:cxnSp>`,
+    paint,
+  );
+
+/** Nothing for a shape that draws no words. */
+function wordsXml({ shape, page, named, frame, paint }: Drawn): string | undefined {
+  const words = drawnWords(shape.art, paint);
+  return (
+    words &&
+    written(
+      `<p:sp><p:nvSpPr>${named('WordArt')}<p:cNvSpPr/>${placeholderXml(shape.placeholder, page)}</p:nvSpPr>${frame}<p:txBody><a:bodyPr/><a:lstStyle/><a:p/></p:txBody></p:sp>`,
       words.look,
-    ).replace('<a:p/>', () => words.paragraphs);
-  }
+    ).replace('<a:p/>', () => words.paragraphs)
+  );
+}
+
+function textShapeXml({ shape, page, named, frame, paint }: Drawn): string {
+  const { art, placeholder } = shape;
   const isBox = art.type === 202 && !placeholder;
   const showsSlide = art.properties.get(FILL_TYPE)?.value === slideBackground && paint.fill?.type !== 'none';
-  const head = `<p:sp${showsSlide ? ' useBgFill="1"' : ''}><p:nvSpPr>${named(placeholder ? 'Placeholder' : isBox ? 'TextBox' : 'Shape')}<p:cNvSpPr${isBox ? ' txBox="1"' : ''}>${placeholder ? '<a:spLocks noGrp="1"/>' : ''}</p:cNvSpPr>${placeholderXml(placeholder, page)}</p:nvSpPr>`;
-  const stated = statedLook(shape, paint, textBodyOf(art.properties));
-  const { fill, ...unfilled } = stated;
+  const kind = placeholder ? 'Placeholder' : isBox ? 'TextBox' : 'Shape';
+  const locks = placeholder ? '<a:spLocks noGrp="1"/>' : '';
+  const head = `${named(kind)}<p:cNvSpPr${isBox ? ' txBox="1"' : ''}>${locks}</p:cNvSpPr>${placeholderXml(placeholder, page)}`;
+  const { fill, ...unfilled } = statedLook(shape, paint, textBodyOf(art.properties));
   const text = shape.text ? paragraphsXml(shape.text, page.text) : '<a:p><a:endParaRPr/></a:p>';
   return written(
-    `${head}${frame}<p:txBody><a:bodyPr/><a:lstStyle>${listStyle(shape, page)}</a:lstStyle><a:p/></p:txBody></p:sp>`,
-    showsSlide || !fill ? unfilled : stated,
+    `<p:sp${showsSlide ? ' useBgFill="1"' : ''}><p:nvSpPr>${head}</p:nvSpPr>${frame}<p:txBody><a:bodyPr/><a:lstStyle>${listStyle(shape, page)}</a:lstStyle><a:p/></p:txBody></p:sp>`,
+    showsSlide || !fill ? unfilled : { ...unfilled, fill },
   ).replace('<a:p/>', () => text);
 }
 
