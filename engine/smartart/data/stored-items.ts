@@ -178,12 +178,16 @@ export function setIfOther(node: LosslessNode, name: string, value: string): voi
 }
 
 /** Writes what an item says; one without text shows the prompt of its layout while it is edited. */
-export function setText({ point }: StoredItem, text: string): void {
+export const setText = (item: StoredItem, text: string): void =>
+  changeText(item, body => typeText(body, text));
+
+/** Has `change` write the body with what an item says. */
+export function changeText({ point }: StoredItem, change: (body: LosslessNode) => void): void {
   const body = textBody(point) ?? addedBody(point);
-  if (textOfBody(body) === text) return;
-  typeText(body, text);
-  const set = first(point, 'prSet');
-  if (!set) return;
+  const before = textOfBody(body);
+  change(body);
+  const [text, set] = [textOfBody(body), first(point, 'prSet')];
+  if (text === before || !set) return;
   if (text === '') setAttribute(set, 'phldr', '1');
   else removeAttribute(set, 'phldr');
 }

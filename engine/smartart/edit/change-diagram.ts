@@ -11,7 +11,7 @@ import { seededIds } from '#smartart/model/model-ids.ts';
 import type { TextWidths } from '#smartart/text-fit/letter-widths.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { applyEdit, type DiagramEdit } from './diagram-edit.ts';
+import { applyEdit, type DiagramEdit, type Draft } from './diagram-edit.ts';
 import type { FrameSize } from './refit-drawing.ts';
 import { ensureDrawing } from './saved-drawing.ts';
 import { diagramParts, type StoredDiagram } from './stored-diagram.ts';
@@ -29,11 +29,20 @@ export interface EditSurroundings {
  * Carries out one edit; answers the id of a new item. Parts that it doesn't change stay byte for byte. Fails with a
  * message for the person, and may have changed some parts by then.
  */
-export function changeDiagram(
+export const changeDiagram = (
   diagram: StoredDiagram,
   edit: DiagramEdit,
+  surroundings: EditSurroundings,
+): string | undefined =>
+  reviseDiagram(diagram, JSON.stringify(edit), draft => applyEdit(draft, edit), surroundings);
+
+/** The same for an edit that is no record. `seed` tells it from others: the ids of what it makes come from that. */
+export function reviseDiagram<T>(
+  diagram: StoredDiagram,
+  seed: string,
+  edit: (draft: Draft) => T,
   { frame, language, widthOf }: EditSurroundings,
-): string | undefined {
+): T {
   const { parts } = diagram;
   const draw = () => {
     const stored = diagramParts(diagram);
@@ -44,9 +53,9 @@ export function changeDiagram(
   const stored = serialize(parts.read(diagram.data));
   const data = parts.write(diagram.data);
   const root = first(data)!;
-  const newId = seededIds(`${idsIn(root)}\n${JSON.stringify(edit)}`);
+  const newId = seededIds(`${idsIn(root)}\n${seed}`);
   const items = new StoredItems(root, newId, language);
-  const made = applyEdit({ diagram, root, items }, edit);
+  const made = edit({ diagram, root, items });
   items.write();
   if (serialize(data) === stored) return made;
   declarePrefixes(root, drawingNamespaces, {});

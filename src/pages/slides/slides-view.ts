@@ -65,7 +65,7 @@ import { Thumbnails } from './panes/thumbnails.ts';
 import { writeNotes } from './panes/write-notes.ts';
 import { ShapeDrawing } from './shapes/drawing.ts';
 import { SlidePointer } from './shapes/pointer/pointer.ts';
-import { nothing, type SlideSelection, selectedShapes } from './shapes/selection.ts';
+import { nothing, type SlideSelection, selectedShapes, settledSelection } from './shapes/selection.ts';
 import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideDiagrams } from './shapes/slide-diagrams.ts';
@@ -390,7 +390,7 @@ export class SlidesView implements DocumentView {
 
   select(selection: SlideSelection): void {
     const { open } = this.typing;
-    this.#selection = selection;
+    this.#selection = settledSelection(this.slide, selection);
     this.typing.forgetLook();
     this.front.repaint();
     this.#caret.show(this, true);

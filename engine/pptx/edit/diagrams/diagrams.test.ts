@@ -77,3 +77,48 @@ test('a diagram becomes text, in which items without words leave no gap', () => 
     ['0 Below', '0 Last', '1 Deep'],
   );
 });
+
+test('text typed into a shape goes to the items that it shows', () => {
+  const cases: readonly [typed: string, outline: string][] = [
+    ['Plan!|a|b', 'Plan!/ a/ b/Sell'],
+    ['Plan|a|new|b', 'Plan/ a/ new/ b/Sell'],
+    ['Plan|new|a|b', 'Plan/ new/ a/ b/Sell'],
+    ['Plan|ab', 'Plan/ ab/Sell'],
+    ['new|Plan|a|b', 'new/ Plan/ a/ b/Sell'],
+    ['', '/Sell'],
+  ];
+  for (const [typed, outline] of cases) {
+    const { run, shapes } = opened('process', ['Plan', ' a', ' b', 'Sell']);
+    const shape = () => shapes().find(({ textContent }) => textContent?.includes('Plan'))!;
+    const before = shape().textLines!;
+    const lines = typed.split('|').map(text => {
+      const known = before.find(line => line.text === text);
+      return known ?? { ...before[0]!, text, runs: [{ ...before[0]!.runs[0]!, text }] };
+    });
+    run({ type: 'shape.textLines', ...at, shapeId: String(shape().id), lines });
+    const items = shapes()[0]!.diagram!.items!;
+    assert.equal(items.map(({ level, text }) => ' '.repeat(level) + text).join('/'), outline, typed);
+    assert.equal(
+      shapes().some(({ textContent }) => textContent === typed.replaceAll('|', '\n')),
+      true,
+      typed,
+    );
+  }
+});
+
+test('words in a shape of a diagram keep the look that was chosen for them', () => {
+  const { run, shapes, builder } = opened('process', ['Plan it']);
+  const shape = () => shapes().find(({ textContent }) => textContent?.includes('Plan'))!;
+  const [line] = shape().textLines!;
+  const [first] = line!.runs;
+  const runs = [
+    { ...first!, text: 'Plan ' },
+    { ...first!, text: 'it', bold: true, color: '#FF0000' },
+  ];
+  run({ type: 'shape.textLines', ...at, shapeId: String(shape().id), lines: [{ ...line!, runs }] });
+  const looks = () =>
+    shape().textLines![0]!.runs.map(({ text, bold, color }) => [text, bold ?? false, color]);
+  assert.deepEqual(looks().at(-1), ['it', true, '#ff0000']);
+  const data = getPartXml(builder.parts, '/ppt/diagrams/data1.xml')!;
+  assert.match(data, /<a:t>Plan <\/a:t><\/a:r><a:r><a:rPr(?=[^>]* b="1")(?![^>]* sz=)/);
+});

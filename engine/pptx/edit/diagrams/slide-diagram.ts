@@ -8,8 +8,8 @@ import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { editShape, parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { seenSize } from '#pptx/edit/shapes/update/resized-diagrams.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
-import { changeDiagram } from '#smartart/edit/change-diagram.ts';
-import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
+import { reviseDiagram } from '#smartart/edit/change-diagram.ts';
+import { applyEdit, type DiagramEdit, type Draft } from '#smartart/edit/diagram-edit.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
 import { diagramIn, type StoredDiagram } from '#smartart/edit/stored-diagram.ts';
 
@@ -21,13 +21,23 @@ export function diagramOf(parts: StagedParts, slide: string, text: string, id: s
   return diagram;
 }
 
-export function editDiagram(scope: EditScope, slide: string, shapeId: string, edit: DiagramEdit): void {
+export const editDiagram = (scope: EditScope, slide: string, shapeId: string, edit: DiagramEdit): void =>
+  reviseSlideDiagram(scope, slide, shapeId, JSON.stringify(edit), draft => void applyEdit(draft, edit));
+
+/** `seed` tells the edit from others. */
+export function reviseSlideDiagram(
+  scope: EditScope,
+  slide: string,
+  shapeId: string,
+  seed: string,
+  edit: (draft: Draft) => void,
+): void {
   const id = scope.shapeId(slide, shapeId);
   ownParts(scope, slide, id);
   const surroundings = { frame: seenSize(scope, slide, id), language: deckLanguage(scope.builder) };
   const places = changeDeckParts(scope.parts, parts => {
     const diagram = diagramOf(parts, slide, scope.text(slide), id);
-    changeDiagram(diagram, edit, surroundings);
+    reviseDiagram(diagram, seed, edit, surroundings);
     return new Set(walk(parts.read(diagram.data), 'pt').map(point => attribute(point, 'modelId')));
   });
   scope.rewrite(slide, text => dropAnimationsOfParts(text, id, part => places.has(part)));

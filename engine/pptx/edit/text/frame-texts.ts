@@ -6,6 +6,7 @@ import type { StoredText } from '#core/lossless/stored-text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { ownChartPart } from '#pptx/edit/charts/chart-frame.ts';
+import { reviseSlideDiagram } from '#pptx/edit/diagrams/slide-diagram.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
@@ -37,6 +38,12 @@ export function writeFrameTexts(
   const text = scope.text(slide);
   const view = readShapeView(scope.parts, slide, text, shapeWithId(text, scope.shapeId(slide, frameId)));
   if (!view.chartData && !view.diagram) throw new Error(`Shape ${frameId} is neither a chart nor a diagram`);
+  if (view.diagram?.layoutPart) {
+    // Its shapes fit their new texts.
+    const write = (data: LosslessNode) => writeAll(diagramTexts(data, undefined), texts);
+    reviseSlideDiagram(scope, slide, frameId, JSON.stringify(texts), ({ root }) => write(root));
+    return;
+  }
   const frame: Frame = view.chartData
     ? { chartData: { ...view.chartData, partPath: `/${ownChartPart(scope, slide, frameId)}` } }
     : view;
@@ -45,6 +52,10 @@ export function writeFrameTexts(
     const stored = textsOfFrame(frame, part =>
       parts.has(name(part)) ? first(parts.write(name(part))) : undefined,
     );
-    for (const [at, next] of texts.entries()) if (next !== null) stored[at]?.write(next);
+    writeAll(stored, texts);
   });
+}
+
+function writeAll(stored: readonly StoredText[], texts: readonly (string | null)[]): void {
+  for (const [at, next] of texts.entries()) if (next !== null) stored[at]?.write(next);
 }

@@ -21,6 +21,7 @@ import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { cellPosition } from '#pptx/edit/checks/tables/tables.ts';
 import { textLines } from '#pptx/edit/checks/text/text-lines.ts';
 import { textRuns } from '#pptx/edit/checks/text/text-runs.ts';
+import { diagramMember, writeMemberText } from '#pptx/edit/diagrams/diagram-member.ts';
 import { lendLooksToSlides } from '#pptx/edit/masters/level-styles.ts';
 import { isLanguageTag } from '#pptx/edit/presentation/language.ts';
 import { editShape, identityOf } from '#pptx/edit/shapes/edit-shape.ts';
@@ -91,6 +92,8 @@ export const textKinds = {
     step: () => tr('Text'),
     run(scope, operation) {
       const part = scope.partOf(operation);
+      const member = diagramMember(scope, part, operation.shapeId);
+      if (member) return writeMemberText(scope, part, member, operation.lines);
       writeShapeText(scope, part, operation.shapeId, operation.lines);
       if (operation.target) lendLooksToSlides(scope, part, operation.shapeId);
     },

@@ -3,6 +3,7 @@ import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/n
 import { themeSlot } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
+import { firstMemberId } from '#pptx/deck-model/diagram-members.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
 import { readLinks } from '#pptx/reading/links/read-links.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
@@ -87,9 +88,6 @@ function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroun
   return [record, ...members];
 }
 
-/** Ids of a diagram's own shapes: each frame has a row of numbers, far above those that slides give. */
-const diagramIds = { first: 1_500_000_000, perFrame: 1000 };
-
 /** A diagram's frame, and as its members the shapes as they were last drawn or as the layout draws them. */
 function readDiagram(
   frame: SlideShape,
@@ -118,7 +116,7 @@ function readDiagram(
     { placement, parentGroupId: frame.id },
     { ...surroundings, context },
   );
-  const firstId = diagramIds.first + frame.id * diagramIds.perFrame;
+  const firstId = firstMemberId(frame.id);
   if (members.length === 0) return [{ ...frame, diagram: { ...frame.diagram, isEmpty: true } }];
   return [
     frame,

@@ -8,7 +8,7 @@ import { canMove } from './item-moves.ts';
 
 function factsOf(desk: DiagramDesk) {
   const { host, item } = desk;
-  const facts = host.facts();
+  const facts = desk.facts();
   return facts && { desk, host, facts, item, enabled: !host.readOnly };
 }
 
@@ -42,13 +42,13 @@ export const branchMenu: readonly string[] = branches.map(([branch]) => `smartAr
 export const convertMenu: readonly string[] = ['smartArt.toText', 'smartArt.toShapes'];
 
 const insertTable = commandTable(
-  ({ host }: DiagramDesk) => ({ host, enabled: !host.readOnly }),
+  (desk: DiagramDesk) => ({ desk, enabled: !desk.host.readOnly }),
   [
     {
       id: 'insert.smartArt',
       label: tr('SmartArt'),
       icon: 'Organization',
-      run: ({ host }, id) => host.insert(diagramLayout(id ?? '') ? id! : diagramLayouts[0]!.id),
+      run: ({ desk }, id) => desk.insert(diagramLayout(id ?? '') ? id! : diagramLayouts[0]!.id),
     },
   ],
 );
@@ -74,7 +74,7 @@ const designTable = commandTable(
         now: ({ facts, item, enabled }) => ({
           enabled: enabled && item !== undefined && canMove(facts.items, item.id, what),
         }),
-        run: ({ host, item }) => host.edit(label, { do: what, item: item!.id }),
+        run: ({ desk, item }) => desk.edit(label, { do: what, item: item!.id }),
       }),
     ),
     ...branches.map(
@@ -85,7 +85,7 @@ const designTable = commandTable(
           enabled: enabled && item?.branch !== undefined,
           checked: item?.branch === branch || (branch === 'std' && item?.branch === 'init'),
         }),
-        run: ({ host, item }) => host.edit(label, { do: 'branch', item: item!.id, branch }),
+        run: ({ desk, item }) => desk.edit(label, { do: 'branch', item: item!.id, branch }),
       }),
     ),
     {
@@ -93,35 +93,35 @@ const designTable = commandTable(
       label: tr('Right to Left'),
       icon: 'ArrowSwap',
       now: ({ facts }) => ({ checked: facts.fromRight }),
-      run: ({ host, facts }) =>
-        host.edit(tr('Right to Left'), { do: 'direction', fromRight: !facts.fromRight }),
+      run: ({ desk, facts }) =>
+        desk.edit(tr('Right to Left'), { do: 'direction', fromRight: !facts.fromRight }),
     },
     {
       id: 'smartArt.layout',
       label: tr('Layouts'),
       icon: 'Grid',
       now: ({ facts }) => ({ value: facts.layoutId }),
-      run: ({ host }, id) => (id ? host.edit(tr('Change Layout'), { do: 'layout', id }) : undefined),
+      run: ({ desk }, id) => (id ? desk.edit(tr('Change Layout'), { do: 'layout', id }) : undefined),
     },
     {
       id: 'smartArt.style',
       label: tr('SmartArt Styles'),
       icon: 'PaintBrush',
       now: ({ facts }) => ({ value: facts.styleId }),
-      run: ({ host }, id) => (id ? host.edit(tr('SmartArt Styles'), { do: 'style', id }) : undefined),
+      run: ({ desk }, id) => (id ? desk.edit(tr('SmartArt Styles'), { do: 'style', id }) : undefined),
     },
     {
       id: 'smartArt.colors',
       label: tr('Change Colors'),
       icon: 'ColorBackground',
       now: ({ facts }) => ({ value: facts.colorsId }),
-      run: ({ host }, id) => (id ? host.edit(tr('Change Colors'), { do: 'colors', id }) : undefined),
+      run: ({ desk }, id) => (id ? desk.edit(tr('Change Colors'), { do: 'colors', id }) : undefined),
     },
     {
       id: 'smartArt.reset',
       label: tr('Reset Graphic'),
       icon: 'ArrowReset',
-      run: ({ host }) => host.edit(tr('Reset Graphic'), { do: 'reset' }),
+      run: ({ desk }) => desk.edit(tr('Reset Graphic'), { do: 'reset' }),
     },
     ...(['text', 'shapes'] as const).map(
       (to): Row => ({

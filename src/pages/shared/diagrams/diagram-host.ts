@@ -6,13 +6,16 @@ export interface DiagramHost {
   readonly readOnly: boolean;
   /** Names the only selected object, where that is a diagram. */
   diagram(): string | undefined;
-  /** Of that diagram. */
-  facts(): DiagramFacts | undefined;
+  /** Also of a diagram that was selected before. */
+  facts(diagram: string): DiagramFacts | undefined;
   /** Puts one into the document and selects it. */
   insert(layoutId: string): void | Promise<void>;
-  /** `name` is that of the undo step. New texts with the same `joins` replace each other there. Settles once `facts` tell of it. */
-  edit(name: string, edit: DiagramEdit, joins?: string): Promise<void>;
-  /** Puts plain shapes or text in the diagram's place, where the document can hold them. */
+  /**
+   * Edits the diagram of that name, whatever is selected by then. `name` is that of the undo step; new texts with the same
+   * `joins` replace each other there. Settles once `facts` tell of it; the next edit needn't wait for that.
+   */
+  edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void>;
+  /** Puts plain shapes or text in the selected diagram's place, where the document can hold them. */
   convert?(to: 'shapes' | 'text'): void | Promise<void>;
   /** Shows the pane with the diagram's texts. */
   openText(): void;

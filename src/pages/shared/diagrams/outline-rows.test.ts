@@ -6,7 +6,6 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { DiagramDesk } from './diagram-desk.ts';
 import { type OutlineRow, OutlineRows } from './outline-rows.ts';
 import { rowKey } from './row-keys.ts';
 
@@ -27,13 +26,13 @@ function opened(...texts: string[]) {
     facts,
     insert() {},
     openText() {},
-    async edit(_: string, edit: DiagramEdit) {
+    async edit(_: string, __: string, edit: DiagramEdit) {
       await new Promise(later => setTimeout(later, 2));
       edits.push(edit);
       runBatch(builder, [{ type: 'smartart.edit', ...at, shapeId: '7', edit }]);
     },
   };
-  const outline = new OutlineRows(new DiagramDesk(host, () => {}), error => assert.fail(String(error)));
+  const outline = new OutlineRows(host, '7', error => assert.fail(String(error)));
   const told = () => outline.rows().map(({ item }) => `${' '.repeat(item.level)}${item.text}`);
   return { outline, told, edits, rowAt: (index: number) => outline.rows()[index]! };
 }
@@ -55,8 +54,10 @@ test('a person types on in new rows, and moves them, before the document knows t
   assert.equal(edits.filter(edit => edit.do === 'text' && edit.text.startsWith('An')).length, 1);
   // The first of all can go nowhere: nothing happens.
   await outline.move(first, '', 'demote');
-  assert.equal(await outline.delete(last), key);
+  assert.equal(outline.delete(last), key);
   assert.deepEqual(told(), ['O', ' Ant', 'Two']);
+  await outline.move(first, '', 'down');
+  assert.deepEqual(told(), ['Two', 'O', ' Ant']);
 });
 
 test('keys in a row split and move it, or go to its neighbor from the first and last line', () => {

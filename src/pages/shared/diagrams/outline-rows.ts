@@ -1,7 +1,8 @@
 // The rows of a diagram's text pane. A person types on without waiting for the document, which follows in order.
+import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { KnownItem } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
-import type { DiagramDesk } from './diagram-desk.ts';
+import type { DiagramHost } from './diagram-host.ts';
 import { canMove, type ItemMove } from './item-moves.ts';
 import { smartArtTextPaneFocusAfter } from './row-keys.ts';
 
@@ -18,27 +19,35 @@ interface ComingRow extends OutlineRow {
 }
 
 export class OutlineRows {
-  readonly #desk: DiagramDesk;
+  readonly #host: DiagramHost;
+  readonly #diagram: string;
   readonly #failed: (error: unknown) => void;
   /** By item. */
   readonly #keys = new Map<string, string>();
   /** What was typed and isn't in the document yet, by row. */
   readonly #texts = new Map<string, string>();
   #coming: readonly ComingRow[] = [];
+  /** Rows that were deleted, until the document has done so. */
+  readonly #leaving = new Set<string>();
   #made = 0;
   #turn: Promise<unknown> = Promise.resolve();
 
   /** `failed` is told what goes wrong; what comes after it still happens. */
-  constructor(desk: DiagramDesk, failed: (error: unknown) => void) {
-    this.#desk = desk;
+  constructor(host: DiagramHost, diagram: string, failed: (error: unknown) => void) {
+    this.#host = host;
+    this.#diagram = diagram;
     this.#failed = failed;
   }
 
   get #items(): readonly KnownItem[] {
-    return this.#desk.host.facts()?.items ?? [];
+    return this.#host.facts(this.#diagram)?.items ?? [];
   }
 
   rows(): readonly OutlineRow[] {
+    return this.#all().filter(({ key }) => !this.#leaving.has(key));
+  }
+
+  #all(): readonly OutlineRow[] {
     const items = this.#items;
     for (const { key, before } of this.#coming) {
       const item = before && items.find(({ id }) => !before.has(id));
@@ -61,36 +70,43 @@ export class OutlineRows {
     this.#coming = this.#coming.filter(row => row.key !== key);
   }
 
-  /** After all that was done before; without an item once that is gone. */
+  #edit(name: string, edit: DiagramEdit, joins?: string): Promise<void> {
+    return this.#host.edit(this.#diagram, name, edit, joins);
+  }
+
+  /** The item behind a row; once it is gone, so is what was typed there. */
+  #itemOf(key: string): string | undefined {
+    const item = this.#all().find(row => row.key === key)?.item.id;
+    if (!item) this.#texts.delete(key);
+    return item;
+  }
+
+  /** After all other changes of the outline. */
   #inTurn(key: string, act: (item: string) => Promise<unknown>): Promise<unknown> {
-    const done = this.#turn.then(async () => {
-      const item = this.rows().find(row => row.key === key)?.item.id;
-      if (item) await act(item);
-      else this.#texts.delete(key);
+    const done = this.#turn.then(() => {
+      const item = this.#itemOf(key);
+      return item ? act(item) : undefined;
     });
     this.#turn = done.catch(this.#failed);
     return this.#turn;
   }
 
-  /** Of what is typed while the document is busy only the last counts. */
-  type(key: string, text: string): Promise<unknown> {
+  /** Nothing waits for it: the document takes texts as fast as they are typed. */
+  async type(key: string, text: string): Promise<void> {
     this.#texts.set(key, text);
-    return this.#inTurn(key, item => this.#write(key, item));
-  }
-
-  async #write(key: string, item: string): Promise<void> {
-    const text = this.#texts.get(key);
-    if (text === undefined) return;
+    await this.#turn;
+    const item = this.#texts.get(key) === text ? this.#itemOf(key) : undefined;
+    if (!item) return;
     try {
-      await this.#desk.host.edit(tr('Typing'), { do: 'text', item, text }, `diagram ${item}`);
-    } finally {
-      if (this.#texts.get(key) === text) this.#texts.delete(key);
+      await this.#edit(tr('Typing'), { do: 'text', item, text }, `diagram ${item}`);
+    } catch (error) {
+      this.#failed(error);
     }
+    if (this.#texts.get(key) === text) this.#texts.delete(key);
   }
 
   /** A new row behind this one takes what stands after the caret. Answers its key. */
   split(row: OutlineRow, before: string, after: string): string {
-    const { host } = this.#desk;
     const key = `new ${++this.#made}`;
     const item: KnownItem = { id: '', level: row.item.level, text: after };
     const coming: ComingRow = { key, item, behind: row.key };
@@ -100,7 +116,7 @@ export class OutlineRows {
       coming.before = new Set(this.#items.map(each => each.id));
       const kept = after === '' ? undefined : this.#texts.get(row.key)!;
       const texts = kept === undefined ? {} : { text: after, kept };
-      await host.edit(tr('Add Shape'), { do: 'add', item: id, place: 'after', ...texts });
+      await this.#edit(tr('Add Shape'), { do: 'add', item: id, place: 'after', ...texts });
       if (this.#texts.get(row.key) === kept) this.#texts.delete(row.key);
       this.rows();
     }).finally(() => {
@@ -111,18 +127,18 @@ export class OutlineRows {
 
   move(key: string, name: string, how: ItemMove): Promise<unknown> {
     return this.#inTurn(key, async item => {
-      if (canMove(this.#items, item, how)) await this.#desk.host.edit(name, { do: how, item });
+      if (canMove(this.#items, item, how)) await this.#edit(name, { do: how, item });
     });
   }
 
-  /** Answers the row that has the keyboard afterwards. */
-  async delete(key: string): Promise<string | undefined> {
-    let next: string | null = null;
-    await this.#inTurn(key, async item => {
-      const before = this.#items;
-      await this.#desk.host.edit(tr('Delete'), { do: 'delete', item });
-      next = smartArtTextPaneFocusAfter('delete', item, before, this.#items);
-    });
-    return this.rows().find(({ item }) => item.id === next)?.key;
+  /** Answers the row that has the keyboard from now on. */
+  delete(key: string): string | undefined {
+    const before = this.rows().map(row => ({ id: row.key }));
+    this.#leaving.add(key);
+    void this.#inTurn(key, item => this.#edit(tr('Delete'), { do: 'delete', item })).finally(() =>
+      this.#leaving.delete(key),
+    );
+    const after = before.filter(({ id }) => id !== key);
+    return smartArtTextPaneFocusAfter('delete', key, before, after) ?? undefined;
   }
 }

@@ -30,12 +30,12 @@ function DiagramText({ view, desk, host }: ShownBeside) {
   return diagram === undefined ? (
     <p className="diagram-text">{tr('Select a SmartArt graphic to edit its text.')}</p>
   ) : (
-    <Outline key={diagram} view={view} desk={desk} host={host} />
+    <Outline key={diagram} view={view} desk={desk} host={host} diagram={diagram} />
   );
 }
 
-function Outline({ view, desk, host }: ShownBeside) {
-  const [outline] = useState(() => new OutlineRows(desk, error => void host.showError(error)));
+function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram: string }) {
+  const [outline] = useState(() => new OutlineRows(desk.host, diagram, error => void host.showError(error)));
   const [, drawAgain] = useReducer((count: number) => count + 1, 0);
   const list = useRef<HTMLUListElement>(null);
   /** The row that gets the keyboard once it is there, and whether the caret stands before its text. */
@@ -50,6 +50,9 @@ function Outline({ view, desk, host }: ShownBeside) {
     row.setSelectionRange(place, place);
   });
   const rows = outline.rows();
+  useEffect(() => {
+    if (desk.takesKeyboard(diagram)) go(outline.rows()[0]?.key);
+  });
   const go = (key: string | undefined, atStart = false) => {
     if (key === undefined) return;
     wanted.current = { key, atStart };
@@ -68,7 +71,7 @@ function Outline({ view, desk, host }: ShownBeside) {
     else if (meant.do === 'go') go(meant.to);
     else if (desk.host.readOnly) return;
     else if (meant.do === 'split') go(outline.split(row, meant.before, meant.after), true);
-    else if (meant.do === 'delete') void outline.delete(row.key).then(next => go(next));
+    else if (meant.do === 'delete') go(outline.delete(row.key));
     else void outline.move(row.key, meant.name, meant.how).then(() => stay(row.key));
   };
   const add = async () => {

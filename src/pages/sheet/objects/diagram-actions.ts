@@ -3,7 +3,9 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
+import { objectList } from '#xlsx/drawings/object-list.ts';
 import { editDiagram as editInSheet, factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
+import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { insertNew, selectedObjects } from './object-actions.ts';
 
 /** As large as most diagrams are, in points. */
@@ -21,16 +23,30 @@ interface Typed {
 
 const typed = new WeakMap<SheetSession, Typed>();
 
-/** Of texts with the same `joins`, typed letter by letter, only the last stays as a step. */
-function editDiagram(session: SheetSession, name: string, edit: DiagramEdit, joins?: string): void {
-  const { editor, sheet } = session;
-  const [object] = selectedObjects(session);
-  if (!object) return;
+/**
+ * Edits a diagram by its sheet and id, as `selectedDiagram` names it, and answers what is known of it then. Of texts with the
+ * same `joins`, typed letter by letter, only the last stays as a step.
+ */
+function editDiagram(
+  session: SheetSession,
+  diagram: string,
+  name: string,
+  edit: DiagramEdit,
+  joins?: string,
+): DiagramFacts | undefined {
+  const { editor } = session;
+  const [home, id] = diagram.split(' ');
+  const sheet = editor.book.sheets.find(each => each.id === Number(home));
+  const geometry = sheet && printedGeometry(session.geometry(sheet));
+  const objects = sheet ? objectList(editor.book, sheet, { geometry: geometry!, pointsPerUnit: 1 }) : [];
+  const object = objects.find(each => each.id === id);
+  if (!sheet || !object) return undefined;
   const before = typed.get(session);
   if (joins !== undefined && before?.joins === joins) before.takeBack();
   const takeBack = editor.preview(name, () => editInSheet(editor, sheet, object, edit, name));
   if (joins !== undefined && takeBack) typed.set(session, { joins, takeBack });
   else typed.delete(session);
+  return factsOfDiagram(editor.book, editor.sheet(sheet), object.id);
 }
 
 export const diagramActions = { insertDiagram, editDiagram };

@@ -3,9 +3,12 @@ import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
+import type { SelectedDiagram } from './diagram-actions.ts';
 
 export class SheetDiagrams implements DiagramHost {
   readonly #view: SheetView;
+  /** What was told last, for edits that end when something else is selected. */
+  #last: SelectedDiagram | undefined;
 
   constructor(view: SheetView) {
     this.#view = view;
@@ -15,25 +18,24 @@ export class SheetDiagrams implements DiagramHost {
     return this.#view.objects.readOnly;
   }
 
-  get #told() {
-    return this.#view.sheet?.objects.diagram;
-  }
-
   diagram(): string | undefined {
-    return this.#told?.id;
+    const told = this.#view.sheet?.objects.diagram;
+    if (told) this.#last = told;
+    return told?.id;
   }
 
-  facts(): DiagramFacts | undefined {
-    return this.#told?.facts;
+  facts(diagram: string): DiagramFacts | undefined {
+    this.diagram();
+    return this.#last?.id === diagram ? this.#last.facts : undefined;
   }
 
   async insert(layoutId: string): Promise<void> {
     await this.#view.client.run('insertDiagram', layoutId);
-    this.openText();
   }
 
-  edit(name: string, edit: DiagramEdit, joins?: string): Promise<void> {
-    return this.#view.client.run('editDiagram', name, edit, joins);
+  async edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void> {
+    const facts = await this.#view.client.run('editDiagram', diagram, name, edit, joins);
+    if (facts && this.#last?.id === diagram) this.#last = { id: diagram, facts };
   }
 
   openText(): void {

@@ -33,7 +33,10 @@ type Match = TextMatch | NotesMatch;
 const isInNotes = (match: Match): match is NotesMatch => 'start' in match;
 const isInText = (match: Match): match is TextMatch => 'range' in match;
 
-/** All that holds text on a slide, without what diagrams draw themselves. */
+/** All that holds text on a slide. */
+export const allTargetsOn = ({ shapes }: Slide): TextTarget[] => shapes.flatMap(targetsIn);
+
+/** The same without the shapes of diagrams. */
 export const targetsOn = (slide: Slide): TextTarget[] =>
   slide.shapes.flatMap(shape => (diagramOf(slide, shape) ? [] : targetsIn(shape)));
 
@@ -49,7 +52,7 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   if (query.text === '') return [];
   const { length } = query.text;
   return deck.slides.flatMap((slide): Match[] => [
-    ...targetsOn(slide).flatMap(target =>
+    ...allTargetsOn(slide).flatMap(target =>
       linesOf(target).flatMap((line, paragraph) =>
         findAll(line.text, query)
           .filter(start => [start, start + length].every(place => besideEquation(line, place) === place))

@@ -1,6 +1,7 @@
 // Where somebody works in a presentation, found again when it was read anew: others may have changed it anywhere.
 import { followOffset, followParagraph } from '#pages/shared/editor/follow-text.ts';
-import { nothing, type SlideSelection, selectedShapes } from '#pages/slides/shapes/selection.ts';
+import { nothing, type SlideSelection, settledSelection } from '#pages/slides/shapes/selection.ts';
+import { shapeById } from '#pages/slides/shapes/shape-tree.ts';
 import type { TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -22,17 +23,18 @@ export function placeAgain(
 ): DeckPlace {
   const slide = slideAgain(deck, old);
   if (!slide) return { slide: index, selection: nothing };
-  const shapes = selectedShapes(slide, selection).map(({ id }) => id);
+  const shapes = selection.shapes.filter(id => shapeById(slide, id));
   if (shapes.length === 0) return { slide: slide.index, selection: nothing };
   const text = selection.text && textAgain(slide, old!, selection);
   const { text: _, ...others } = selection;
-  return { slide: slide.index, selection: { ...others, shapes, ...(text && { text }) } };
+  const settled = settledSelection(slide, { ...others, shapes, ...(text && { text }) });
+  return { slide: slide.index, selection: settled };
 }
 
 function textAgain(slide: Slide, old: Slide, selection: SlideSelection): SlideSelection['text'] {
   const { text, cell } = selection;
   const [before, after] = [old, slide].map(each => {
-    const [shape] = selectedShapes(each, selection);
+    const shape = shapeById(each, selection.shapes[0]!);
     return shape ? linesOf({ shape, ...(cell && { cell }) }).map(line => line.text) : [];
   });
   if (!text || !before?.length || !after?.length) return undefined;

@@ -5,7 +5,7 @@ import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
-import { membersOf, shapeById } from './shape-tree.ts';
+import { diagramOf, membersOf, shapeById } from './shape-tree.ts';
 
 export interface SlideSelection {
   /** The ids of the selected shapes. */
@@ -21,10 +21,22 @@ export interface SlideSelection {
 
 export const nothing: SlideSelection = { shapes: [] };
 
-/** The selected shapes in the slide's order; those that are gone count no more. */
+/**
+ * The selected shapes in the slide's order; those that are gone count no more. While a person types in a shape of a diagram,
+ * that is the diagram: its shapes are no objects of their own.
+ */
 export function selectedShapes(slide: Slide | undefined, { shapes }: SlideSelection): readonly SlideShape[] {
-  return slide && shapes.length > 0 ? slide.shapes.filter(shape => shapes.includes(shape.id)) : [];
+  if (!slide || shapes.length === 0) return [];
+  const chosen = slide.shapes.filter(shape => shapes.includes(shape.id));
+  return [...new Set(chosen.map(shape => diagramOf(slide, shape) ?? shape))];
 }
+
+/** Without a text that is open, a shape of a diagram stands for the whole. */
+export const settledSelection = (slide: Slide | undefined, selection: SlideSelection): SlideSelection =>
+  selection.text ||
+  !slide?.shapes.some(shape => selection.shapes.includes(shape.id) && diagramOf(slide, shape))
+    ? selection
+    : { ...selection, shapes: selectedShapes(slide, selection).map(({ id }) => id) };
 
 /** The selection with a shape added, or taken out when it was in it. */
 export function toggled({ shapes }: SlideSelection, id: number): SlideSelection {

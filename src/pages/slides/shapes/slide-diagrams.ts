@@ -8,7 +8,7 @@ import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
 import { withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
-import { diagramOf } from './shape-tree.ts';
+import { diagramOf, shapeById } from './shape-tree.ts';
 
 export class SlideDiagrams implements DiagramHost {
   readonly #view: SlidesView;
@@ -32,11 +32,18 @@ export class SlideDiagrams implements DiagramHost {
 
   diagram(): string | undefined {
     const { shape } = this;
-    return shape && `${this.#view.slide!.partPath} ${shape.id}`;
+    return shape && `${shape.id} ${this.#view.slide!.partPath}`;
   }
 
-  facts(): DiagramFacts | undefined {
-    return this.shape?.diagram as DiagramFacts | undefined;
+  facts(diagram: string): DiagramFacts | undefined {
+    return this.#named(diagram)?.shape.diagram as DiagramFacts | undefined;
+  }
+
+  #named(diagram: string) {
+    const [, id, part] = /^(\d+) (.*)$/.exec(diagram)!;
+    const slide = this.#view.deck.slides.find(({ partPath }) => partPath === part);
+    const shape = slide && shapeById(slide, Number(id));
+    return shape?.diagram?.items ? { slide: slide!, shape } : undefined;
   }
 
   openText(): void {
@@ -67,16 +74,14 @@ export class SlideDiagrams implements DiagramHost {
       { select: nothing, ...(slot && { foreseen: withoutShape(view, slot) }) },
     );
     const made = view.slide?.shapes.find(({ id, diagram }) => diagram && !before.has(id));
-    if (!made) return;
-    view.select({ shapes: [made.id] });
-    this.openText();
+    if (made) view.select({ shapes: [made.id] });
   }
 
-  async edit(name: string, edit: DiagramEdit, joins?: string): Promise<void> {
-    const [shape, slide] = [this.shape, this.#view.slide];
-    if (!shape || !slide) return;
+  async edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void> {
+    const found = this.#named(diagram);
+    if (!found) return;
     await this.#view.edit(
-      [{ type: 'smartart.edit', slideIndex: slide.index, shapeId: String(shape.id), edit }],
+      [{ type: 'smartart.edit', slideIndex: found.slide.index, shapeId: String(found.shape.id), edit }],
       { name, ...(joins !== undefined && { joins }) },
     );
   }

@@ -1,6 +1,6 @@
 // The way from one misspelt word to the next through the texts of all slides.
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
-import { replaceMatches, type TextMatch, targetsOn } from '#pages/slides/commands/slide-find.ts';
+import { allTargetsOn, replaceMatches, type TextMatch } from '#pages/slides/commands/slide-find.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { linesOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -13,7 +13,9 @@ export interface SlideWord extends LineWord {
 
 /** In the order in which the slide's shapes lie. */
 const wordsOn = (slide: Slide): readonly SlideWord[] =>
-  targetsOn(slide).flatMap(target => wordsIn(linesOf(target)).map(word => placedWord(slide, target, word)));
+  allTargetsOn(slide).flatMap(target =>
+    wordsIn(linesOf(target)).map(word => placedWord(slide, target, word)),
+  );
 
 export const placedWord = (slide: Slide, { shape, cell }: TextTarget, word: LineWord): SlideWord => ({
   ...word,

@@ -4,10 +4,9 @@ import { paintWave } from '#pages/shared/spelling/paint-wave.ts';
 import { speller } from '#pages/shared/spelling/speller.ts';
 import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { targetsIn, targetsOn } from '#pages/slides/commands/slide-find.ts';
+import { allTargetsOn, targetsIn } from '#pages/slides/commands/slide-find.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
-import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
@@ -59,9 +58,7 @@ export class SpellingLines {
     }
     const ready = this.#view.session.readyToEdit(slide);
     if (ready instanceof Promise) return;
-    const own = ready.drawn.shapes.filter(
-      ({ shape }) => shape.sourceLayer === undefined && !diagramOf(slide, shape),
-    );
+    const own = ready.drawn.shapes.filter(({ shape }) => shape.sourceLayer === undefined);
     context.save();
     context.scale(pixelsPerPoint, pixelsPerPoint);
     for (const drawn of own)
@@ -73,7 +70,7 @@ export class SpellingLines {
   /** The misspelt word under a point of the slide. */
   at(point: Point): SlideWord | undefined {
     const { slide } = this.#view;
-    for (const target of slide ? targetsOn(slide).toReversed() : []) {
+    for (const target of slide ? allTargetsOn(slide).toReversed() : []) {
       const wrong = misspelt(target);
       const place = wrong.length > 0 ? textPlaceAt(this.#view, slide!, target, point) : undefined;
       if (!place?.isInside) continue;
@@ -89,7 +86,7 @@ export class SpellingLines {
   #came(): void {
     const { slide, surface } = this.#view;
     this.#slide = slide?.partPath;
-    if (slide && targetsOn(slide).some(target => misspelt(target).length > 0)) surface.canvas.repaint();
+    if (slide && allTargetsOn(slide).some(target => misspelt(target).length > 0)) surface.canvas.repaint();
   }
 
   #stretchesIn(

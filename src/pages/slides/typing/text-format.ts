@@ -27,13 +27,17 @@ export interface TextLook {
 
 const fontScaleOf = ({ shape, cell }: TextTarget): number => (cell ? 1 : storedFit(shape).fontScale);
 
+/** A diagram's texts take a look together. All else that is done with texts knows the diagram as one. */
+const withLooks = ['GROUP', 'DIAGRAM'];
+
 /** Everything that holds text in what is selected on the slide in front; nothing while the text of one shape is open. */
 export const selectedTargets = ({ slide, selection }: SlidesView): readonly TextTarget[] =>
   slide ? targetsIn(slide, selection) : [];
 
-function targetsIn(slide: Slide, selection: SlideSelection): readonly TextTarget[] {
+/** What is inside of shapes of these kinds counts, too. */
+function targetsIn(slide: Slide, selection: SlideSelection, open = ['GROUP']): readonly TextTarget[] {
   const inside = selectedShapes(slide, selection).flatMap(shape =>
-    shape.shapeType === 'GROUP' ? membersOf(slide, shape) : [shape],
+    open.includes(shape.shapeType) ? membersOf(slide, shape) : [shape],
   );
   return inside.flatMap((shape): TextTarget[] => {
     if (!shape.tableData) return holdsText({ shape }) ? [{ shape }] : [];
@@ -57,7 +61,8 @@ export function isPartSelected({ typing: { open } }: SlidesView): boolean {
 export function textLookOf(view: SlidesView): TextLook | undefined {
   const open = view.typing.open;
   if (!open) {
-    const [target] = selectedTargets(view);
+    const { slide, selection } = view;
+    const [target] = slide ? targetsIn(slide, selection, withLooks) : [];
     const [line] = target ? linesOf(target) : [];
     return line && { characters: lookAt(line, 0), paragraph: line, fontScale: fontScaleOf(target!) };
   }
@@ -133,7 +138,7 @@ export function textEdits(
 ): readonly WrittenText[] {
   if (!slide) return [];
   const edits = new Map<number, WrittenText>();
-  for (const { shape, cell } of targetsIn(slide, selection)) {
+  for (const { shape, cell } of targetsIn(slide, selection, withLooks)) {
     const before = edits.get(shape.id);
     const target = { shape: before?.shape ?? shape, cell };
     const written = writtenText(view, slide, target, change(linesOf(target), target));

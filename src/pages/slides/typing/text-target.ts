@@ -90,6 +90,8 @@ export function writtenText(
   const written: DeckOperation = { ...head, shapeId, type: 'shape.textLines', lines };
   const updates = fittedValues(view, slide, next);
   if (!updates) return { shape: next, operations: [written] };
+  // A diagram fits its own texts.
+  if (diagramOf(slide, shape)) return { shape: { ...next, ...updates }, operations: [written] };
   return {
     shape: { ...next, ...updates },
     operations: [written, { ...head, shapeId, type: 'shape.update', updates }],

@@ -6,10 +6,12 @@ import type { WordView } from '#pages/word/view/word-view.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
 import { tr } from '#types/tr.ts';
-import { idOf } from './object-places.ts';
+import { idOf, type ShownObject } from './object-places.ts';
 
 export class WordDiagrams implements DiagramHost {
   readonly #view: WordView;
+  /** The diagram that was selected last. */
+  #last: { readonly id: string; readonly object: ShownObject } | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -19,19 +21,22 @@ export class WordDiagrams implements DiagramHost {
     return this.#view.readOnly;
   }
 
-  /** The data of the only selected object. */
-  get #data(): string | undefined {
-    const { all, place } = this.#view.objects;
-    return place && all.length === 1 ? diagramDataOf(this.#view.session.document, place) : undefined;
-  }
-
   diagram(): string | undefined {
-    const { shown } = this.#view.objects;
-    return shown && this.#data !== undefined ? idOf(shown) : undefined;
+    const { all } = this.#view.objects;
+    const [object, ...others] = all;
+    if (!object || others.length > 0 || this.#dataOf(object) === undefined) return undefined;
+    const id = idOf(object);
+    this.#last = { id, object };
+    return id;
   }
 
-  facts(): DiagramFacts | undefined {
-    const data = this.#data;
+  #dataOf(object: ShownObject): string | undefined {
+    const place = this.#view.objects.placeOf(object);
+    return place && diagramDataOf(this.#view.session.document, place);
+  }
+
+  facts(diagram: string): DiagramFacts | undefined {
+    const data = this.#last?.id === diagram ? this.#dataOf(this.#last.object) : undefined;
     if (data === undefined) return undefined;
     const { package: source } = this.#view.session.document;
     return source.derived(data, 'diagram facts', () => diagramFacts(source.xml(data)));
@@ -39,11 +44,10 @@ export class WordDiagrams implements DiagramHost {
 
   insert(layoutId: string): void {
     insertAndSelect(this.#view, tr('Insert SmartArt'), insertDiagram({ layoutId }));
-    this.openText();
   }
 
-  async edit(name: string, edit: DiagramEdit, joins?: string): Promise<void> {
-    const { place } = this.#view.objects;
+  async edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void> {
+    const place = this.#last?.id === diagram ? this.#view.objects.placeOf(this.#last.object) : undefined;
     if (place) this.#view.editOnce(name, editDiagram(place, edit), joins === undefined ? {} : { joins });
   }
 

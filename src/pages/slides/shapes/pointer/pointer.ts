@@ -139,16 +139,28 @@ export class SlidePointer {
   /** What a person sees there; an open text and empty placeholders count with their whole box. */
   #shapeAt(slide: Slide, point: Point): SlideShape | undefined {
     const view = this.#view;
-    const tolerance = (reach / view.surface.zoom) * pointsPerPixel;
-    const place = { x: point.x * pointsPerPixel, y: point.y * pointsPerPixel, tolerance };
     const open = view.typing.open?.shape;
     if (open && distanceTo(frameOf(open), point) <= reach / view.surface.zoom) return open;
-    const ready = view.session.readyToEdit(slide);
-    const found = ready instanceof Promise ? undefined : shapeAt(ready.drawn, place, this.#scratch);
-    const own = found && shapeById(slide, found.id);
+    const own = this.#drawnAt(slide, point);
     if (own) return diagramOf(slide, own) ?? own;
     const isWhole = (shape: SlideShape) => isEmptyPlaceholder(shape) || shape.tableData || shape.textContent;
     return slide.shapes.findLast(shape => isWhole(shape) && distanceTo(frameOf(shape), point) <= 0);
+  }
+
+  /** The shape that is painted there, also one of a diagram. */
+  #drawnAt(slide: Slide, point: Point): SlideShape | undefined {
+    const { session, surface } = this.#view;
+    const tolerance = (reach / surface.zoom) * pointsPerPixel;
+    const place = { x: point.x * pointsPerPixel, y: point.y * pointsPerPixel, tolerance };
+    const ready = session.readyToEdit(slide);
+    const found = ready instanceof Promise ? undefined : shapeAt(ready.drawn, place, this.#scratch);
+    return found && shapeById(slide, found.id);
+  }
+
+  /** What a press there would write in: of a diagram that is one of its shapes. */
+  #writtenAt(slide: Slide, found: SlideShape, point: Point): SlideShape {
+    const own = found.diagram && this.#drawnAt(slide, point);
+    return own && diagramOf(slide, own) === found ? own : found;
   }
 
   /** A context menu is about what lies under the pointer. */
@@ -177,8 +189,9 @@ export class SlidePointer {
       view.run('object.open');
       return;
     }
-    const isText = event.detail === 2 || this.#isOnText(slide, found, point);
-    if (isText && this.#openText(event, pointer, point, found)) return;
+    const written = this.#writtenAt(slide, found, point);
+    const isText = event.detail === 2 || this.#isOnText(slide, written, point);
+    if (isText && this.#openText(event, pointer, point, written)) return;
     view.moves.startMove(pointer, this.#selectShape(slide, found));
   }
 
@@ -200,8 +213,10 @@ export class SlidePointer {
     if (!holdsText({ shape })) return false;
     if (this.#view.typing.open?.shape === shape) return distance < -edge / 2;
     if (isEmptyPlaceholder(shape) || isOpenPage(shape)) return distance < -edge;
-    // The text of a member of a group opens with the second press.
-    if (outermost(slide, shape) !== shape && !this.#view.selection.shapes.includes(shape.id)) return false;
+    // The text of a member of a group, or in a diagram, opens with the second press.
+    const whole = diagramOf(slide, shape) ?? shape;
+    if (outermost(slide, shape) !== shape && !this.#view.selected.includes(whole)) return false;
+    if (whole !== shape && !shape.textContent) return distance < -edge;
     return textPlaceAt(this.#view, slide, { shape }, point)?.isInside === true;
   }
 
@@ -295,7 +310,7 @@ export class SlidePointer {
     if (line) return line.along === 'column' ? 'col-resize' : 'row-resize';
     const found = this.#shapeAt(slide, point);
     if (!found) return guideCursor(this.#view, point);
-    return this.#isOnText(slide, found, point) ? 'text' : 'move';
+    return this.#isOnText(slide, this.#writtenAt(slide, found, point), point) ? 'text' : 'move';
   }
 }
 

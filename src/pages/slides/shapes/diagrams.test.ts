@@ -1,0 +1,58 @@
+import assert from 'node:assert/strict';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { after, test } from 'node:test';
+import { setTimeout as sleep } from 'node:timers/promises';
+import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { slideFile } from '#test-support/office-file.ts';
+import { installedChromium } from '#test-support/open-page.ts';
+import { type RunningApplication, startApplication } from '#test-support/running-application.ts';
+
+const folder = mkdtempSync(join(tmpdir(), 'kestro-diagrams-'));
+const file = join(folder, 'Diagram.pptx');
+let running: RunningApplication | undefined;
+
+after(async () => {
+  running?.process.kill('SIGKILL');
+  await running?.ended;
+  rmSync(folder, { recursive: true, force: true, maxRetries: 5 });
+});
+
+test('a diagram is made, written in its pane and in its shapes, and found', {
+  skip: !installedChromium(),
+}, async () => {
+  writeFileSync(file, slideFile(['']));
+  running = await startApplication(join(folder, 'data'), [file]);
+  const { page } = running;
+  const { keyboard } = page;
+  // Wide enough for all groups of the ribbon.
+  await page.setViewportSize({ width: 1500, height: 900 });
+  await page.locator('.slide-stage .surface').waitFor();
+  await page.getByRole('tab', { name: 'Insert', exact: true }).click();
+  await page.getByRole('button', { name: 'SmartArt' }).click();
+  await page.getByText('Process', { exact: true }).click();
+  await page.waitForFunction(() => document.activeElement?.closest('.diagram-text'));
+  for (const text of ['Plan', 'Build', 'Test']) {
+    await keyboard.type(text);
+    await keyboard.press('Enter');
+  }
+  await keyboard.press('Backspace');
+  await keyboard.press('Shift+Alt+ArrowUp');
+  await keyboard.press('Escape');
+  // It shows the found word in its shape, where typing goes on.
+  await keyboard.press('Control+f');
+  await keyboard.type('build');
+  await page.getByText(/^1.\/.1$/).waitFor();
+  await keyboard.press('Enter');
+  await keyboard.press('Escape');
+  await keyboard.type('Make');
+  const saved = () => parsePptx(readFileSync(file)).slides[0]!.shapes;
+  for (let tries = 0; !saved().some(({ textContent }) => textContent === 'Make'); tries++) {
+    assert.ok(tries < 60, `Waited in vain: ${saved().map(({ textContent }) => textContent)}`);
+    await keyboard.press('Control+s');
+    await sleep(150);
+  }
+  const texts = saved()[0]!.diagram!.items!.map(({ text }) => text);
+  assert.deepEqual(texts.filter(Boolean), ['Plan', 'Test', 'Make']);
+});
