@@ -8,6 +8,7 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import { lineStep, type Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
 import type { Camera, SpacePoint, SpaceSize } from './camera.ts';
+import { edgesSeen, type SpaceEdges } from './edges.ts';
 
 export interface SpaceRules {
   /** The room is that of the box alone; its labels lie outside. */
@@ -16,7 +17,7 @@ export interface SpaceRules {
   readonly tableNames?: number;
 }
 
-/** The names of categories. Along the front, which lies at an angle, they may reach over each other a little. */
+/** The names of categories. What lies further away is narrower than the rest of the front. */
 function namesOf(
   { axis, categories }: AxisFacts,
   isUpright: boolean,
@@ -25,7 +26,7 @@ function namesOf(
   { brush }: PaintTools,
 ): CategoryLabels {
   const { count = 1, nameOf = () => '' } = categories ?? {};
-  const slot = (isUpright ? room.height * 0.7 : front * 1.15) / count;
+  const slot = (isUpright ? room.height * 0.7 : front * 0.95) / count;
   const stated = {
     ...(axis.labelStep && { step: axis.labelStep }),
     ...(axis.labelRotation !== undefined && { rotation: axis.labelRotation }),
@@ -61,7 +62,7 @@ export function placedBox(
 ): { readonly project: (point: SpacePoint) => Point; readonly names: CategoryLabels } {
   const { across, group } = edges;
   const inside = (names: CategoryLabels) =>
-    isInner ? room : roomFor(edges, { numbers, names, tableNames }, room, tools);
+    isInner ? room : roomFor(edges, { numbers, names, tableNames }, edgesSeen(camera, size), room, tools);
   let names = namesOf(across, group.level, room, room.width * 0.8, tools);
   let project = fitted(camera, size, inside(names));
   // How long the front is depends on the room that the names take, and these on its length.
@@ -83,6 +84,7 @@ interface Texts {
 function roomFor(
   { across, values, depthAxis, group: { level, series } }: Edges,
   { numbers, names, tableNames }: Texts,
+  { upright: { isRight } }: SpaceEdges,
   room: Box,
   { brush }: PaintTools,
 ): Box {
@@ -96,10 +98,10 @@ function roomFor(
       ? series.reduce((most, { name }) => Math.max(most, brush.widthOf(name, depthAxis.font)), 0)
       : 0;
   const marked = (shows(upright) ? beside + upright.font.size * 0.8 : 0) + titleRoom(upright, true);
-  const left = Math.max(marked, tableNames ?? 0);
+  const left = Math.max(isRight ? 0 : marked, tableNames ?? 0);
   const bottom =
     (shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0) + titleRoom(flat, false);
-  const right = Math.min(rows, room.width * 0.25);
+  const right = Math.max(Math.min(rows, room.width * 0.25), isRight ? marked : 0);
   return {
     x: room.x + left + 4,
     y: room.y + 6,

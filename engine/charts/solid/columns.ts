@@ -92,13 +92,14 @@ interface Mark {
 }
 
 /** Back rows first; within a row from the side that is further away; piles from the ground. */
-function paintingOrder(group: ChartGroup, { count, camera, across }: Space): Mark[] {
+function paintingOrder(group: ChartGroup, { count, edges, across }: Space): Mark[] {
   const isRows = group.grouping === 'standard';
   const indexes = Array.from({ length: count }, (_, index) => index);
   const series = [...group.series.keys()];
-  const isTurned = camera.isFromRight === (across.axis.reversed ?? false);
+  const isTurned = (edges.sideX === 0) === (across.axis.reversed ?? false);
   const along = isTurned && !group.level ? indexes.toReversed() : indexes;
-  if (isRows) return series.toReversed().flatMap(row => along.map(index => ({ series: row, index })));
+  const rows = edges.backZ === 0 ? series : series.toReversed();
+  if (isRows) return rows.flatMap(row => along.map(index => ({ series: row, index })));
   const within = group.grouping === 'clustered' && isTurned && !group.level ? series.toReversed() : series;
   return along.flatMap(index => within.map(row => ({ series: row, index })));
 }

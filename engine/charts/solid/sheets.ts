@@ -23,7 +23,9 @@ export function paintSheets(group: ChartGroup, space: Space, tools: PaintTools):
         values.map(value => (value === undefined ? undefined : ([base, value] as const))),
       );
   const isRows = group.grouping === 'standard';
-  const order = isRows ? [...group.series.keys()].toReversed() : [...group.series.keys()];
+  const isFromBack = space.edges.backZ === 0;
+  const keys = [...group.series.keys()];
+  const order = isRows && !isFromBack ? keys.toReversed() : keys;
   for (const place of order) {
     const series = group.series[place]!;
     const front = (isRows ? place : 0) * space.rowDepth + (space.rowDepth - space.markDepth) / 2;
@@ -67,6 +69,7 @@ function slab(profile: Profile): Face[] {
     ...tops.map((face): Face => ({ ...face, shade: 'darkenLess' })),
     { corners: [behind(first, depth), first, below, behind(below, depth)], shade: 'darkenLess' },
     { corners: [last, behind(last, depth), behind(beyond, depth), beyond], shade: 'darkenLess' },
+    { corners: [...lower, ...upper.toReversed()].map(point => behind(point, depth)), shade: 'norm' },
     { corners: [...upper, ...lower.toReversed()], shade: 'norm' },
   ];
 }

@@ -11,9 +11,11 @@ import { fractionOf, solidScale, ticksOf, type ValueScale } from '#charts/scales
 import type { Box } from '#types/scene.ts';
 import { type Edges, placedBox, type SpaceRules, sizeOf } from './box-room.ts';
 import { type Camera, cameraOf, type SpacePoint, type SpaceSize } from './camera.ts';
+import { edgesSeen, type SpaceEdges } from './edges.ts';
 
 export interface Space extends SpaceSize {
   readonly camera: Camera;
+  readonly edges: SpaceEdges;
   readonly project: (point: SpacePoint) => Point;
   readonly scale: ValueScale;
   /** Bars run from left to right: values lie along x, categories along y. */
@@ -77,6 +79,7 @@ export function spaceOf(
   return {
     ...size,
     camera,
+    edges: edgesSeen(camera, size),
     project,
     scale,
     level: group.level,

@@ -8,19 +8,18 @@ import { paintBlock } from '#charts/paint/text-block.ts';
 import { ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
 import type { SpacePoint } from './camera.ts';
+import { besideEdge } from './edges.ts';
 import { labelOf, type Space } from './space.ts';
 
-/** The wall that lies behind the marks, left or right. */
-const sideOf = ({ camera }: Space) => (camera.isFromRight ? 0 : 1);
-
 export function paintWalls(space: Space, { chart, brush }: PaintTools): void {
-  const { height, depth, project } = space;
-  const side = sideOf(space);
+  const { height, depth, project, edges } = space;
+  const { sideX: side, backZ } = edges;
   const at = (x: number, y: number, z: number): SpacePoint => ({ x, y: y * height, z: z * depth });
+  const behind = backZ === 0 ? 0 : 1;
   const walls = {
     floor: [at(0, 0, 0), at(1, 0, 0), at(1, 0, 1), at(0, 0, 1)],
     sideWall: [at(side, 0, 0), at(side, 1, 0), at(side, 1, 1), at(side, 0, 1)],
-    backWall: [at(0, 0, 1), at(0, 1, 1), at(1, 1, 1), at(1, 0, 1)],
+    backWall: [at(0, 0, behind), at(0, 1, behind), at(1, 1, behind), at(1, 0, behind)],
   };
   const looks = { floor: chart.walls.floor, sideWall: chart.walls.side, backWall: chart.walls.back };
   for (const name of ['floor', 'sideWall', 'backWall'] as const) {
@@ -32,7 +31,8 @@ export function paintWalls(space: Space, { chart, brush }: PaintTools): void {
 
 function paintGridlines(space: Space, brush: PaintTools['brush'], axes: readonly ChartAxis[]): void {
   const { level, scale, count, between, depth, project, values, across } = space;
-  const side = sideOf(space);
+  const { sideX: side, backZ } = space.edges;
+  const frontZ = depth - backZ;
   // Lines across the back go on over the floor or the wall beside it.
   const paint = (axis: ChartAxis, isUpright: boolean, places: readonly SpacePoint[]) => {
     if (!axis.gridlines) return;
@@ -40,14 +40,14 @@ function paintGridlines(space: Space, brush: PaintTools['brush'], axes: readonly
       for (const { x, y } of places) {
         const corners = isUpright
           ? [
-              { x: side, y, z: 0 },
-              { x: side, y, z: depth },
-              { x: 1 - side, y, z: depth },
+              { x: side, y, z: frontZ },
+              { x: side, y, z: backZ },
+              { x: 1 - side, y, z: backZ },
             ]
           : [
-              { x, y: 0, z: 0 },
-              { x, y: 0, z: depth },
-              { x, y: space.height, z: depth },
+              { x, y: 0, z: frontZ },
+              { x, y: 0, z: backZ },
+              { x, y: space.height, z: backZ },
             ];
         const [start, bend, end] = corners.map(project) as [Point, Point, Point];
         brush.line(start, bend, axis.gridlines);
@@ -104,34 +104,41 @@ function labelsOf(axis: ChartAxis, space: Space, tools: PaintTools): readonly Ax
     : names.shown.map(({ index, text }) => ({ text, place: space.at(alongOf(index), scale.min, 0) }));
 }
 
-/** Along the front edge of the wall beside the marks. */
+/** Along the outermost upright edge. */
 function paintUpright(axis: ChartAxis, space: Space, tools: PaintTools): void {
   const { project, height } = space;
   const { brush } = tools;
-  const side = sideOf(space);
-  const away = side === 0 ? -1 : 1;
-  const [top, bottom] = [project({ x: side, y: height, z: 0 }), project({ x: side, y: 0, z: 0 })];
+  const { isRight, ...edge } = space.edges.upright;
+  const away = isRight ? 1 : -1;
+  const [top, bottom] = [project({ ...edge, y: height }), project({ ...edge, y: 0 })];
   brush.line(top, bottom, axis.line);
   if (axis.labels === 'none') return;
   for (const { text, place } of labelsOf(axis, space, tools)) {
-    const point = project({ x: side, y: place.y, z: 0 });
+    const point = project({ ...edge, y: place.y });
     if (axis.ticks !== 'none') brush.line(point, { ...point, x: point.x + away * tickLength }, axis.line);
     const x = point.x + away * (tickLength + axis.font.size * 0.4);
-    brush.text(text, axis.font, { x, y: point.y, align: side === 0 ? 'right' : 'left' });
+    brush.text(text, axis.font, { x, y: point.y, align: isRight ? 'left' : 'right' });
   }
 }
 
-/** Along the lower front edge. */
+/** Along the lowest edge that one sees. */
 function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
   const { project, names, values, hidesNames } = space;
   const { brush } = tools;
-  const [start, end] = [project({ x: 0, y: 0, z: 0 }), project({ x: 1, y: 0, z: 0 })];
+  const z = space.edges.frontZ;
+  const [start, end] = [project({ x: 0, y: 0, z }), project({ x: 1, y: 0, z })];
   brush.line(start, end, axis.line);
   if (axis.labels === 'none' || (hidesNames && axis !== values.axis)) return;
   const { font } = axis;
   const rotation = axis === values.axis ? 0 : names.rotation;
+  const side = besideEdge([start, end], project({ x: 0.5, y: 0, z: space.depth / 2 }));
   for (const { text, place } of labelsOf(axis, space, tools)) {
-    const point = project({ x: place.x, y: 0, z: 0 });
+    const point = project({ x: place.x, y: 0, z });
+    if (side !== 'below') {
+      const x = point.x + (side === 'left' ? -1 : 1) * (tickLength + font.size * 0.3);
+      brush.text(text, font, { x, y: point.y, align: side === 'left' ? 'right' : 'left' });
+      continue;
+    }
     const y = point.y + tickLength + font.size * 0.3;
     const lines = text.split('\n').length * font.size * 1.2;
     const align = rotation ? (rotation < 0 ? 'right' : 'left') : 'center';
@@ -147,18 +154,19 @@ function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
 /** The names of the series stand beside their rows. */
 function paintDepth(axis: ChartAxis, space: Space, { brush, chart }: PaintTools): void {
   const { project, depth, rows, rowMiddle } = space;
-  const edge = 1 - sideOf(space);
+  const edge = space.edges.endX;
   const at = (z: number) => project({ x: edge, y: 0, z });
   brush.line(at(0), at(depth), axis.line);
   if (axis.labels === 'none') return;
   const { font } = axis;
+  const isRight = at(depth / 2).x >= project({ x: 0.5, y: 0, z: depth / 2 }).x;
   const apart = Math.abs(at(0).y - at(depth).y) / rows;
   const step = Math.max(axis.labelStep ?? Math.ceil((font.size * 1.1) / Math.max(apart, 0.5)), 1);
   const series = chart.groups.find(group => group.isSolid || group.kind === 'surface')?.series ?? [];
   for (let row = 0; row < rows; row += step) {
     const point = at(rowMiddle(row));
-    const align = edge === 1 ? 'left' : 'right';
-    const x = point.x + (edge === 1 ? 1 : -1) * (tickLength + font.size * 0.3);
+    const align = isRight ? 'left' : 'right';
+    const x = point.x + (isRight ? 1 : -1) * (tickLength + font.size * 0.3);
     brush.text(series[row]?.name ?? '', font, { x, y: point.y + font.size * 0.4, align });
   }
 }

@@ -1,0 +1,64 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { inside, type Polygon } from '#drawing/outlines/inside.ts';
+import { axisIds, chartMeasure, drawnChart, seriesOf } from '#test-support/drawn-chart.ts';
+import type { PathPrimitive, TextPrimitive } from '#types/scene.ts';
+
+const names = ['Under 5', '5 to 9', '10 to 14', '15 to 19'];
+const categories = `<cat><strRef><strCache><ptCount val="4"/>${names.map((name, at) => `<pt idx="${at}"><v>${name}</v></pt>`).join('')}</strCache></strRef></cat>`;
+
+const cornersOf = ({ x, y, commands }: PathPrimitive): Polygon =>
+  commands.flatMap(([, right, down]) =>
+    right === undefined ? [] : [{ x: x + right, y: y + (down as number) }],
+  );
+
+test('from wherever one looks at solid bars, no text of an axis lies on them or on another', () => {
+  for (const grouping of ['clustered', 'standard'])
+    for (const [tilt, turn] of [
+      [15, 0],
+      [15, 20],
+      [15, 60],
+      [15, 120],
+      [15, 200],
+      [15, 300],
+      [-20, 20],
+    ]) {
+      const series = [
+        [3, 5, 7, 4],
+        [2, 6, 3, 8],
+      ].map((values, at) => seriesOf(at, values, categories));
+      const { primitives } = drawnChart(
+        `<bar3DChart><barDir val="col"/><grouping val="${grouping}"/>${series.join('')}${axisIds}<axId val="3"/></bar3DChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></catAx><valAx><axId val="2"/><axPos val="l"/><crossAx val="1"/></valAx><serAx><axId val="3"/><crossAx val="1"/></serAx>`,
+        {
+          more: `<view3D><rotX val="${tilt}"/><rotY val="${turn}"/><rAngAx val="0"/><perspective val="30"/></view3D>`,
+        },
+      );
+      const bars = primitives
+        .filter((each): each is PathPrimitive => each.kind === 'path')
+        .filter(({ source }) => source?.element?.startsWith('series:'))
+        .map(cornersOf);
+      const texts = primitives.filter((each): each is TextPrimitive => each.kind === 'text');
+      const boxes = texts.map(({ x, y, text, font }) => ({
+        text,
+        left: x,
+        right: x + chartMeasure.measure(text, font),
+        top: y - font.size * 0.7,
+        bottom: y,
+      }));
+      for (const [at, one] of boxes.entries()) {
+        const where = `${one.text} at ${tilt}, ${turn} (${grouping})`;
+        const middle = { x: (one.left + one.right) / 2, y: (one.top + one.bottom) / 2 };
+        assert.ok(!bars.some(bar => inside(middle, [bar])), `${where} lies on a bar`);
+        const other = boxes
+          .slice(at + 1)
+          .find(
+            each =>
+              one.left < each.right &&
+              each.left < one.right &&
+              one.top < each.bottom &&
+              each.top < one.bottom,
+          );
+        assert.equal(other, undefined, `${where} lies on ${other?.text}`);
+      }
+    }
+});
