@@ -81,6 +81,6 @@ test('a movie has the sounds of its show when they are heard there', {
     await film.play();
     return film.duration;
   }, readFileSync(movie!).toString('base64'));
-  assert.equal(Math.round(length), 12);
+  assert.equal(Math.round(length), 10, 'a sound counts in its slide’s time');
   assert.deepEqual(loudness, ['0.0', '0.0', '0.4', '0.4', '0.0']);
 });
