@@ -7,6 +7,8 @@ import { attachWithWindowsMail, windowsMailCommand } from './windows-mail.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-mail-'));
 after(() => rmSync(folder, { recursive: true }));
+// Here the command's path is the name of a file in the current folder.
+process.chdir(folder);
 const env = { ...process.env, SystemRoot: join(folder, 'Windows') };
 
 const skip = process.platform === 'win32' && 'a stand-in for the program needs another system';
