@@ -55,11 +55,13 @@ test('a placeholder takes place, fill and text style from layout and master', ()
     <p:clrMap bg1="lt1" tx1="dk1" bg2="lt2" tx2="dk2" accent1="accent1"/><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/></p:sldLayoutIdLst>
     <p:txStyles><p:bodyStyle><a:lvl1pPr><a:defRPr sz="2800"/></a:lvl1pPr></p:bodyStyle></p:txStyles></p:sldMaster>`;
   const layout = `<p:sldLayout ${slideNamespaces}>${tree(placeholder('body', '<p:spPr/>', '<p:txBody><a:bodyPr/><a:lstStyle><a:lvl1pPr><a:defRPr i="1"/></a:lvl1pPr></a:lstStyle><a:p/></p:txBody>'))}</p:sldLayout>`;
-  const [body] = firstSlide(placeholder('body', '<p:spPr/>', text('<a:p><a:r><a:t>Hi</a:t></a:r></a:p>')), {
+  const turned = '<p:spPr><a:xfrm rot="2700000"/></p:spPr>';
+  const [body] = firstSlide(placeholder('body', turned, text('<a:p><a:r><a:t>Hi</a:t></a:r></a:p>')), {
     'ppt/slideMasters/slideMaster1.xml': master,
     'ppt/slideLayouts/slideLayout1.xml': layout,
   }).shapes;
   assert.deepEqual([body!.left, body!.width, body!.positionInherited], [100, 200, true]);
+  assert.equal(body!.rotation, 45);
   assert.deepEqual([body!.fill?.color, body!.verticalAlign], ['#00ff00', 'bottom']);
   assert.deepEqual([body!.fontSizePt, body!.fontItalic], [28, true]);
   assert.equal(body!.placeholderLevelStyles?.length, 9);

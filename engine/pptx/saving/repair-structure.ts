@@ -7,6 +7,7 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
+import { bestLayoutFor } from './missing-layouts.ts';
 import { readableRoot, repairIfReadable } from './readable-parts.ts';
 import { repairContentTypes } from './repair-content-types.ts';
 import { repairRelationshipParts } from './repair-relationships.ts';
@@ -37,7 +38,7 @@ function repairPresentation(builder: PptxBuilder, notes: string[]): void {
   notes.push(`Repaired ${builder.presentationPartPath.slice(1)}: its text was broken or cut off.`);
 }
 
-/** A slide without a layout stands on the first one that there is. */
+/** A slide without a layout stands on the one that fits what it holds. */
 function repairSlideLayouts(builder: PptxBuilder, slides: readonly string[], notes: string[]): void {
   const { parts } = builder;
   for (const path of slides) {
@@ -45,7 +46,7 @@ function repairSlideLayouts(builder: PptxBuilder, slides: readonly string[], not
     // A layout that is listed but missing is the business of the missing parts.
     if (link && !parts.has(link.target)) continue;
     if (link && isLayout(builder, link.target)) continue;
-    const [layout] = builder.getLayoutPartPaths();
+    const layout = bestLayoutFor(builder, path);
     if (layout === undefined) return;
     if (link) removeLinks(parts, path, new Set([link.id]));
     addLink(parts, path, 'slideLayout', layout);

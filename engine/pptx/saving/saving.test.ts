@@ -117,26 +117,34 @@ test('a slide gets the best layout that is left, and a silent transition keeps n
     '<p:transition><p:sndAc><p:stSnd><p:snd r:embed="rId2" name="a"/></p:stSnd></p:sndAc></p:transition>';
   const layout = (type: string) =>
     `<p:sldLayout ${slideNamespaces}><p:cSld><p:spTree>${holder(type)}</p:spTree></p:cSld></p:sldLayout>`;
-  const file = withPart(
-    slideFile([holder('title')], {
-      'ppt/slides/_rels/slide1.xml.rels': relationships({
-        rId1: ['slideLayout', '../slideLayouts/gone.xml'],
-        rId2: ['audio', '../media/gone.wav'],
+  const fileWith = (link: Parameters<typeof relationships>[0]) =>
+    withPart(
+      slideFile([holder('title')], {
+        'ppt/slides/_rels/slide1.xml.rels': relationships({
+          ...link,
+          rId2: ['audio', '../media/gone.wav'],
+        }),
+        'ppt/slideMasters/slideMaster1.xml': `<p:sldMaster ${slideNamespaces}><p:cSld><p:spTree/></p:cSld><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/><p:sldLayoutId id="2147483650" r:id="rId3"/></p:sldLayoutIdLst></p:sldMaster>`,
+        'ppt/slideMasters/_rels/slideMaster1.xml.rels': relationships({
+          rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
+          rId2: ['theme', '../theme/theme1.xml'],
+          rId3: ['slideLayout', '../slideLayouts/title.xml'],
+        }),
+        'ppt/slideLayouts/title.xml': layout('title'),
       }),
-      'ppt/slideMasters/slideMaster1.xml': `<p:sldMaster ${slideNamespaces}><p:cSld><p:spTree/></p:cSld><p:sldLayoutIdLst><p:sldLayoutId id="2147483649" r:id="rId1"/><p:sldLayoutId id="2147483650" r:id="rId3"/></p:sldLayoutIdLst></p:sldMaster>`,
-      'ppt/slideMasters/_rels/slideMaster1.xml.rels': relationships({
-        rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
-        rId2: ['theme', '../theme/theme1.xml'],
-        rId3: ['slideLayout', '../slideLayouts/title.xml'],
-      }),
-      'ppt/slideLayouts/title.xml': layout('title'),
-    }),
-    'ppt/slides/slide1.xml',
-    text => text.replace('</p:sld>', `${sound}</p:sld>`),
-  );
-  const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
-  assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /slideLayouts\/title\.xml/);
-  assert.match(getPartXml(saved, '/ppt/slides/slide1.xml')!, /<p:transition><\/p:transition>/);
+      'ppt/slides/slide1.xml',
+      text => text.replace('</p:sld>', `${sound}</p:sld>`),
+    );
+  // Its layout is missing, or it never had one.
+  const links: readonly Parameters<typeof relationships>[0][] = [
+    { rId1: ['slideLayout', '../slideLayouts/gone.xml'] },
+    {},
+  ];
+  for (const link of links) {
+    const saved = new LazyPartMap((await saveDeck(fileWith(link), nothing, { at })).bytes);
+    assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /slideLayouts\/title\.xml/);
+    assert.match(getPartXml(saved, '/ppt/slides/slide1.xml')!, /<p:transition><\/p:transition>/);
+  }
 });
 
 test('authors stay as long as a comment names them, wherever it lies', async () => {

@@ -49,3 +49,21 @@ test('without colors a shape is as it asks to be, and text on the paper is black
   assert.equal(shown('black', 'blackWhite', both), '#000000 #000000 #000000');
   assert.equal(shown('hidden', 'gray', both), '');
 });
+
+test('a picture that was colored anew is gray, too, as light as its colors', () => {
+  const sepia = { grayscale: true, duotone: { color1: '#000000', color2: '#ffff00' } };
+  const picture = { kind: 'image', x: 0, y: 0, width: 1, height: 1, filters: sepia } as unknown as Primitive;
+  const shape = {} as SlideShape;
+  const slide = {
+    width: 1,
+    height: 1,
+    colors: {},
+    background: [],
+    shapes: [{ shape, primitives: [picture] }],
+  };
+  const [drawn] = withColors(slide, 'gray').shapes[0]!.primitives;
+  assert.deepEqual(drawn?.kind === 'image' && drawn.filters?.duotone, {
+    color1: '#000000',
+    color2: '#f6f6f6',
+  });
+});

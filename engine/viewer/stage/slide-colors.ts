@@ -75,14 +75,17 @@ function shaded(primitive: Primitive, shades: Shades): Primitive {
 /** Pictures keep their shades of gray; those that are to be black or white alone become so. */
 function shadedPicture(primitive: ImagePrimitive, { fill }: Shades): ImagePrimitive {
   const { cast, innerShadow, letters } = primitive;
-  const [dark, light] = [fill(0), fill(1)].map(each => hexOf([each, each, each])) as [string, string];
-  const isPlain = fill(0) === 0 && fill(1) === 1;
+  const { duotone } = primitive.filters ?? {};
+  // One that has two colors of its own keeps how light these are.
+  const [dark, light] = duotone ? [duotone.color1, duotone.color2] : ['#000000', '#ffffff'];
+  const ends = [dark, light].map(color => repainted(color, toned(fill === white ? own : fill)));
+  const isPlain = ends[0] === '#000000' && ends[1] === '#ffffff';
   return {
     ...primitive,
     filters: {
       ...primitive.filters,
       grayscale: true,
-      ...(!isPlain && fill !== white && { duotone: { color1: dark, color2: light } }),
+      ...(!isPlain && { duotone: { color1: ends[0]!, color2: ends[1]! } }),
     },
     ...(cast && { cast: repainted(cast, toned(fill)) }),
     ...(innerShadow && { innerShadow: repainted(innerShadow, toned(fill)) }),

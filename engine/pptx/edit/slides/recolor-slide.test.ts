@@ -9,10 +9,12 @@ const shape = (id: number, y: number, fill: string) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="${y}"/><a:ext cx="900" cy="900"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:solidFill>${fill}</a:solidFill></p:spPr></p:sp>`;
 const accent = (slot: number) => `<a:schemeClr val="accent${slot}"/>`;
 
+const style = `<p:style><a:lnRef idx="2">${accent(1)}</a:lnRef><a:fillRef idx="1">${accent(1)}</a:fillRef><a:effectRef idx="0">${accent(1)}</a:effectRef><a:fontRef idx="minor"/></p:style>`;
+
 test('what shows accents takes shades of one color from top to foot, and all else stays', () => {
   const inGroup = `<p:grpSp><p:nvGrpSpPr><p:cNvPr id="9" name="G"/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm><a:off x="0" y="1000"/><a:ext cx="900" cy="900"/><a:chOff x="0" y="0"/><a:chExt cx="900" cy="90000"/></a:xfrm></p:grpSpPr>${shape(2, 40_000, accent(3))}</p:grpSp>`;
   const others = [
-    shape(3, 5000, accent(1)),
+    shape(3, 5000, accent(1)).replace('</p:sp>', `${style}</p:sp>`),
     shape(4, 0, accent(6)),
     shape(5, 0, '<a:srgbClr val="112233"/>'),
   ];
@@ -21,6 +23,9 @@ test('what shows accents takes shades of one color from top to foot, and all els
     { type: 'slide.recolor', slideIndex: 0, color: 'theme:accent2', lockedShapeIds: ['6'] },
   ]);
   const { shapes } = parsePptx(builder.parts).slides[0]!;
+  // Its edge, which a style gives it, goes with its fill.
+  const line = shapes.find(each => each.id === 3)!.outline?.color;
+  assert.equal(line, 'theme:accent2|lumMod=60000|lumOff=40000');
   const colors = [4, 2, 3, 5, 6].map(id => shapes.find(each => each.id === id)!.fill?.color);
   assert.deepEqual(colors, [
     'theme:accent2|lumMod=50000',

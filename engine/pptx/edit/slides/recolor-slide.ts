@@ -59,7 +59,7 @@ function paintedIn(
 
 const fills = ['solidFill', 'gradFill', 'noFill', 'blipFill', 'pattFill', 'grpFill'];
 
-/** A fill goes before a line; what the shape's style says counts where it says nothing itself. */
+/** Paints its fill and its line, as far as they show an accent: a style counts where the shape says nothing itself. */
 function painterOf(
   shape: LosslessNode,
   properties: LosslessNode,
@@ -70,12 +70,15 @@ function painterOf(
   const setFill = (owner: LosslessNode) => (color: string) => setChild(owner, solid(color));
   const fill = elements(properties).find(each => fills.includes(localName(each)));
   const fromStyle = attribute(first(style, 'fillRef'), 'idx') !== '0' && hasAccent(first(style, 'fillRef'));
-  if (!isLine && (fill ? localName(fill) === 'solidFill' && hasAccent(fill) : fromStyle))
-    return setFill(properties);
+  const isFilled = !isLine && (fill ? localName(fill) === 'solidFill' && hasAccent(fill) : fromStyle);
   const line = first(properties, 'ln');
   const stated = line && elements(line).find(each => fills.includes(localName(each)));
-  if (stated ? !hasAccent(stated) : !hasAccent(first(style, 'lnRef'))) return undefined;
+  const lineStyle = first(style, 'lnRef');
+  const isLined = stated ? hasAccent(stated) : attribute(lineStyle, 'idx') !== '0' && hasAccent(lineStyle);
+  if (!isFilled && !isLined) return undefined;
   return color => {
+    if (isFilled) setFill(properties)(color);
+    if (!isLined) return;
     const own = line ?? create('a:ln');
     removeChildren(own, 'solidFill');
     setFill(own)(color);

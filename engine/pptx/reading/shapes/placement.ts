@@ -34,6 +34,14 @@ export function readBox(transform: XmlNode | undefined): PlacedBox | undefined {
   };
 }
 
+/** A box that a placeholder takes over, turned and mirrored as its own `xfrm` says, even where that says nothing else. */
+export const turnedAs = (box: PlacedBox, transform: XmlNode | undefined): PlacedBox => ({
+  ...box,
+  rotation: turn(numberAttr(transform, 'rot', box.rotation * 60_000) / 60_000),
+  flipH: booleanAttr(transform, 'flipH') ?? box.flipH,
+  flipV: booleanAttr(transform, 'flipV') ?? box.flipV,
+});
+
 /** The placement of what is inside a group whose `xfrm` this is, itself placed by `outer`. */
 export function insideGroup(transform: XmlNode | undefined, outer: Placement): Placement {
   const group = readBox(transform);

@@ -21,7 +21,7 @@ import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
 import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
 import { readMedia } from './media.ts';
-import { insideGroup, onSlide, type PlacedBox, type Placement, readBox } from './placement.ts';
+import { insideGroup, onSlide, type PlacedBox, type Placement, readBox, turnedAs } from './placement.ts';
 import { readText } from './shape-text.ts';
 
 /** What shapes of one part inherit. */
@@ -143,9 +143,8 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
   const source =
     info && placeholderSource(info, element, context, surroundings.below(info), surroundings.master);
   const ownBox = readBox(transformOf(element));
-  const box = scope.placement(
-    ownBox ?? inherited(source?.below, node => readBox(transformOf(node))) ?? nowhere,
-  );
+  const below = ownBox ? undefined : inherited(source?.below, node => readBox(transformOf(node)));
+  const box = scope.placement(ownBox ?? (below && turnedAs(below, transformOf(element))) ?? nowhere);
   const behind = frameBehind(element);
   const identity = readIdentity(behind ?? element);
   const properties = element.children.find(each => each.name.startsWith('nv'));

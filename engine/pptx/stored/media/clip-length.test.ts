@@ -30,7 +30,7 @@ const rate = (() => {
 })();
 const wave = (...chunks: readonly Buffer[]) =>
   Buffer.concat([text('RIFF'), Buffer.alloc(4), text('WAVE'), ...chunks]);
-const data = chunk('data', Buffer.alloc(0), 176400);
+const data = chunk('data', Buffer.alloc(176400));
 
 const gapless = box(
   'moov',
@@ -43,6 +43,7 @@ test('sounds and films tell how long they are', () => {
   const cases: readonly (readonly [string, Buffer, number | undefined])[] = [
     ['a sound', wave(rate, data), 1000],
     ['behind a chunk of odd length', wave(rate, chunk('LIST', Buffer.alloc(3)), data), 1000],
+    ['written as a stream', wave(rate, chunk('data', Buffer.alloc(176400), 0xffffffff)), 1000],
     ['with its rate behind the data', wave(data, rate), undefined],
     ['a film', Buffer.concat([box('ftyp'), box('moov', header('mvhd', 600, 1500))]), 2500],
     ['with long numbers', Buffer.concat([long('free', Buffer.alloc(4)), box('moov', header64)]), 2500],

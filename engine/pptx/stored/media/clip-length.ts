@@ -75,7 +75,8 @@ function waveLength(file: Reader): number | undefined {
     const size = file.view.getUint32(at + 4, true);
     const name = file.text(at);
     if (name === 'fmt ' && at + 16 <= file.size) rate = file.view.getUint32(at + 16, true);
-    if (name === 'data') return rate > 0 ? (size * 1000) / rate : undefined;
+    // What was written as a stream doesn't know its size.
+    if (name === 'data') return rate > 0 ? (Math.min(size, file.size - at - 8) * 1000) / rate : undefined;
     at += 8 + size + (size % 2);
   }
   return undefined;

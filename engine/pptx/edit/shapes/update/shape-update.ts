@@ -6,7 +6,7 @@ import { optionalBoolean } from '#core/checks/value-checks.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { first } from '#core/lossless/find.ts';
+import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { clearFill } from '#pptx/edit/shapes/clear-formatting.ts';
@@ -45,9 +45,14 @@ export const formatChecks: Readonly<Record<keyof ShapeFormat, Check>> = {
   connectorEnd: checkedLater,
 };
 
+const fills = ['fill', 'image', 'styleRefs'] as const;
+
 /** Writes what a change says about a shape's look; all that a group holds takes over its fill, line and effects. */
 export function changeFormat(shape: LosslessNode, change: ShapeFormat, writing: ShapeWriting): void {
   writeFormatWithin(shape, change, writing);
+  // Whoever gives a shape a fill sees that, and no longer the background.
+  if (fills.some(field => change[field] !== undefined))
+    for (const each of [shape, ...walk(shape, 'sp')]) removeAttribute(each, 'useBgFill');
   writeOwn(shape, change, writing);
 }
 
