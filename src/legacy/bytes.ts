@@ -21,8 +21,6 @@ export function u32(data: Uint8Array, at: number): number {
   return i32(data, at) >>> 0;
 }
 
-export const i8 = (data: Uint8Array, at: number): number => (u8(data, at) << 24) >> 24;
-
 export const i16 = (data: Uint8Array, at: number): number => (u16(data, at) << 16) >> 16;
 
 export function i32(data: Uint8Array, at: number): number {

@@ -3,14 +3,14 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { OfficeKind } from './convert-old.ts';
 
-export const applicationOf: Readonly<Record<OfficeKind, string>> = {
+const applicationOf: Readonly<Record<OfficeKind, string>> = {
   docx: 'Word',
   xlsx: 'Excel',
   pptx: 'PowerPoint',
 };
 
 /** How the person gets the file into a format that opens. */
-export function saveAsHint(name: string, kind: OfficeKind): string {
+function saveAsHint(name: string, kind: OfficeKind): string {
   const fresh = `${name.replace(/(?<=.)\.[^.]*$/, '')}.${kind}`;
   return tr('Open it in {app}, save it as {fresh}, and open that file here.', {
     app: applicationOf[kind],

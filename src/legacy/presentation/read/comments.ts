@@ -14,9 +14,9 @@ export interface PptComment {
   readonly pos: { readonly x: number; readonly y: number };
 }
 
-export const MAX_COMMENTS = 1000;
+const MAX_COMMENTS = 1000;
 /** Letters of all comments of a file together. */
-export const MAX_TEXT = 4_000_000;
+const MAX_TEXT = 4_000_000;
 
 /** How much of the texts of a file was read so far. */
 export interface TextBudget {
@@ -48,7 +48,7 @@ export function readComments(list: readonly PptRecord[], budget: TextBudget): re
 }
 
 /** The files don't say in which zone they were written: it is taken for that of this computer. */
-export function systemTime(data: Uint8Array, at: number): string | undefined {
+function systemTime(data: Uint8Array, at: number): string | undefined {
   if (at + 16 > data.length) return undefined;
   const [year, month, , day, hour, minute, second, milliseconds] = Array.from({ length: 8 }, (_, index) =>
     u16(data, at + index * 2),

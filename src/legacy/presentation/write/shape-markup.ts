@@ -65,7 +65,7 @@ function transform(rect: ArtRect, { rotation = 0, flipH, flipV }: FormatChange, 
   return `<a:xfrm${turn}><a:off x="${whole(rect.left)}" y="${whole(rect.top)}"/><a:ext cx="${cx}" cy="${cy}"/>${inner}</a:xfrm>`;
 }
 
-export const placeholderXml = (type: PlaceholderType | undefined, page: PagePart): string => {
+const placeholderXml = (type: PlaceholderType | undefined, page: PagePart): string => {
   if (!type) return '<p:nvPr/>';
   const isTitle = type === 'title' || type === 'ctrTitle';
   const isSmall = ['hdr', 'dt', 'ftr', 'sldNum'].includes(type);

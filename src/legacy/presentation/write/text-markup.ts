@@ -62,7 +62,7 @@ function bulletXml(bullet: BulletLook | undefined, usual: BulletLook | undefined
 }
 
 /** Attributes and children of a paragraph's properties; `usual` is what its level has anyway. */
-export function paraParts(
+function paraParts(
   props: ParagraphLook,
   usual: ParagraphLook,
 ): { readonly attributes: string; readonly children: string } {
@@ -94,7 +94,7 @@ const shadow =
   '<a:effectLst><a:outerShdw blurRad="38100" dist="38100" dir="2700000" algn="tl"><a:srgbClr val="000000"><a:alpha val="43137"/></a:srgbClr></a:outerShdw></a:effectLst>';
 
 /** `link` stands behind everything else that letters have. */
-export function charXml(tag: 'rPr' | 'defRPr' | 'endParaRPr', props: CharacterLook, link = ''): string {
+function charXml(tag: 'rPr' | 'defRPr' | 'endParaRPr', props: CharacterLook, link = ''): string {
   const flag = (value: boolean | undefined) => (value === undefined ? undefined : value ? 1 : 0);
   const values = attributes({
     lang: props.language,
@@ -127,7 +127,7 @@ function runXml({ text, props, field, link }: TextRun, writing: TextWriting): st
     .join(`<a:br>${look}</a:br>`);
 }
 
-export function paragraphXml(paragraph: TextParagraph, kind: number, writing: TextWriting): string {
+function paragraphXml(paragraph: TextParagraph, kind: number, writing: TextWriting): string {
   const { level, props, runs, mark } = paragraph;
   const parts = paraParts(props, writing.styleOf(kind)[level]!.para);
   const own = `${level > 0 ? ` lvl="${level}"` : ''}${parts.attributes}`;

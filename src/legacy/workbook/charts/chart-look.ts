@@ -44,11 +44,7 @@ export function lineMarkup(line: ChartNode | undefined, usual: string | undefine
 }
 
 /** The same for a fill; a newer one, with gradients, stands beside it. */
-export function fillMarkup(
-  node: ChartNode | undefined,
-  usual: string | undefined,
-  { palette }: ChartLooks,
-): string {
+function fillMarkup(node: ChartNode | undefined, usual: string | undefined, { palette }: ChartLooks): string {
   const newer = childOf(node, CHART.fill);
   const drawn = newer && tried(() => newerFill(newer.data, palette));
   if (drawn) return drawn;

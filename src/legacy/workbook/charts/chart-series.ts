@@ -260,7 +260,7 @@ const trendTypes = ['poly', 'exp', 'log', 'power', 'movingAvg'];
 const symbols = ['none', 'square', 'diamond', 'triangle', 'x', 'star', 'dot', 'dash', 'circle', 'plus'];
 
 /** The colors of the palette that old charts took in turn: one row for lines, one for areas. */
-export function automaticColor({ palette }: ChartLooks, index: number, of: 'line' | 'fill'): string {
+function automaticColor({ palette }: ChartLooks, index: number, of: 'line' | 'fill'): string {
   const first = of === 'line' ? 24 : 16;
   return palette[first + (index % 8)] ?? '000000';
 }

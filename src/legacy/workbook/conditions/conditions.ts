@@ -41,7 +41,7 @@ export interface ConditionalFormat {
 const newerHead = 12;
 
 /** Nothing for a format without cells. `cf12` is the form of newer programs. */
-export function readConditionalFormat(
+function readConditionalFormat(
   data: Uint8Array,
   { cf12 = false }: { readonly cf12?: boolean } = {},
 ): ConditionalFormat | undefined {
@@ -98,7 +98,7 @@ function comparing(
 }
 
 /** Nothing for a rule that nobody knows. */
-export function readConditionalRule(
+function readConditionalRule(
   data: Uint8Array,
   { base }: ConditionalFormat,
   { context, numberFormat }: RuleReading,

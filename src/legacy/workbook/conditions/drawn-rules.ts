@@ -19,7 +19,7 @@ const low = 2;
 const high = 3;
 
 /** A threshold; `gte`, where there is one, tells whether values equal to it belong above. */
-export function readCfvo(
+function readCfvo(
   data: Uint8Array,
   at: number,
   formula: FormulaOf,
@@ -48,7 +48,7 @@ const byPalette = 1;
 const exact = 2;
 const byTheme = 3;
 
-export function cfColor(data: Uint8Array, at: number, palette: readonly string[]): string {
+function cfColor(data: Uint8Array, at: number, palette: readonly string[]): string {
   const [kind, value, tint] = [u32(data, at), u32(data, at + 4), f64(data, at + 8)];
   const own = Number.isFinite(tint) && tint !== 0 ? { tint: formulaNumber(tint) } : {};
   if (kind === byPalette) {

@@ -15,10 +15,6 @@ export interface ObjectText {
   readonly rest: readonly Uint8Array[];
 }
 
-/** The text alone, as its own record and those that continue it hold it. */
-export const textObjectText = (data: Uint8Array, continues: readonly Uint8Array[]): string =>
-  takeText(u16(data, 10), continues).text;
-
 function takeText(count: number, continues: readonly Uint8Array[]) {
   let text = '';
   let used = 0;

@@ -167,7 +167,7 @@ export function readFormatExtras(data: Uint8Array): { readonly xf: number; reado
   return { xf: u16(data, 14), extras };
 }
 
-export function exactColor(data: Uint8Array, at: number): ExactColor | undefined {
+function exactColor(data: Uint8Array, at: number): ExactColor | undefined {
   const type = u16(data, at);
   const tint = i16(data, at + 2) / 32_767;
   if (type === 2) {

@@ -260,7 +260,7 @@ function readTexts(record: BiffRecord): readonly RichText[] {
 }
 
 /** The colors that replace the usual ones from number 8 on. */
-export function readPalette(data: Uint8Array): readonly string[] {
+function readPalette(data: Uint8Array): readonly string[] {
   const count = Math.min(u16(data, 0), 56);
   return Array.from({ length: count }, (_, index) =>
     Array.from(stretch(data, 2 + index * 4, 3), byte => byte.toString(16).padStart(2, '0'))
@@ -290,7 +290,7 @@ function readSupBook(data: Uint8Array): OpenLink {
 }
 
 /** Stored paths have signs for their parts: a drive, its root, folders up. */
-export function linkedPath(stored: string): string {
+function linkedPath(stored: string): string {
   if (!stored.startsWith('\x01')) return stored.replace(/^\x02/, '');
   let path = '';
   for (let at = 1; at < stored.length; at++) {

@@ -115,7 +115,7 @@ export class ContinuedReader {
   }
 }
 
-export function fontRuns(data: Uint8Array, count: number): readonly FontRun[] {
+function fontRuns(data: Uint8Array, count: number): readonly FontRun[] {
   const runs = stretch(data, 0, count * 4);
   return Array.from({ length: count }, (_, index) => ({
     at: u16(runs, index * 4),

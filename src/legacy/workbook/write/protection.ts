@@ -25,7 +25,7 @@ const usuallyAllowed = 0x4400;
 const protectionFeature = 2;
 
 /** A short hash of a password as files store it; nothing where there is none. */
-export const passwordHash = (hash: number): string | undefined =>
+const passwordHash = (hash: number): string | undefined =>
   hash === 0 ? undefined : hash.toString(16).toUpperCase().padStart(4, '0');
 
 export function sheetProtection(sheet: PartRecords): string {

@@ -29,7 +29,7 @@ export interface SheetWriting {
   readonly drawings: string;
 }
 
-export const worksheetStart =
+const worksheetStart =
   '<worksheet xmlns="http://schemas.openxmlformats.org/spreadsheetml/2006/main" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships">';
 
 export function worksheet(sheet: SheetRecords, writing: SheetWriting): string {
