@@ -17,6 +17,8 @@ export interface MergeSettings {
   readonly kind: 'letters' | 'directory';
   /** The path of the list, as the link to it has it. */
   readonly source: string;
+  /** The sheet or table of the source. */
+  readonly table?: string;
 }
 
 const storedKinds = { letters: 'formLetters', directory: 'catalog' } as const;
@@ -51,6 +53,8 @@ export const withMergeSettings =
       says('dataType', type),
       create(`${prefix}:dataSource`, { 'xmlns:r': relations, 'r:id': id }),
       ...(kept?.sending ?? []),
+      // Other programs know sheets by this sign.
+      ...(settings.table ? [create(`${prefix}:odso`, {}, [says('table', `${settings.table}$`)])] : []),
     ]);
     setChild(root, merge);
     return undefined;
@@ -67,8 +71,6 @@ function otherKind(merge: LosslessNode | undefined, kind: MergeSettings['kind'])
 
 /** What a document holds of a merge beyond its kind, as this or another program left it. */
 export interface StoredMerge extends MergeSettings {
-  /** The sheet or table of the source. */
-  readonly table?: string;
   /** What was filtered and sorted of it. */
   readonly query?: string;
   /** The columns that were chosen for parts of an address. */

@@ -311,7 +311,8 @@ test('a document keeps who gets no letter, and reads what another program has ke
       }),
     ),
   );
-  sent.run('', withMergeSettings({ kind: 'letters', source: '/People.csv' }));
+  sent.run('', withMergeSettings({ kind: 'letters', source: '/People.xlsx', table: 'Staff' }));
+  assert.equal(mergeSettings(sent.document.model)?.table, 'Staff$');
   const stored = new TextDecoder().decode(sent.document.package.bytes('word/settings.xml'));
   assert.match(stored, /"email"\/><w:dataType.*<w:dataSource .*<w:mailSubject w:val="Hello"\/>/);
 });

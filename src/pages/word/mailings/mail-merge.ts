@@ -16,11 +16,18 @@ import {
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
 import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
 import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
+import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { readRecipients } from './read-recipients.ts';
+import { readRecipients, recipientSheets } from './read-recipients.ts';
+
+interface ChosenList {
+  readonly name: string;
+  readonly path: string;
+  readonly bytes: Uint8Array;
+}
 
 export type MergeKind = 'letters' | 'directory';
 
@@ -92,11 +99,29 @@ export class MailMerge {
     const file = await kestro().request(IPC.chooseRecipients, undefined);
     if (!file) return;
     if ('error' in file) throw new UserFacingError(file.error);
-    this.take(readRecipients(file.name, file.bytes));
-    this.#view.editOnce(tr('Select Recipients'), withMergeSettings({ kind: this.kind, source: file.path }));
-    this.#view.host.notify(
-      tr('{count} recipients in “{name}”', { count: this.#records.length, name: file.name }),
+    const [front, ...others] = recipientSheets(file.name, file.bytes);
+    if (front === undefined || others.length === 0) {
+      this.#takeFile(file);
+      return;
+    }
+    const choices = [front, ...others].map(value => ({ value, label: value }));
+    const field = {
+      id: 'sheet',
+      label: tr('The recipients are on'),
+      kind: 'choice',
+      value: front,
+      choices,
+    } as const;
+    openForm(this.#view, tr('Select Recipients'), [{ fields: [field] }], ({ sheet = front }) =>
+      this.#takeFile(file, String(sheet)),
     );
+  }
+
+  #takeFile({ name, path, bytes }: ChosenList, table?: string): void {
+    this.take(readRecipients(name, bytes, table));
+    const settings = { kind: this.kind, source: path, ...(table !== undefined && { table }) };
+    this.#view.editOnce(tr('Select Recipients'), withMergeSettings(settings));
+    this.#view.host.notify(tr('{count} recipients in “{name}”', { count: this.#records.length, name }));
   }
 
   take(list: Recipients): void {

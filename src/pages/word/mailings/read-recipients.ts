@@ -41,11 +41,24 @@ interface SourceRow {
 }
 
 function rowsOf(name: string, bytes: Uint8Array, table?: string): readonly SourceRow[] {
-  if (/\.xls[xm]?$/i.test(name)) return sheetRows(bytes, table);
+  if (isWorkbook(name)) return sheetRows(bytes, table);
   if (/\.doc[xm]?$/i.test(name)) return tableRows(bytes).map(texts => ({ texts }));
   const { text } = decodeText(bytes);
   return splitRecords(text, delimiterOf(text) || ',').map(texts => ({ texts }));
 }
+
+/** The sheets of a workbook that hold anything, the one in front first; nothing for other files. */
+export function recipientSheets(name: string, bytes: Uint8Array): readonly string[] {
+  if (!isWorkbook(name)) return [];
+  const { sheets, activeSheet } = parseXlsx(bytes);
+  const filled = sheets.filter(({ cells }) => cells.usedBounds().rows > 0);
+  return [
+    ...filled.filter(({ id }) => id === activeSheet),
+    ...filled.filter(({ id }) => id !== activeSheet),
+  ].map(sheet => sheet.name);
+}
+
+const isWorkbook = (name: string) => /\.xls[xm]?$/i.test(name);
 
 function sheetRows(bytes: Uint8Array, table = ''): readonly SourceRow[] {
   const book = parseXlsx(bytes);
