@@ -42,6 +42,23 @@ export function relativeTarget(part: string, target: string): string {
   return [...folder.slice(shared).map(() => '..'), ...to.slice(shared)].join('/');
 }
 
+/**
+ * What a person typed as the target of a link, as relationships may hold it: signs that have no place in an address
+ * would cost the link, or its end, in other programs.
+ */
+export function linkAddress(typed: string): string {
+  const [page, ...places] = typed.split('#');
+  const whole = [page, ...(places.length > 0 ? [places.join('%23')] : [])].join('#');
+  const sound = whole.replace(/%(?![\da-f]{2})/gi, '%25');
+  if (!/^https?:/i.test(sound)) return sound;
+  const [, host = '', rest = ''] = /^([a-z]+:\/\/(?:[^/?#]*@)?(?:\[[\da-f:.]+\])?)(.*)$/is.exec(sound) ?? [
+    '',
+    '',
+    sound,
+  ];
+  return host + rest.replace(/[[\]]/g, escape);
+}
+
 /** The relationships of `part` from the tree of its relationships part, in order. */
 export function relationshipsIn(rels: XmlNode, part: string): readonly ResolvedRelationship[] {
   return Object.freeze(children(rels, 'Relationship').map(node => relationshipOf(node, part)));

@@ -11,7 +11,7 @@ import { relationships, sheetFile, slideFile, withPart, wordFile } from '#test-s
 import { changedPackage } from './changed-package.ts';
 import { copyPart } from './copy-part.ts';
 import { OfficePackage } from './office-package.ts';
-import { relationshipsPart } from './relationships.ts';
+import { linkAddress, relationshipsPart } from './relationships.ts';
 import { StagedParts } from './staged-parts.ts';
 
 type Change = (parts: StagedParts) => void;
@@ -169,4 +169,15 @@ test('the links of a copied part have their type, also where the package tells i
   const parts = new StagedParts(new OfficePackage(file));
   const copy = copyPart(parts, parts, 'ppt/slides/slide1.xml', { standIn: ({ target }) => target });
   assert.match(parts.contentType(relationshipsPart(copy))!, /relationships\+xml$/);
+});
+
+test('what is typed as a link is stored as an address, so that other programs keep it whole', () => {
+  const cases = {
+    'https://e.org/a%20b?c=1#d': 'https://e.org/a%20b?c=1#d',
+    'https://e.org/#a#b': 'https://e.org/#a%23b',
+    'http://[::1]/a[1]': 'http://[::1]/a%5B1%5D',
+    'http://[': 'http://%5B',
+    '100%zz': '100%25zz',
+  };
+  for (const [typed, stored] of Object.entries(cases)) assert.equal(linkAddress(typed), stored);
 });

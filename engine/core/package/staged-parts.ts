@@ -11,7 +11,12 @@ import type { PartVersion } from '#core/zip/write-archive.ts';
 import { addContentType, contentTypeIn, contentTypesPart, ownTypeEntry } from './content-types.ts';
 import { inStrictEdition, isStrictEdition } from './edition.ts';
 import type { PartStore } from './part-store.ts';
-import { type ResolvedRelationship, relationshipsPart, relativeTarget } from './relationships.ts';
+import {
+  linkAddress,
+  type ResolvedRelationship,
+  relationshipsPart,
+  relativeTarget,
+} from './relationships.ts';
 import { addLink, linksIn } from './stored-links.ts';
 import { versionTree, writtenTree } from './stored-trees.ts';
 
@@ -177,7 +182,7 @@ export class StagedParts implements PartStore {
 
   /** The id of a part's relationship to an address outside the package, made when there is none. */
   relateOutside(from: string, kind: string, address: string): string {
-    return this.#relate(from, kind, address, true);
+    return this.#relate(from, kind, /(?:^|\/)hyperlink$/.test(kind) ? linkAddress(address) : address, true);
   }
 
   #relate(from: string, kind: string, target: string, external: boolean): string {

@@ -1,6 +1,7 @@
 // Writes where a click on a shape or on text leads.
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { linkAddress } from '#core/package/relationships.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import { addRelationship } from '#pptx/stored/links/edit-relationships.ts';
 import { resolveRelationshipTarget } from '#pptx/stored/links/part-paths.ts';
@@ -45,7 +46,8 @@ export function linkElement(
   }
 }
 
-function externalLink(parts: PartMap, owner: string, target: string): string {
+function externalLink(parts: PartMap, owner: string, typed: string): string {
+  const target = linkAddress(typed);
   const known = partRelationships(parts, owner).find(
     each =>
       each.type === RELATIONSHIP_TYPE.hyperlink && each.targetMode === 'External' && each.target === target,
