@@ -36,9 +36,11 @@ function lookOf(view: SlidesView, { size, ...look }: FontLook): Partial<Characte
 }
 
 function fontOf(view: SlidesView): FontLook {
-  const { characters, fontScale = 1 } = textLookOf(view) ?? {};
+  const { characters, paragraph, fontScale = 1 } = textLookOf(view) ?? {};
   if (!characters) return {};
-  const look = { ...characters, ...view.equations.letters };
+  // An equation lends its look to no text, but shows it where it stands alone.
+  const alone = paragraph?.runs.every(run => run.equation) ? paragraph.runs[0] : undefined;
+  const look = { ...characters, ...alone, ...view.equations.letters };
   const { colors } = (view.slide ? surroundingsOf(view.deck, view.slide) : view.deck).theme;
   const { baseline = 0 } = look;
   return {
