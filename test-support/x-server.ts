@@ -1,16 +1,37 @@
 // As much of an X server as a client needs that asks for the clipboard, with a program that owns it.
 import { createServer, type Server, type Socket } from 'node:net';
 
-const codes = { createWindow: 1, internAtom: 16, getProperty: 20, convertSelection: 24 };
+const codes = {
+  createWindow: 1,
+  internAtom: 16,
+  changeProperty: 18,
+  getProperty: 20,
+  setSelectionOwner: 22,
+  convertSelection: 24,
+  sendEvent: 25,
+};
+/** The window of another program, which asks the client for what it offers. */
+const otherWindow = 77;
 const padded = (length: number) => (length + 3) & ~3;
 
-/** `copied` is what the clipboard holds by type; longer than `pieceBytes`, it is handed over piece by piece. */
+/** Another program, which uses what the client offers. */
+export interface OtherProgram {
+  paste(type: string): Promise<Uint8Array | null>;
+  /** The clipboard is its own from now on. */
+  copy(): void;
+}
+
+/**
+ * `copied` is what the clipboard holds by type; longer than `pieceBytes`, it is handed over piece by piece. `taken` hears
+ * when the client takes the clipboard over.
+ */
 export function startXServer(
   path: string,
   copied: Readonly<Record<string, Uint8Array>>,
   pieceBytes: number,
+  taken: (other: OtherProgram) => void = () => {},
 ): Promise<Server> {
-  const server = createServer(socket => new Connection(socket, copied, pieceBytes));
+  const server = createServer(socket => new Connection(socket, copied, pieceBytes, taken));
   return new Promise(listening => server.listen(path, () => listening(server)));
 }
 
@@ -18,6 +39,11 @@ class Connection {
   readonly #socket: Socket;
   readonly #copied: Readonly<Record<string, Uint8Array>>;
   readonly #pieceBytes: number;
+  readonly #taken: (other: OtherProgram) => void;
+  #answered: ((content: Uint8Array | null) => void) | undefined;
+  /** Of what the client hands over. */
+  #offered: Uint8Array[] = [];
+  #comesInPieces = false;
   readonly #atoms: string[] = [''];
   #received = Buffer.alloc(0);
   #isSetUp = false;
@@ -25,7 +51,13 @@ class Connection {
   #property: { readonly type: number; readonly content: Uint8Array } | undefined;
   #pieces: Uint8Array[] = [];
 
-  constructor(socket: Socket, copied: Readonly<Record<string, Uint8Array>>, pieceBytes: number) {
+  constructor(
+    socket: Socket,
+    copied: Readonly<Record<string, Uint8Array>>,
+    pieceBytes: number,
+    taken: (other: OtherProgram) => void,
+  ) {
+    this.#taken = taken;
     this.#socket = socket;
     this.#copied = copied;
     this.#pieceBytes = pieceBytes;
@@ -63,11 +95,17 @@ class Connection {
 
   #answer(request: Buffer): void {
     if (request[0] === codes.internAtom) {
-      const name = request.toString('latin1', 8, 8 + request.readUInt16LE(4));
-      if (!this.#atoms.includes(name)) this.#atoms.push(name);
-      this.#reply(0, [this.#atoms.indexOf(name)]);
+      this.#reply(0, [this.#atom(request.toString('latin1', 8, 8 + request.readUInt16LE(4)))]);
     } else if (request[0] === codes.convertSelection) this.#convert(request);
-    else if (request[0] === codes.getProperty) {
+    else if (request[0] === codes.changeProperty) this.#changed(request);
+    else if (request[0] === codes.setSelectionOwner) {
+      const copy = () => this.#event(29, [0, 0, 0]);
+      this.#taken({ paste: type => this.#paste(type), copy });
+    } else if (request[0] === codes.sendEvent) {
+      const hasAnswer = request.readUInt32LE(12 + 20) !== 0;
+      if (!hasAnswer) this.#answered?.(null);
+      else if (!this.#comesInPieces) this.#answered?.(Buffer.concat(this.#offered));
+    } else if (request[0] === codes.getProperty) {
       const { type = 0, content = new Uint8Array() } = this.#property ?? {};
       this.#reply(8, [type, 0, content.length], content);
       this.#property = undefined;
@@ -76,9 +114,41 @@ class Connection {
     }
   }
 
+  #atom(name: string): number {
+    if (!this.#atoms.includes(name)) this.#atoms.push(name);
+    return this.#atoms.indexOf(name);
+  }
+
+  /** One form after the other. */
+  #paste(type: string): Promise<Uint8Array | null> {
+    this.#offered = [];
+    this.#comesInPieces = false;
+    this.#event(30, [0, 0, otherWindow, this.#atom('CLIPBOARD'), this.#atom(type), this.#atom('ANSWER')]);
+    return new Promise(answered => {
+      this.#answered = answered;
+    });
+  }
+
+  #changed(request: Buffer): void {
+    const [window, property, type, format, count] = [4, 8, 12, 16, 20].map(at => request.readUInt32LE(at));
+    // With the time at which it happened.
+    if (window !== otherWindow) {
+      this.#event(28, [window!, property!, 4711, 0]);
+      return;
+    }
+    const content = request.subarray(24, 24 + (count! * format!) / 8);
+    if (type === this.#atoms.indexOf('INCR')) this.#comesInPieces = true;
+    else this.#offered.push(content);
+    const isLast = content.length === 0;
+    if (this.#comesInPieces && isLast) this.#answered?.(Buffer.concat(this.#offered));
+    else if (this.#comesInPieces) this.#event(28, [window, property!, 0, 1]);
+  }
+
   #convert(request: Buffer): void {
     const [window, selection, target, property] = [4, 8, 12, 16].map(offset => request.readUInt32LE(offset));
-    const content = this.#copied[this.#atoms[target!]!];
+    const type = this.#atoms[target!]!;
+    const forms = Object.keys(this.#copied).map(name => this.#atom(name));
+    const content = type === 'TARGETS' ? Buffer.from(new Uint32Array(forms).buffer) : this.#copied[type];
     if (content && content.length > this.#pieceBytes) {
       for (let at = 0; at < content.length; at += this.#pieceBytes)
         this.#pieces.push(content.subarray(at, at + this.#pieceBytes));

@@ -196,6 +196,8 @@ export interface Clipboard {
   readFileAddress(): Promise<string>;
   /** More copied files than the browser gets ready in a moment; false where looking would disturb the desktop. */
   holdsManyFiles(): Promise<boolean>;
+  /** Offers what is on the clipboard as a PDF, too, under the name by which programs of this desktop look for one. */
+  addPdf(bytes: Uint8Array): Promise<void>;
 }
 
 export interface PrintOptions {

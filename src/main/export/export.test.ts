@@ -48,6 +48,7 @@ function application(open: readonly string[] = []) {
     shell: {
       dialogs: shell.dialogs,
       application: { folder: () => folder },
+      clipboard: { addPdf: async () => {} },
       printing: {
         printers: async () => [{ name: 'Desk', isDefault: true }],
         print: async file => {

@@ -31,6 +31,7 @@ export interface ExportHost {
     readonly dialogs: Shell['dialogs'];
     readonly printing: Pick<Shell['printing'], 'printers' | 'print'>;
     readonly application: Pick<Shell['application'], 'folder'>;
+    readonly clipboard: Pick<Shell['clipboard'], 'addPdf'>;
   };
   /** With the guard before them. */
   readonly messages: Messages;
@@ -179,6 +180,11 @@ export function installExport(host: ExportHost): Exports {
     }
     return painter.paint({ scenes: [scene] });
   });
+
+  // The picture is there already: where no program takes the PDF, nothing is lost.
+  messages.answer(exportChannels.offerPdf, pdf =>
+    shell.clipboard.addPdf(pdf).catch(error => console.warn('[clipboard] No PDF is offered:', error)),
+  );
 
   return {
     pageLeft(window) {

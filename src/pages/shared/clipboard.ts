@@ -53,6 +53,7 @@ export async function writeClipboard({
   for (const [name, bytes] of Object.entries(formats))
     parts[ownType(name)] = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: ownType(name).slice(4) });
   await navigator.clipboard.write([new ClipboardItem(parts)]);
+  if (pdf) await kestro().request(IPC.offerPdf, pdf);
 }
 
 /** Everything on the clipboard that can be used here. A paste event's own data is read first: its HTML is whole. */

@@ -1,7 +1,8 @@
 // What the browser knows and does beside showing windows: displays, clipboard, pictures, memory, graphics.
 import { readFile } from 'node:fs/promises';
 import { runProgram } from '#shell/desktop/run-program.ts';
-import { x11SelectionProbe } from '#shell/desktop/x11/selection.ts';
+import { offerBeside } from '#shell/desktop/x11/offer.ts';
+import { displayOfBrowsers, x11SelectionProbe } from '#shell/desktop/x11/selection.ts';
 import type { Clipboard, Display, Displays, Graphics, PageMemory, Pictures } from '#shell/shell.ts';
 import type { Browser } from './browser.ts';
 import type { BrowserWindows } from './browser-windows.ts';
@@ -42,6 +43,10 @@ export function browserClipboard(windows: BrowserWindows): Clipboard {
     },
     async holdsManyFiles() {
       return ((await copiedOnX()) ?? '').split('\n', manyFiles).length === manyFiles;
+    },
+    async addPdf(bytes) {
+      const display = await displayOfBrowsers();
+      if (display) await offerBeside(display, 'application/pdf', bytes);
     },
   };
 }

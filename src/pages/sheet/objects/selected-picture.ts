@@ -19,6 +19,8 @@ export interface SelectedPicture {
   /** PNG. */
   readonly picture: Blob;
   readonly pictureSize: PictureSize;
+  /** The same as a page of lines and letters. */
+  readonly scene: Scene;
   /** The part of the sheet that it covers, in points. */
   readonly box: Box;
 }
@@ -30,9 +32,7 @@ export async function selectedPicture(session: SheetSession): Promise<SelectedPi
 }
 
 /** The selected objects, or else the selected cells with what lies over them. */
-export async function selectionAsPicture(
-  session: SheetSession,
-): Promise<Pick<SelectedPicture, 'picture' | 'pictureSize'>> {
+export async function selectionAsPicture(session: SheetSession): Promise<Omit<SelectedPicture, 'box'>> {
   const objects = await selectedPicture(session);
   if (objects) return objects;
   const { book, sheet, selection, options } = session;
@@ -41,14 +41,14 @@ export async function selectionAsPicture(
   const isWhole = selected.bottom === lastRow || selected.right === lastColumn;
   const range = isWhole ? shownPart(selected, usedRange(sheet, [], geometry)) : selected;
   const cells = drawnCells(book, sheet, range, { geometry, ...options });
-  const scene = {
+  const part = {
     ...cells,
     width: cells.width * pointsPerPixel,
     height: cells.height * pointsPerPixel,
     primitives: cells.primitives.map(each => scaledPrimitive(each, pointsPerPixel)),
   };
-  const { canvas, size } = partPicture(scene, await imagesOf(session, scene));
-  return { picture: await canvas.convertToBlob({ type: 'image/png' }), pictureSize: size };
+  const { canvas, size, scene } = partPicture(part, await imagesOf(session, part));
+  return { picture: await canvas.convertToBlob({ type: 'image/png' }), pictureSize: size, scene };
 }
 
 /** Whole rows and columns show nothing behind the last cell. */
@@ -74,6 +74,7 @@ export async function pictureOf(
   return {
     picture: await painted.canvas.convertToBlob({ type: 'image/png' }),
     pictureSize: painted.size,
+    scene: painted.scene,
     box: painted.box,
   };
 }

@@ -1,4 +1,4 @@
-// The few messages of the X protocol that asking for a selection takes; all little-endian.
+// The few messages of the X protocol that reading and offering a selection takes; all little-endian.
 
 const padded = (length: number) => (length + 3) & ~3;
 const protocolName = Buffer.from('MIT-MAGIC-COOKIE-1');
@@ -63,3 +63,38 @@ export const convertSelection = (window: number, selection: number, target: numb
 /** Reads a property whole and takes it off, which asks for the next piece of a long answer. */
 export const takeProperty = (window: number, property: number, mostBytes: number): Buffer =>
   request(20, 1, window, property, 0, 0, mostBytes / 4);
+
+export const setSelectionOwner = (window: number, selection: number, time: number) =>
+  request(22, 0, window, selection, time);
+
+/** From now on it is told when a property of the window changes; false ends that. */
+export const watchProperties = (window: number, isWatched: boolean): Buffer =>
+  request(2, 0, window, eventMask, isWatched ? propertyChanges : 0);
+
+/** Puts a value on a window; it is no longer than a request may be. */
+export function changeProperty(
+  window: number,
+  property: number,
+  { type, format, bytes }: { readonly type: number; readonly format: number; readonly bytes: Uint8Array },
+): Buffer {
+  const head = request(18, 0, window, property, type, format, (bytes.length * 8) / format);
+  head.writeUInt16LE((head.length + padded(bytes.length)) / 4, 2);
+  return Buffer.concat([head, bytes, Buffer.alloc(padded(bytes.length) - bytes.length)]);
+}
+
+/** Tells who asked for a selection that the answer is there; property 0 says that there is none. */
+export function selectionAnswer(
+  requestor: number,
+  selection: number,
+  target: number,
+  property: number,
+  time: number,
+): Buffer {
+  const event = Buffer.alloc(32);
+  event[0] = 31;
+  for (const [index, number] of [time, requestor, selection, target, property].entries())
+    event.writeUInt32LE(number, 4 + 4 * index);
+  const head = request(25, 0, requestor, 0);
+  head.writeUInt16LE((head.length + event.length) / 4, 2);
+  return Buffer.concat([head, event]);
+}

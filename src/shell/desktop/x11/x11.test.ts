@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
+import { once } from 'node:events';
 import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { startXServer } from '#test-support/x-server.ts';
+import { type OtherProgram, startXServer } from '#test-support/x-server.ts';
 import { xauthCookie } from './authority.ts';
 import { parseSetupReply, setupRequest } from './messages.ts';
+import { offerBeside } from './offer.ts';
 import { selectionProbe, x11SelectionProbe } from './selection.ts';
 
 const field = (text: string) => Buffer.concat([Buffer.from([0, text.length]), Buffer.from(text, 'latin1')]);
@@ -71,5 +73,27 @@ test('copied files are read from their program, long lists of them in pieces', {
   const { length } = (await selectionProbe(join(folder, 'endless'), null).read('text/uri-list')) ?? [];
   assert.ok(length! > 4_000_000 && length! < 5_000_000, 'no more is taken than a list of files needs');
   endless.close();
+  rmSync(folder, { recursive: true });
+});
+
+test('a PDF is offered beside all that the clipboard held, and long forms go over in pieces', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'x11-'));
+  const socketPath = join(folder, 'display');
+  const picture = Buffer.alloc(300_000, 'picture ');
+  const pdf = Buffer.from('%PDF-1.7');
+  const { promise, resolve } = Promise.withResolvers<OtherProgram>();
+  const copied = { 'image/png': picture, 'text/plain': Buffer.from('Plan') };
+  const server = await startXServer(socketPath, copied, 50_000, resolve);
+  await offerBeside({ socketPath, cookie: null }, 'application/pdf', pdf);
+  const other = await promise;
+  assert.deepEqual(Buffer.from((await other.paste('application/pdf')) ?? []), pdf);
+  assert.ok(Buffer.from((await other.paste('image/png')) ?? []).equals(picture));
+  assert.equal(Buffer.from((await other.paste('text/plain')) ?? []).toString(), 'Plan');
+  assert.equal(await other.paste('text/html'), null);
+  other.copy();
+  server.close();
+  await once(server, 'close');
   rmSync(folder, { recursive: true });
 });

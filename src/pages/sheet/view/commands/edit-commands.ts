@@ -1,6 +1,6 @@
 // The clipboard, going to places, clearing and filling; and what a sheet answers to the commands that all editors have.
 
-import { writeClipboard } from '#pages/shared/clipboard.ts';
+import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { EditSource, PainterSource } from '#pages/shared/commands/edit-commands.ts';
 import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
@@ -43,7 +43,7 @@ export const pasteCommands = commandTable(sheetNow, [
     id: 'edit.copyPicture',
     label: tr('Copy as Picture'),
     icon: 'ImageCopy',
-    run: async ({ client }) => writeClipboard(await client.run('selectionAsPicture')),
+    run: async ({ client }) => copyPicture(await client.run('selectionAsPicture')),
   },
   { ...pastes('values', tr('Paste Values'), 'values'), shortcut: 'Mod+Shift+V' },
   pastes('formulas', tr('Paste Formulas'), 'formulas'),
