@@ -9,7 +9,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
-import { chartNamespace, chartType, type NewChart, newChart } from './new-chart.ts';
+import { chartNamespace, chartType, type NewChart, newChart, withLetters } from './new-chart.ts';
 import { newerChart, newerChartNamespace } from './newer-chart.ts';
 import { addStyleParts } from './style-parts.ts';
 
@@ -35,6 +35,9 @@ const slideScale = 4 / 3;
 
 const isSlide = (owner: string) => owner.startsWith('ppt/');
 
+/** How large the letters of new elements are, beside those on a page. */
+export const letterScaleFor = (owner: string): number => (isSlide(owner) ? slideScale : 1);
+
 /** A new chart, for the part that is to show it. */
 export function chartFor(
   owner: string,
@@ -43,9 +46,7 @@ export function chartFor(
   const { form } = chart;
   if (isNewerForm(form)) return newerChart({ ...chart, form });
   const root = newChart({ ...chart, form, hasGround: owner.startsWith('xl/') });
-  if (!isSlide(owner)) return root;
-  const larger = (_: string, size: string) => ` sz="${Math.round((Number(size) * slideScale) / 100) * 100}"`;
-  return first(parseLossless(serialize(root).replace(/ sz="(\d+)"/g, larger)))!;
+  return isSlide(owner) ? first(parseLossless(withLetters(serialize(root), slideScale)))! : root;
 }
 
 /** Adds the part of a chart; `dress` may change it before its owner is told of it. */
@@ -59,7 +60,7 @@ export function addChartPart(
   const isNewer = isNewerRoot(root);
   const name = `${folder}/charts/${isNewer ? 'chartEx1' : 'chart1'}.xml`;
   const part = parts.add(name, serialize(root), isNewer ? newerType : chartType);
-  if (isNewer) addStyleParts(parts, part, isSlide(owner) ? slideScale : 1);
+  if (isNewer) addStyleParts(parts, part, letterScaleFor(owner));
   dress(part);
   const id = parts.relate(owner, isNewer ? newerRelationship : 'chart', part);
   return { id, ...(isNewer && { needs: needsOf(root) }) };
@@ -80,18 +81,18 @@ export function chartGraphic({ id, needs }: ChartLink): LosslessNode {
 /** What older programs show instead. */
 export const olderText = (): string => tr('This chart can’t be shown by your version of the program.');
 
-/** The frame, with something else for programs that don't know the kind: nothing at all in Word documents. */
+/** The frame, with something else for programs that don't know the kind. */
 export function withFallback(
   frame: LosslessNode,
   { needs }: ChartLink,
-  fallback?: () => LosslessNode,
+  fallback: () => LosslessNode,
 ): LosslessNode {
   if (!needs) return frame;
   const [prefix, uri] = needs;
   const compatibility = 'http://schemas.openxmlformats.org/markup-compatibility/2006';
   return create('mc:AlternateContent', { 'xmlns:mc': compatibility }, [
     create('mc:Choice', { [`xmlns:${prefix}`]: uri, Requires: prefix }, [frame]),
-    ...(fallback ? [create('mc:Fallback', {}, [fallback()])] : []),
+    create('mc:Fallback', {}, [fallback()]),
   ]);
 }
 
@@ -100,7 +101,7 @@ export function reframe(
   parent: LosslessNode,
   frame: LosslessNode,
   link: ChartLink,
-  fallback?: () => LosslessNode,
+  fallback: () => LosslessNode,
 ): void {
   const [graphic] = walk(frame, 'graphic');
   const owner = graphic && parentOf(frame, graphic);

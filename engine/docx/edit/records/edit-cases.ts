@@ -315,17 +315,23 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     gives: /<a:schemeClr val="accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/,
   },
-  insert_chart: {
-    edit: {
-      paragraph: 1,
-      form: 'column',
-      data: [
-        [null, 'North'],
-        ['May', 5],
-      ],
+  insert_chart: [
+    {
+      edit: {
+        paragraph: 1,
+        form: 'column',
+        data: [
+          [null, 'North'],
+          ['May', 5],
+        ],
+      },
+      gives: /<c:chart [^>]*r:id="rId\d+"\/>.*three/s,
     },
-    gives: /<c:chart [^>]*r:id="rId\d+"\/>.*three/s,
-  },
+    {
+      edit: { paragraph: 1, form: 'waterfall' },
+      gives: /<cx:chart .*<mc:Fallback><w:t>This chart can’t be shown/s,
+    },
+  ],
   insert_smartart: {
     edit: { paragraph: 1, layout: 'chart', items: [{ level: 0, text: 'Ann' }] },
     gives: /<dgm:relIds [^>]*r:dm="rId\d+".*<a:t>Ann</s,

@@ -1,6 +1,6 @@
 // Charts in the text of Word documents: putting them in, and changing them with the data that they bring along.
 import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
-import { type ChartLink, chartGraphic, reframe, withFallback } from '#charts/create/chart-part.ts';
+import { type ChartLink, chartGraphic, olderText, reframe, withFallback } from '#charts/create/chart-part.ts';
 import {
   addEmbeddedChart,
   type EmbeddedChartEdit,
@@ -9,10 +9,11 @@ import {
 } from '#charts/create/embedded-chart.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
+import { create } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
-import { hasLocalName, serialize } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
-import { escapeXml } from '#core/xml/entities.ts';
+import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
@@ -43,7 +44,7 @@ export const insertChart =
     const size = `cx="${emu(width)}" cy="${emu((width * wanted.height) / wanted.width)}"`;
     const name = tr('Chart {number}', { number: walk(document.tree, 'docPr').length + 1 });
     const drawing = `<w:drawing><wp:inline${declared('wp')} distT="0" distB="0" distL="0" distR="0"><wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/><wp:docPr id="${newDrawingId(edit)}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/>${serialize(chartGraphic(link))}</wp:inline></w:drawing>`;
-    const shown = serialize(withFallback(first(parseLossless(drawing))!, link));
+    const shown = serialize(withFallback(first(parseLossless(drawing))!, link, () => olderWords('w:t')));
     const node = first(parseLossless(withPrefix(`<w:r>${shown}</w:r>`, prefix)))!;
     const at = { start: range.start, end: range.start };
     return { anchor: replaceWith(edit, at, [{ content: [node] }]).caret };
@@ -87,5 +88,8 @@ function showChart(edit: WordEdit, place: DrawingPlace, link: ChartLink): void {
   const found = findDrawing(edit.paragraph(place.paragraph), place);
   const run = found?.around.findLast(each => hasLocalName(each, 'r'));
   if (!found || !run) throw cannotChange();
-  reframe(run, found.drawing, link);
+  reframe(run, found.drawing, link, () => olderWords(sameNamespace(run, 't')));
 }
+
+/** What programs show that don't know the kind of the chart. */
+const olderWords = (name: string): LosslessNode => create(name, {}, [escapeText(olderText())]);
