@@ -118,6 +118,7 @@ function standInForMain({ appearance = 'light', menu = [], files = {}, recent = 
       menu,
       session: JSON.stringify({ version: 1, scopes: { documents: { tabs, front: session.at(-1) ?? null } } }),
       budgets: {},
+      memoryMb: 8192,
       settings: { appearance, userName: 'Ann', marksMistakes: true, autoSave: false, fetchFonts: true },
       softwareRendering: false,
       platform: 'linux',

@@ -1,4 +1,5 @@
 // How much Word and sheets keep for undo. The steps of a presentation are its edits themselves, and all stay.
+import { usableMemory } from './memory.ts';
 
 const MiB = 2 ** 20;
 
@@ -7,12 +8,8 @@ export interface UndoBudgets {
   readonly excel: { readonly steps: number; readonly cells: number };
 }
 
-/** In GiB, as browsers tell it to pages and their workers; other hosts don't say. */
-const hostMemory = (): number | undefined =>
-  (globalThis.navigator as { readonly deviceMemory?: number } | undefined)?.deviceMemory;
-
 /** The budgets for a computer with that much memory; up to 4 GiB they are small, unknown memory counts as plenty. */
-export function undoBudget(memoryGiB = hostMemory() ?? Number.POSITIVE_INFINITY): UndoBudgets {
+export function undoBudget(memoryGiB = usableMemory() ?? Number.POSITIVE_INFINITY): UndoBudgets {
   const small = memoryGiB > 0 && memoryGiB <= 4;
   return small
     ? {

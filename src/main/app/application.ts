@@ -276,6 +276,7 @@ export async function startApplication(start: Start): Promise<void> {
     rendering,
     menu,
     budgets: device.currentBudgets,
+    memoryMb: device.memoryMb,
   });
   quitting.settle = async () => (await agent.mayQuit()) && documents.mayQuit();
   quitting.worksUnseen = () => agent.worksUnseen();

@@ -26,6 +26,7 @@ export interface WindowRooms {
   readonly rendering: RenderingPolicy;
   readonly menu: LiveMenu;
   readonly budgets: () => DeviceBudgets;
+  readonly memoryMb: number;
 }
 
 export function answerWindows(rooms: WindowRooms): void {
@@ -37,6 +38,7 @@ export function answerWindows(rooms: WindowRooms): void {
       menu: drawn(shell.menus.current()),
       session: slot === undefined ? null : await sessions.read(slot),
       budgets: rooms.budgets(),
+      memoryMb: rooms.memoryMb,
       settings: shownSettings(settings),
       softwareRendering: rendering.softwareRendering,
       platform: process.platform as WindowStart['platform'],

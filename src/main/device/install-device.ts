@@ -23,6 +23,8 @@ export interface DeviceHost {
 
 export interface Device {
   readonly admission: MemoryAdmission;
+  /** What this process may use, under whatever limit it runs. */
+  readonly memoryMb: number;
   readonly currentBudgets: () => DeviceBudgets;
   readonly checkBudgets: () => DeviceBudgets;
   /** What opening a workbook may use, and what its cells take. */
@@ -63,6 +65,7 @@ export function installDevice({ memory, messages, senders, windows, softwareRend
   watch.start();
   return {
     admission,
+    memoryMb: facts.totalMemoryMb,
     currentBudgets: () => watch.budgets,
     checkBudgets: () => watch.check(),
     workbookMemory: () => ({

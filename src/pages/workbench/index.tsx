@@ -6,6 +6,7 @@ import { followPictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { followSettings } from '#pages/shared/settings/settings.ts';
 import { keepWorkerReady } from '#pages/sheet/link/ready-worker.ts';
 import { IPC } from '#shared/channels.ts';
+import { tellMemory } from '#types/memory.ts';
 import { holdBackCrowdedPaste } from './frame/keys/crowded-clipboard.ts';
 import { loadLaterParts } from './frame/loaded-later.ts';
 import { WorkbenchWindow } from './frame/window.tsx';
@@ -27,6 +28,7 @@ const recent = await Promise.race([
   recentFiles,
   new Promise<undefined>(tooLate => setTimeout(tooLate, longestWaitMs)),
 ]);
+tellMemory(start.memoryMb / 1024);
 followPictureShare(start.budgets);
 followSettings(start.settings);
 const workbench = new Workbench();

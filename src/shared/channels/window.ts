@@ -11,6 +11,8 @@ export interface WindowStart {
   /** The last session of this window's slot, as the page wrote it. */
   readonly session: string | null;
   readonly budgets: DeviceBudgets;
+  /** What the application may use: less than the machine has where it runs under a limit. */
+  readonly memoryMb: number;
   readonly settings: Settings;
   readonly softwareRendering: boolean;
   readonly platform: 'linux' | 'darwin' | 'win32';

@@ -25,6 +25,8 @@ export interface HostRequests {
     readonly readOnly: boolean;
     /** The device hasn't the memory to hold all rows with everything that edits need. */
     readonly isTight: boolean;
+    /** What the application may use. */
+    readonly memoryGiB: number;
     /** How large the canvas will probably be, which the page isn't showing yet. */
     readonly size: WindowSize | undefined;
   }): { readonly viewOnly: boolean };

@@ -57,6 +57,7 @@ import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { SheetPlace } from '#shared/user-view.ts';
+import { usableMemory } from '#types/memory.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { Position } from '#xlsx/model/address.ts';
@@ -291,6 +292,7 @@ export class SheetView implements DocumentView {
       faces,
       readOnly,
       isTight: document.boundedRows === true,
+      memoryGiB: usableMemory() ?? 8,
       size: expectedSize(),
     };
     const sharePictures = () => this.do(this.client.ask('setPictureShare', [pictureShare.state()]));

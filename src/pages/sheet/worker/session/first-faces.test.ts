@@ -69,7 +69,7 @@ test('a workbook opens while the other font files are still on their way', async
   t.after(() => Object.assign(globalThis, before));
   const answer = await new Promise<FromWorker>(answered => {
     const host = new SessionHost(message => 'id' in message && answered(message));
-    const given = { document: { bytes }, faces, readOnly: true, isTight: false };
+    const given = { document: { bytes }, faces, readOnly: true, isTight: false, memoryGiB: 8 };
     host.take({ id: 1, host: 'open', args: [{ ...given, writing: { locale: 'en-US' } }] });
   });
   assert.deepEqual(answer, { id: 1, answer: { viewOnly: false } });

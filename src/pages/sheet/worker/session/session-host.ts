@@ -23,6 +23,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { FontFaceAddress } from '#shared/channels/fonts.ts';
 import type { SavePayload } from '#shared/documents.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { tellMemory } from '#types/memory.ts';
 import { tr } from '#types/tr.ts';
 import { refreshOpenedReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -91,12 +92,13 @@ export class SessionHost {
       prepare: async preparation => {
         this.#spare = await paintAhead(this.#canvas!, preparation, () => !this.#isAsked);
       },
-      open: async ({ document, faces, writing, isTight, size, ...given }) => {
+      open: async ({ document, faces, writing, isTight, memoryGiB, size, ...given }) => {
         this.#isAsked = true;
+        tellMemory(memoryGiB);
         const file = openedFile(document);
         const source = packageOfFile(file);
         await inflatePartsAhead(source);
-        const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget()) === 'view';
+        const viewOnly = isTight && xlsxOpenMode(file.bytes, workbookBudget(memoryGiB)) === 'view';
         const readOnly = given.readOnly || viewOnly;
         const staged = stagedReading(source);
         const book = staged?.first ?? readWorkbook(source);
