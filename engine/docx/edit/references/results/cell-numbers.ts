@@ -44,6 +44,15 @@ function numbersIn(
     case 'RIGHT':
       return untilBlank(row.slice(cell.index + 1), numberOf);
   }
+  const whole = wholeRange(range);
+  if (whole) {
+    const { rows, columns } = whole;
+    const isMeant = (row: number, at: number) =>
+      isBetween(row, rows) && isBetween(at, columns) && !(row === cell.rowIndex && at === cell.index);
+    return grid.flatMap((cells, row) =>
+      cells.filter((_, at) => isMeant(row, at)).flatMap(each => numberOf(textOf(each.cell)) ?? []),
+    );
+  }
   const [from, to = from] = range.split(':').map(placeOf);
   if (!from || !to) return undefined;
   const cells = grid
@@ -51,6 +60,22 @@ function numbersIn(
     .flatMap(each => each.slice(Math.min(from.cell, to.cell), Math.max(from.cell, to.cell) + 1));
   return cells.flatMap(each => numberOf(textOf(each.cell)) ?? []);
 }
+
+type Bounds = readonly [from: number, to: number] | undefined;
+
+const isBetween = (at: number, bounds: Bounds) =>
+  !bounds || (at >= Math.min(...bounds) && at <= Math.max(...bounds));
+
+/** Whole columns, `A:B`, or rows, `1:2`; the formula's own cell doesn't count in them. */
+function wholeRange(range: string): { readonly rows?: Bounds; readonly columns?: Bounds } | undefined {
+  const columns = /^([A-Z]{1,2}):([A-Z]{1,2})$/.exec(range);
+  if (columns) return { columns: [columnOf(columns[1]!), columnOf(columns[2]!)] };
+  const rows = /^(\d+):(\d+)$/.exec(range);
+  return rows ? { rows: [Number(rows[1]) - 1, Number(rows[2]) - 1] } : undefined;
+}
+
+const columnOf = (letters: string): number =>
+  [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0) - 1;
 
 /** An empty cell ends a column of numbers; a heading counts as nothing. */
 function untilBlank(
@@ -66,6 +91,5 @@ function untilBlank(
 function placeOf(name: string): { readonly row: number; readonly cell: number } | undefined {
   const [, letters, digits] = /^([A-Z]{1,2})(\d+)$/.exec(name) ?? [];
   if (!letters) return undefined;
-  const column = [...letters].reduce((sum, letter) => sum * 26 + letter.charCodeAt(0) - 64, 0);
-  return { row: Number(digits) - 1, cell: column - 1 };
+  return { row: Number(digits) - 1, cell: columnOf(letters) };
 }

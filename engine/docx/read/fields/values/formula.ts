@@ -20,7 +20,7 @@ export class FormulaError extends Error {}
 const syntax = () => new FormulaError('!Syntax Error');
 
 const token =
-  /\s*(?:(\d+(?:\.\d+)?|\.\d+)|([A-Za-z]{1,2}\d{1,4}(?::[A-Za-z]{1,2}\d{1,4})?(?![\w]))|([\p{L}_][\p{L}\p{N}_]*)|(<=|>=|<>|[-+*/^%(),;=<>]))/uy;
+  /\s*(?:(?:\d{1,4}:\d{1,4}|[A-Za-z]{1,2}:[A-Za-z]{1,2})(?!\w)|(\d+(?:\.\d+)?|\.\d+)|([A-Za-z]{1,2}\d{1,4}(?::[A-Za-z]{1,2}\d{1,4})?(?![\w]))|([\p{L}_][\p{L}\p{N}_]*)|(<=|>=|<>|[-+*/^%(),;=<>]))/uy;
 
 const directions = new Set(['ABOVE', 'BELOW', 'LEFT', 'RIGHT']);
 
@@ -100,7 +100,7 @@ class Formula {
     }
     const next = this.#tokens[this.#at++];
     if (next === undefined) throw syntax();
-    if (/^[\d.]/.test(next)) return Number(next);
+    if (/^[\d.]+$/.test(next)) return Number(next);
     if (this.#take('(')) return this.#called(next);
     if (next === 'TRUE' || next === 'FALSE') return Number(next === 'TRUE');
     const cells = this.#cells(next);
@@ -112,7 +112,8 @@ class Formula {
   }
 
   #cells(name: string): readonly number[] | undefined {
-    const isRange = directions.has(name) || /^[A-Z]{1,2}\d+(?::|$)/.test(name);
+    const isRange =
+      directions.has(name) || /^(?:[A-Z]{1,2}\d+(?::|$)|[A-Z]{1,2}:[A-Z]{1,2}$|\d+:\d+$)/.test(name);
     // Without a table, such a name may still be that of a bookmark.
     return isRange ? this.#names.cells?.(name) : undefined;
   }
