@@ -122,3 +122,23 @@ test('words in a shape of a diagram keep the look that was chosen for them', () 
   const data = getPartXml(builder.parts, '/ppt/diagrams/data1.xml')!;
   assert.match(data, /<a:t>Plan <\/a:t><\/a:r><a:r><a:rPr(?=[^>]* b="1")(?![^>]* sz=)/);
 });
+
+test('one shape gets a look of its own, another form, size and place', () => {
+  const { run, shapes } = opened('process', ['One', 'Two', 'Three']);
+  const two = () => shapes().find(({ textContent }) => textContent === 'Two')!;
+  const shapeId = String(two().id);
+  const update = (updates: object) =>
+    run({ type: 'shape.update', slideIndex: 0, shapeId, updates } as DeckOperation);
+  const before = two();
+  update({ fill: { type: 'solid', color: '#00FF00' }, autoShapeType: 'ellipse' });
+  assert.deepEqual([two().fill?.color?.toLowerCase(), two().autoShapeType], ['#00ff00', 'ellipse']);
+  update({ top: before.top + 20, rotation: 30 });
+  assert.deepEqual([Math.round(two().top - before.top), two().rotation], [20, 30]);
+  update({ height: two().height * 1.5 });
+  assert.equal(Math.round((two().height / before.height) * 100), 150);
+  const others = shapes().filter(({ textContent }) => ['One', 'Three'].includes(textContent ?? ''));
+  assert.deepEqual(
+    new Set(others.map(({ autoShapeType }) => autoShapeType)),
+    new Set([before.autoShapeType]),
+  );
+});

@@ -12,6 +12,7 @@ import { validateConnectorConnection } from '#pptx/edit/checks/shapes/connector-
 import { geometryFields, validateInheritPlaceholderGeometry } from '#pptx/edit/checks/shapes/geometry.ts';
 import { shapeInsert } from '#pptx/edit/checks/shapes/shape-insert.ts';
 import { slideLink } from '#pptx/edit/checks/text/text-lines.ts';
+import { diagramMember, updateMember } from '#pptx/edit/diagrams/diagram-member.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { tr } from '#types/tr.ts';
 import { clearDirectFormatting, type FormattingKind } from './clear-formatting.ts';
@@ -84,7 +85,11 @@ export const shapeKinds = {
     repeats: ({ updates }) => (placeFields.some(name => name in updates) ? undefined : 'shapes'),
     step: () => tr('Format'),
     run(scope, operation) {
-      updateShape(scope, scope.partOf(operation), operation.shapeId, operation.updates, operation.unit);
+      const { shapeId, updates, unit } = operation;
+      const part = scope.partOf(operation);
+      const member = diagramMember(scope, part, shapeId);
+      if (member) updateMember(scope, part, member, updates, unit);
+      else updateShape(scope, part, shapeId, updates, unit);
     },
     help: 'Moves, sizes or formats a shape.',
     example: {

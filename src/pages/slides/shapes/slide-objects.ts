@@ -26,7 +26,7 @@ import { emuPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { drawnHeight } from './drawn-height.ts';
 import { frameOf, placeOperations, withMoved } from './frames.ts';
-import { diagramOf } from './shape-tree.ts';
+import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
 
 export class SlideObjects implements ObjectEditor {
@@ -62,9 +62,12 @@ export class SlideObjects implements ObjectEditor {
       : [];
   }
 
+  /** Of a diagram whose text is open, the shape with that text: it has a look and a place of its own. */
   selected(): readonly DrawnObject[] {
-    const { slide, selected } = this.#view;
-    return slide ? this.#told(slide, selected) : [];
+    const { slide, selected, selection } = this.#view;
+    const written = slide && selection.text && shapeById(slide, selection.shapes[0]!);
+    const isWithin = written && diagramOf(slide, written) !== undefined;
+    return slide ? this.#told(slide, isWithin ? [written] : selected) : [];
   }
 
   select(ids: readonly string[]): void {
