@@ -114,6 +114,43 @@ test('a group of boxes and lines is a table, with its merged cells and its borde
   );
 });
 
+test('shapes come onto the slide in their old order, and texts line by line', () => {
+  /** How it comes: its place among the others, whether by itself, by what, the effect and its way. */
+  const animated = (order: number, flags: number, delay: number, build: number, way: readonly number[]) => [
+    holder(
+      0x1014,
+      0,
+      atom(0xff1, 0, long(0), long(flags), long(0), long(delay), word(order), word(1), build, way, long(0)),
+    ),
+  ];
+  const text = [atom(0xf9f, 0, long(4)), letters('One\rTwo')];
+  const box = { type: 202, place, text };
+  const [slide] = opened([
+    {
+      shapes: [
+        { ...box, data: animated(2, 4, 700, 1, [12, 1]) },
+        { ...box, data: animated(1, 0, 0, 2, [0, 0]) },
+        { ...box, data: animated(3, 0, 0, 0, [0, 0]) },
+      ],
+    },
+  ]);
+  assert.deepEqual(
+    slide!.animations?.map(({ shapeId, presetId, presetSubtype, start, delayMs, paragraphs }) => [
+      shapeId,
+      presetId,
+      presetSubtype,
+      start,
+      delayMs,
+      paragraphs,
+    ]),
+    [
+      [3, 1, 0, 'onClick', 0, [0, 0]],
+      [3, 1, 0, 'onClick', 0, [1, 1]],
+      [2, 2, 1, 'afterPrevious', 700, undefined],
+    ],
+  );
+});
+
 test('old presentations say what their twins in today’s format say', t => {
   const [old, today] = ['ppt', 'pptx'].map(kind => sampleFiles(kind)[0]).map(file => file && dirname(file));
   if (!old || !today) return t.skip('There are no samples');

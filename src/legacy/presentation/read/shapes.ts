@@ -3,6 +3,7 @@ import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
 import { i16, i32, tried, u8, u32 } from '#legacy/bytes.ts';
 import { numberingOf } from './additions.ts';
+import { type PptAnimation, readAnimation } from './animations.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { type PptText, type RawText, rawTexts, readText } from './text.ts';
 import type { TextLooks } from './text-looks.ts';
@@ -52,6 +53,7 @@ export interface PptShape {
   /** The number of the object that its picture stands for, which another program made. */
   readonly object?: number;
   readonly members?: readonly PptShape[];
+  readonly animation?: PptAnimation;
 }
 
 export interface PptDrawing {
@@ -88,6 +90,8 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
   const action = find(RT.interaction);
   const named = find(RT.externalObjectRef);
   const object = named && tried(() => u32(named.data, 0));
+  // A group comes as a whole, whatever its members say.
+  const animation = isMember ? undefined : readAnimation(data);
   return {
     art,
     rect: isMember ? memberRect(art) : anchorRect(art.anchor),
@@ -95,6 +99,7 @@ function readShape(art: ArtShape, reading: ShapeReading, isMember: boolean): Ppt
     ...(text && { text }),
     ...(action && { action }),
     ...(object !== undefined && { object }),
+    ...(animation && { animation }),
     ...(art.members && {
       members: art.members.flatMap(member => tried(() => readShape(member, reading, true)) ?? []),
     }),

@@ -78,7 +78,7 @@ export const schemeSlots = ['bg1', 'tx1', 'bg2', 'tx2', 'accent1', 'accent2', 'h
 const exactColor = 0xfe;
 
 /** A color of text: exact, or a place in the scheme. */
-function textColor(data: Uint8Array, at: number): ColorText | undefined {
+export function textColor(data: Uint8Array, at: number): ColorText | undefined {
   const index = u8(data, at + 3);
   const slot = schemeSlots[index];
   if (slot) return `theme:${slot}`;

@@ -1,10 +1,6 @@
 // Comments of old slides become discussions, as if somebody had begun them in the editor.
 import type { PptSlide } from '#legacy/presentation/read/deck.ts';
-import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { runBatch } from '#pptx/edit/batch/run-batch.ts';
-import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
-import { writePackage } from '#pptx/stored/package/write-package.ts';
 
 const initialsOf = (name: string): string =>
   name
@@ -13,9 +9,8 @@ const initialsOf = (name: string): string =>
     .join('')
     .toUpperCase();
 
-/** The file itself when no slide has any. */
-export function withComments(pptx: Uint8Array, slides: readonly PptSlide[]): Uint8Array {
-  const operations = slides.flatMap(({ comments }, slideIndex) =>
+export const commentOperations = (slides: readonly PptSlide[]): readonly DeckOperation[] =>
+  slides.flatMap(({ comments }, slideIndex) =>
     comments.map(({ author, initials, text, created, pos }): DeckOperation => {
       const name = author.trim() || 'Author';
       return {
@@ -29,8 +24,3 @@ export function withComments(pptx: Uint8Array, slides: readonly PptSlide[]): Uin
       };
     }),
   );
-  if (operations.length === 0) return pptx;
-  const parts = new LazyPartMap(pptx);
-  runBatch(new PptxBuilder(parts), operations);
-  return writePackage(parts);
-}

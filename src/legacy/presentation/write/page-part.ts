@@ -9,6 +9,7 @@ import type { PptPresentation } from '#legacy/presentation/read/deck.ts';
 import type { PptObject } from '#legacy/presentation/read/objects.ts';
 import { child, type PptRecord, RT, records } from '#legacy/presentation/read/records.ts';
 import { schemeSlots } from '#legacy/presentation/read/text-looks.ts';
+import type { AnimatedShape } from './animations.ts';
 import type { EmbeddedFile } from './embedded-files.ts';
 import type { TextWriting } from './text-markup.ts';
 import type { TextStyles } from './text-styles.ts';
@@ -46,6 +47,7 @@ export class PagePart {
   readonly shared: DeckWriting;
   readonly styles: TextStyles;
   readonly text: TextWriting;
+  readonly animated: AnimatedShape[] = [];
   #lastId = 1;
   #lastIndex = 0;
 

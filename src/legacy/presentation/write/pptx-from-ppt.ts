@@ -16,7 +16,13 @@ import { child, RT } from '#legacy/presentation/read/records.ts';
 import type { PptShape } from '#legacy/presentation/read/shapes.ts';
 import { carryProperties } from '#legacy/property-sets.ts';
 import type { Streams } from '#legacy/streams.ts';
-import { withComments } from './comments.ts';
+import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
+import { animationOperations } from './animations.ts';
+import { commentOperations } from './comments.ts';
 import { EmbeddedFiles } from './embedded-files.ts';
 import { footerShapes } from './footers.ts';
 import {
@@ -63,9 +69,19 @@ export function pptxFromPpt(
   const source = new OfficePackage(blank);
   const parts = new StagedParts(source);
   const files = new EmbeddedFiles(parts, converted ?? (() => undefined));
-  new DeckWriter(deck, parts, files, leftOut).write();
+  const writer = new DeckWriter(deck, parts, files, leftOut);
+  writer.write();
   carryProperties(streams, parts);
-  return withComments(changedPackage(source, parts).toBytesView().slice(), deck.slides);
+  const made = changedPackage(source, parts).toBytesView().slice();
+  return edited(made, [...commentOperations(deck.slides), ...writer.animations]);
+}
+
+/** Comments and animations stand in several places, which the editor knows; one that it refuses is left out. */
+function edited(pptx: Uint8Array, operations: readonly DeckOperation[]): Uint8Array {
+  if (operations.length === 0) return pptx;
+  const parts = new LazyPartMap(pptx);
+  runBatch(new PptxBuilder(parts), operations, { partial: true });
+  return writePackage(parts);
 }
 
 class DeckWriter {
@@ -73,6 +89,7 @@ class DeckWriter {
   readonly #parts: StagedParts;
   readonly #shared: DeckWriting;
   readonly #designs: Design[] = [];
+  readonly animations: DeckOperation[] = [];
 
   constructor(deck: PptPresentation, parts: StagedParts, files: EmbeddedFiles, leftOut: LeftOut) {
     this.#deck = deck;
@@ -197,6 +214,7 @@ class DeckWriter {
     const isBare = !slide.showsMasterObjects || (layout === layoutIndex.title && this.#deck.hasBareTitles);
     const footers = isBare ? [] : footerShapes(slide.footers, slide.shapes, sources);
     const shapes = shapesXml([...slide.shapes, ...footers], page);
+    this.animations.push(...animationOperations(index, page.animated));
     const ground = slide.followsMasterBackground ? '' : background(slide.background, page);
     if (slide.notes && notesMaster) this.#writeNotes(slide, name, page, notesMaster);
     const values = attributes({

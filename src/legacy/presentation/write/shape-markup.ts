@@ -108,6 +108,7 @@ interface Drawn {
 function shapeXml(shape: PptShape, page: PagePart): string {
   const { art, rect, action, members } = shape;
   const id = page.nextId();
+  if (shape.animation) page.animated.push({ id, animation: shape.animation });
   const size = { width: rect.right - rect.left, height: rect.bottom - rect.top };
   const look = lookOf(art, { color: page.color, picture: page.picture, size });
   const { rotation, flipH: _, flipV: __, name, altText, ...paint } = look;
