@@ -98,5 +98,59 @@ test('a chart whose cells can’t be read keeps its numbers when its data are ar
   assert.equal(shown(part), 'May North South 1 2 June North South 3 4');
   assert.throws(() => edit({ range: "'[1]Other'!$F$1:$G$4" }), /reference/);
   edit({ form: 'waterfall' });
-  assert.equal(shown('ppt/charts/chartEx1.xml'), 'North South 1 2');
+  assert.equal(shown('ppt/charts/chartEx1.xml'), 'North South 1 2 North South 3 4');
+});
+
+test('a chart that tried a newer kind has its series, colors, titles and legend again', () => {
+  const table = [
+    ['', 'North', 'South', 'West'],
+    ['May', 1, 2, 5],
+    ['June', 3, 4, 6],
+  ];
+  const cells: ReadCells = reference =>
+    areasOf(reference)?.flatMap(({ top, left, bottom, right }) =>
+      table.slice(top - 1, bottom).flatMap((line, row) =>
+        line.slice(left - 1, right).map((value, column) => ({
+          value,
+          text: String(value),
+          format: 'General',
+          row: top + row,
+          column: left + column,
+        })),
+      ),
+    ) as ReturnType<ReadCells>;
+  const series = ['B', 'C', 'D'].map(column => ({
+    name: `=Sheet1!$${column}$1`,
+    categories: '=Sheet1!$A$2:$A$3',
+    values: `=Sheet1!$${column}$2:$${column}$3`,
+  }));
+  for (const form of ['waterfall', 'histogram', 'pareto', 'boxWhisker'] as const) {
+    const parts = new StagedParts(new OfficePackage(slideFile([''])));
+    const owner = 'ppt/slides/slide1.xml';
+    const made = newChart({ form: 'column', series, cells, hasGround: false });
+    const red = { type: 'solid', color: '#FF0000' } as const;
+    let now = parts.add(part, serialize(made), chartType);
+    const edit = (change: ChartEdit) => {
+      const link = editStoredChart({ parts, owner, part: now }, change, { cells });
+      if (link) now = parts.relationships(owner).find(({ id }) => id === link.id)!.target;
+      return serialize(first(parts.read(now))!);
+    };
+    edit({
+      elements: {
+        'series:1': { fill: red },
+        'axis:0/title': { text: 'Months' },
+        legend: { position: 'r' },
+      },
+    });
+    const tried = edit({ form });
+    assert.equal(tried.match(/hidden="1"/g)?.length ?? 0, form === 'boxWhisker' ? 0 : 2, form);
+    const back = edit({ form: 'column' });
+    assert.equal(back.match(/<c:ser>/g)?.length, 3, form);
+    assert.equal(back.match(/<c:cat>/g)?.length, 3, form);
+    assert.match(back, /<c:idx val="1"\/>(?:(?!<c:ser>).)*FF0000/s, form);
+    assert.match(back, /Months/, form);
+    if (form !== 'histogram' && form !== 'pareto') assert.match(back, /<c:legendPos val="r"\/>/, form);
+    // Letters of a slide are larger than those of a page.
+    assert.match(edit({ elements: { 'axis:1/title': {} } }), /sz="1300"/);
+  }
 });

@@ -8,11 +8,12 @@ import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ChartEditError, cannotChange } from '#charts/edit/refused.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
-import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
-import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
+import { carryLooks, titleText } from './carried-looks.ts';
+import { addChartPart, type ChartLink, chartFor, letterScaleFor } from './chart-part.ts';
 import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
 import { takeLink } from './linked-workbook.ts';
 import { linkWorkbook } from './new-chart.ts';
@@ -40,7 +41,8 @@ export function editStoredChart(
   const isNewer = isNewerRoot(root);
   const { form, range, series, switched, ...looks } = edit;
   const takesData = Boolean(form || range || series || switched);
-  const host = takesData ? { ...given, cells: withKeptCells(root, given.cells) } : given;
+  const writing = { ...given, letterScale: letterScaleFor(owner) };
+  const host = takesData ? { ...writing, cells: withKeptCells(root, given.cells) } : writing;
   const hadNumbers = takesData && !lacksNumbers(root);
   if (!form || isNewerForm(form) === isNewer) {
     if (!isNewer) editDrawnShapes(parts, part, root, drawn, host);
@@ -91,21 +93,19 @@ function dropPictures(parts: StagedParts, part: string, root: LosslessNode): voi
 
 /** A chart of the same cells, under the title that a person gave it. */
 function remade(owner: string, root: LosslessNode, form: ChartFormName, host: EditHost): LosslessNode {
-  const series = readSources(root).map(({ from: _, ...source }) => source);
+  const sources = readSources(root);
+  // Kinds that have no use for names keep them with the series that they don't show.
+  const named = sources.find(({ categories }) => categories !== undefined)?.categories;
+  const series = sources.map(({ from: _, ...source }) => ({
+    ...(named && { categories: named }),
+    ...source,
+  }));
   const made = chartFor(owner, { form, series, cells: host.cells });
-  const [chart, title] = [first(root, 'chart'), ownTitle(root)];
+  const chart = first(root, 'chart');
+  const title = titleText(first(chart, 'title'));
   const isNamed = first(chart, 'title') !== undefined;
   if (!isNamed || title !== '')
     applyChartEdit(made, { elements: { title: isNamed ? { text: title } : null } }, host);
+  carryLooks(root, made, host);
   return made;
-}
-
-function ownTitle(root: LosslessNode): string {
-  const text = first(first(first(root, 'chart'), 'title'), 'tx');
-  if (!text) return '';
-  const rich = first(text, 'rich');
-  if (!rich) return walk(text, 'v').map(textContent).join(' ');
-  return elements(rich, 'p')
-    .map(paragraph => walk(paragraph, 't').map(textContent).join(''))
-    .join('\n');
 }

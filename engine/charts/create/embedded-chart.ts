@@ -25,7 +25,7 @@ import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
 import { type DataTable, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
-import { followLink, linkedWorkbook } from './linked-workbook.ts';
+import { decodedName, followLink, linkedWorkbook } from './linked-workbook.ts';
 import { linkWorkbook } from './new-chart.ts';
 
 export interface NewEmbeddedChart {
@@ -155,7 +155,15 @@ function cellsFor(
 
 /** Typed into the chart's cells, or into those that are made of what it keeps. */
 function withCells({ parts, part }: StoredChart, root: LosslessNode, change: CellsChange): Uint8Array {
-  const workbook = workbookOfChart(parts, part) ?? keptWorkbook(root);
+  const own = workbookOfChart(parts, part);
+  const file = own ? undefined : linkedWorkbook(parts, part);
+  if (file !== undefined)
+    throw new ChartEditError(
+      tr('This chart takes its numbers from “{file}”. Change them there, or break the link first.', {
+        file: decodedName(file),
+      }),
+    );
+  const workbook = own ?? keptWorkbook(root);
   if (!workbook) throw cannotChange();
   return chartWorkbooks().changeCells(workbook, readSources(root), change, showsHidden(root));
 }

@@ -59,7 +59,8 @@ export function followLink(
   refreshCaches(root, reference => cells(withinFile(reference)));
 }
 
-function decodedName(address: string): string {
+/** The name of the file at an address, as people write it. */
+export function decodedName(address: string): string {
   const name = address.slice(Math.max(address.lastIndexOf('/'), address.lastIndexOf('\\')) + 1);
   try {
     return decodeURIComponent(name);

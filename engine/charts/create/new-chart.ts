@@ -41,6 +41,15 @@ const ground =
 export const titleMarkup = `<c:title><c:overlay val="0"/><c:spPr>${nothing}</c:spPr>${grayText(14)}</c:title>`;
 export const legendMarkup = `<c:legend><c:legendPos val="b"/><c:overlay val="0"/><c:spPr>${nothing}</c:spPr>${grayText(9)}</c:legend>`;
 
+/** Markup whose letters are so many times as large. */
+export const withLetters = (xml: string, scale: number): string =>
+  scale === 1
+    ? xml
+    : xml.replace(
+        / sz="(\d+)"/g,
+        (_, size: string) => ` sz="${Math.round((Number(size) * scale) / 100) * 100}"`,
+      );
+
 /** The root of a chart part, with what it keeps of its cells. */
 export function newChart({ form, series, cells, hasGround }: NewChart): LosslessNode {
   // One series tells its name in the title, a legend those of several.

@@ -1,10 +1,12 @@
 // Makes the part of a chart of a younger kind: a waterfall, a funnel, a histogram, a treemap, a map …
 import { refreshCaches } from '#charts/data/caches.ts';
+import { newerSeries } from '#charts/data/newer-data.ts';
 import { newSeriesId } from '#charts/data/newer-sources.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
 import { type NewerFormName, newerForms } from '#charts/design/newer-kinds.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -94,10 +96,12 @@ export function newerChart({ form, series, cells }: NewNewerChart): LosslessNode
   const isNamed = !newerForms[form].isNameless;
   const sources = series.map(({ from: _, sizes: __, categories, ...source }, at) => ({
     ...source,
-    ...(isNamed && categories !== undefined && { categories }),
+    ...((isNamed || at > 0) && categories !== undefined && { categories }),
     ...(at === 0 && { from: 0 }),
   }));
-  writeSources(root, isMany ? sources : sources.slice(0, 1));
+  writeSources(root, sources);
+  // The kind shows one: the others come back with a kind that shows them.
+  if (!isMany) for (const other of newerSeries(root).slice(1)) setAttribute(other, 'hidden', '1');
   refreshCaches(root, cells);
   return root;
 }

@@ -143,6 +143,17 @@ const shadow: OuterShadow = {
   alignment: 'tl',
 };
 
+test('the fill of a line is that of its markers, if it has any', () => {
+  const fill = { type: 'solid', color: '#00ff00' } as const;
+  for (const [form, expected] of [
+    ['markedLine', fill],
+    ['line', undefined],
+  ] as const) {
+    const [series] = edited({ elements: { 'series:0': { fill } } }, madeChart(form)).groups[0]!.series;
+    assert.deepEqual([series?.marker?.look.fill, series?.look.fill], [expected, undefined], form);
+  }
+});
+
 test('what panes offer of an element reads back as changed', () => {
   const cases: readonly [form: ChartFormName, name: string, change: ElementChange][] = [
     ['waterfall', 'plot', { fill: { type: 'solid', color: '#00ff00' }, shadow }],

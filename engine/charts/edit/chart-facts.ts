@@ -418,7 +418,11 @@ function seriesFacts(
       name,
       'series',
       series.name,
-      { ...usual, ...series.look },
+      {
+        ...usual,
+        ...series.look,
+        ...(isLine && series.marker?.look.fill && { fill: series.marker.look.fill }),
+      },
       group.kind in newerNow || group.bins
         ? newerSeries(group)
         : { ...combined, ...classicSeries(group, series) },

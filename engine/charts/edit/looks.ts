@@ -16,6 +16,8 @@ export interface LookWriting {
   readonly picture?: RegisterPicture;
   /** The chart states how large its letters are: elements that come to it have the same. */
   readonly inheritsLetters?: boolean;
+  /** How many times as large as on a page letters are. */
+  readonly letterScale?: number;
 }
 
 export function writeLook(element: LosslessNode, change: ElementChange, writing: LookWriting): void {

@@ -36,7 +36,13 @@ export function changeSeries(
     return;
   }
   assertFitting(group, change);
-  writeLook(series, change, writing);
+  const { fill, ...line } = change;
+  if (marked.test(localName(group)) && fill !== undefined && !isFilledRadar(group)) {
+    // Lines have nothing to fill but their markers, if they have any.
+    if (valueIn(first(series, 'marker'), 'symbol') !== 'none')
+      writeLook(ensureChild(series, 'marker'), { fill }, writing);
+    writeLook(series, line, writing);
+  } else writeLook(series, change, writing);
   writeMarker(series, change, writing);
   writeValue(series, 'smooth', change.smooth);
   writeValue(series, 'explosion', change.explosion);
@@ -87,6 +93,8 @@ export function writeGroup(group: LosslessNode, change: ElementChange): void {
   writeValue(group, 'firstSliceAng', change.firstSliceAngle);
   writeValue(group, 'holeSize', change.holeSize);
 }
+
+const isFilledRadar = (group: LosslessNode) => valueIn(group, 'radarStyle') === 'filled';
 
 const marked = /^(?:line|scatter|radar)Chart$/;
 

@@ -1,6 +1,6 @@
 // Titles of the chart and of its axes: their texts, and whether there are any.
 
-import { titleMarkup } from '#charts/create/new-chart.ts';
+import { titleMarkup, withLetters } from '#charts/create/new-chart.ts';
 import { areasOf } from '#charts/data/area.ts';
 import { setSource } from '#charts/data/series-sources.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
@@ -16,8 +16,8 @@ import { writeValue } from './values.ts';
 export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
 
 /** An element that wasn't there before. */
-export function newElement(xml: string, { inheritsLetters }: LookWriting): LosslessNode {
-  const made = parsedMarkup(xml);
+export function newElement(xml: string, { inheritsLetters, letterScale = 1 }: LookWriting): LosslessNode {
+  const made = parsedMarkup(withLetters(xml, letterScale));
   if (inheritsLetters) removeChildren(made, 'txPr');
   return made;
 }
@@ -36,7 +36,8 @@ export function changeTitle(
   let title = first(owner, 'title');
   if (!title) {
     title = newElement(titleMarkup, writing);
-    if (owner.name.endsWith('Ax') && !writing.inheritsLetters) writeFont(title, { fontSize: 10 });
+    if (owner.name.endsWith('Ax') && !writing.inheritsLetters)
+      writeFont(title, { fontSize: Math.round(10 * (writing.letterScale ?? 1)) });
     setChild(owner, title);
     if (isUpright) writeRotation(title, -90);
   }

@@ -3,8 +3,8 @@ import { chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import { rangeUseOf } from '#charts/design/forms.ts';
 import { layoutCount, mostLayouts } from '#charts/design/quick-layouts.ts';
 import { colorRows } from '#charts/design/recolor.ts';
-import type { DrawnForm, ElementChange } from '#charts/edit/chart-edit.ts';
-import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import { type ChartEdit, type DrawnForm, type ElementChange, lookKeys } from '#charts/edit/chart-edit.ts';
+import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
@@ -86,6 +86,15 @@ function meantFacts({ facts, element }: Pick<Facts, 'facts' | 'element'>): Chart
 
 const hasCallouts = ({ series, elements }: ChartFacts) =>
   series.some(each => elements.find(({ name }) => name === `${each.name}/labels`)?.now.isCallout);
+
+/** Fill, line and letters of the element alone go back to what it has without any of its own. */
+function resetOf({ name, kind, now }: ElementFacts): ChartEdit {
+  if (kind === 'series') return { reset: [Number(name.slice('series:'.length))] };
+  if (kind === 'point') return { elements: { [name]: null } };
+  const look = Object.fromEntries(lookKeys.map(key => [key, null])) as ElementChange;
+  const font = { fontName: null, fontSize: null, bold: null, italic: null, underline: null, color: null };
+  return { elements: { [name]: { ...look, ...(now.font && { font }) } } };
+}
 
 /** White, with a thin line, and with the name of each point. */
 const callout: ElementChange = {
@@ -242,13 +251,7 @@ const designTable = commandTable(
       id: 'chart.reset',
       label: tr('Reset to Match Style'),
       icon: 'ArrowReset',
-      now: ({ element, enabled }) => ({
-        enabled: enabled && /^(?:chart|plot|series|point)$/.test(element?.kind ?? ''),
-      }),
-      run({ host, ...about }) {
-        const reset = meantFacts(about).series.map(({ name }) => Number(name.slice('series:'.length)));
-        host.edit(tr('Reset to Match Style'), { reset });
-      },
+      run: ({ host, element }) => element && host.edit(tr('Reset to Match Style'), resetOf(element)),
     },
     ...Array.from(
       { length: mostLayouts },

@@ -13,6 +13,7 @@ export class SheetCharts implements ChartHost {
   readonly #do: (done: Promise<unknown>) => void;
   #told: ChartFacts | undefined;
   #facts: ChartFacts | undefined;
+  #generation = 0;
 
   readonly openFormat: () => void;
 
@@ -29,12 +30,18 @@ export class SheetCharts implements ChartHost {
     this.#do = done;
   }
 
-  /** The same record until the chart changes, though each state of the worker brings another one. */
+  /**
+   * The same record until something is edited, though each state of the worker brings another one: elements may have moved
+   * of which nothing else is told.
+   */
   facts(): ChartFacts | undefined {
-    const told = this.#client.state.state()?.objects.chart;
+    const { objects, generation = 0 } = this.#client.state.state() ?? {};
+    const told = objects?.chart;
     if (told === this.#told) return this.#facts;
     this.#told = told;
-    if (JSON.stringify(told) !== JSON.stringify(this.#facts)) this.#facts = told;
+    if (generation !== this.#generation || JSON.stringify(told) !== JSON.stringify(this.#facts))
+      this.#facts = told;
+    this.#generation = generation;
     return this.#facts;
   }
 

@@ -134,6 +134,10 @@ export const lookTable = commandTable(lookFacts, [
     ([id, label, change]): Row => ({
       id: `effect.${id}`,
       label,
+      // Elements of charts aren't mirrored.
+      now: ({ painted, enabled }) => ({
+        enabled: enabled && (id !== 'reflection' || painted.some(({ kind }) => kind !== 'chart')),
+      }),
       run: ({ editor }) => formatSelected(editor, label, change),
     }),
   ),

@@ -77,8 +77,10 @@ class SpaceFields {
 
 const newBevel: Bevel = { preset: 'circle', widthPt: 6, heightPt: 6 };
 
+const flat = new Set<DrawnObject['kind']>(['line', 'frame', 'chart']);
+
 export const solidSection: SectionMaker = (editor, _, painted) => {
-  const solid = painted.filter(({ kind }) => kind !== 'line' && kind !== 'frame');
+  const solid = painted.filter(({ kind }) => !flat.has(kind));
   if (solid.length === 0) return [];
   const fields = new SpaceFields(editor, solid, tr('3-D Format'));
   const edges = (key: 'bevelTop' | 'bevelBottom', label: string): readonly FormatField[] => {
@@ -169,7 +171,7 @@ function rotationOf({ cameraRotation, cameraPreset = frontCamera }: ThreeD): Sph
 }
 
 export const turnSection: SectionMaker = (editor, _, painted) => {
-  const solid = painted.filter(({ kind }) => kind !== 'line' && kind !== 'frame');
+  const solid = painted.filter(({ kind }) => !flat.has(kind));
   if (solid.length === 0) return [];
   const fields = new SpaceFields(editor, solid, tr('3-D Rotation'));
   const axis = (id: string, label: string, key: keyof SphereRotation) =>

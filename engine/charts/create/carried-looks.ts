@@ -1,0 +1,53 @@
+// What a chart takes along when it becomes one of the other form: titles of its axes, the side of its legend, and how its
+// series are filled.
+import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
+import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
+import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
+import { isAxis } from '#charts/edit/axes.ts';
+import { valueIn } from '#charts/edit/values.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { setChild } from '#core/lossless/child-order.ts';
+import { cloneTree, create } from '#core/lossless/edit.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+
+const seriesIn = (root: LosslessNode): readonly LosslessNode[] =>
+  isNewerRoot(root) ? newerSeries(root) : seriesOf(root).map(({ series }) => series);
+
+const axesIn = (root: LosslessNode): readonly LosslessNode[] =>
+  elements(plotOf(root)!).filter(each => (isNewerRoot(root) ? hasLocalName(each, 'axis') : isAxis(each)));
+
+function legendSide(root: LosslessNode): string | undefined {
+  const legend = first(first(root, 'chart'), 'legend');
+  return isNewerRoot(root) ? attribute(legend, 'pos') : valueIn(legend, 'legendPos');
+}
+
+export function carryLooks(from: LosslessNode, to: LosslessNode, host: EditHost): void {
+  const made = seriesIn(to);
+  for (const [at, series] of seriesIn(from).entries()) {
+    const look = first(series, 'spPr');
+    // Lines of one kind mean nothing to the bars of another.
+    const isFilled = look && elements(look).some(({ name }) => /:(?:solid|grad|patt)Fill$/.test(name));
+    if (isFilled && made[at])
+      setChild(made[at], create(sameNamespace(made[at], 'spPr'), {}, cloneTree(look).children));
+  }
+  const [before, after] = [axesIn(from), axesIn(to)];
+  const titles = before.slice(0, after.length).flatMap((axis, at) => {
+    const title = first(axis, 'title');
+    return title ? [[`axis:${at}/title`, { text: titleText(title) || null }] as const] : [];
+  });
+  const position = legendSide(from);
+  const legend = position && legendSide(to) ? [['legend', { position }] as const] : [];
+  applyChartEdit(to, { elements: Object.fromEntries([...titles, ...legend]) }, host);
+}
+
+/** The text that a person gave a title, in its lines. */
+export function titleText(title: LosslessNode | undefined): string {
+  const text = first(title, 'tx');
+  if (!text) return '';
+  const rich = first(text, 'rich');
+  if (!rich) return walk(text, 'v').map(textContent).join(' ');
+  return elements(rich, 'p')
+    .map(paragraph => walk(paragraph, 't').map(textContent).join(''))
+    .join('\n');
+}
