@@ -6,6 +6,9 @@ import type { CellFont, CellStyle } from './style.ts';
 /** What a cell holds; an error cell holds the error's text, such as "#N/A", and an empty one null. */
 export type CellValue = number | string | boolean | null;
 
+/** Characters of a text; signs outside the first plane count as two. */
+export const longestText = 32_767;
+
 /** As stored: number (or empty), text, text that a formula gave, true or false, error. */
 export type ValueType = 'n' | 's' | 'str' | 'b' | 'e';
 

@@ -4,6 +4,7 @@ import {
   all,
   type Check,
   must,
+  numberRange,
   oneOf,
   optional,
   requireBoolean,
@@ -100,7 +101,7 @@ const looks: {
 } = {
   plain: [requireTrue, () => clearedLook],
   family: [requireString, fontFamily],
-  size: [requirePositive, fontSize],
+  size: [all(requirePositive, numberRange(1, 1638)), fontSize],
   bold: [requireBoolean, bold],
   italic: [requireBoolean, italic],
   underline: [all(requireString, namedAs('Underline')), kind => underline(none(kind))],

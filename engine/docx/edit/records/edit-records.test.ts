@@ -88,6 +88,9 @@ test('a record that isn’t sound changes nothing, and says why', () => {
     [{ op: 'insert_markdown', after: 3, markdown: 'a' }, /Paragraph 3 does not exist/],
     [{ op: 'format_text', paragraph: 1, within: 'e', bold: true }, /more than once/],
     [{ op: 'replace_text', find: 'five', text: '' }, /“five” isn’t there/],
+    [{ op: 'insert_table', after: 0, cells: [Array(64).fill('a')] }, /at most 63 columns/],
+    [{ op: 'format_text', paragraph: 0, size: 5000 }, /from 1 to 1638/],
+    [{ op: 'set_up_pages', paragraph: 0, margins: { left: 300, right: 300 } }, /no room for the text/],
   ];
   for (const [record, message] of refused)
     assert.throws(() => runRecord(session, record as WordEditRecord, { isUnattended: true }), { message });

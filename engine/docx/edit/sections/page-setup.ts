@@ -5,6 +5,8 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import { selectedSections, writeSection } from './section-properties.ts';
 
 export interface PageSetup {
@@ -49,6 +51,8 @@ type Margin = 'top' | 'right' | 'bottom' | 'left' | 'header' | 'footer' | 'gutte
 
 const twips = (points: number) => Math.round(points * 20);
 const letter = { w: 12240, h: 15840 };
+/** Half an inch. */
+const leastText = 720;
 const usualMargins: Readonly<Record<Margin, number>> = {
   top: 1440,
   right: 1440,
@@ -153,7 +157,11 @@ function turnMargins(section: LosslessNode, prefix: string, isLandscape: boolean
 
 function setMargins(section: LosslessNode, prefix: string, margins: Partial<Record<Margin, number>>): void {
   const set = Object.entries(margins).map(([name, points]) => [name, twips(points)] as const);
-  change(section, prefix, 'pgMar', { ...storedMargins(section), ...Object.fromEntries(set) });
+  const stored = { ...storedMargins(section), ...Object.fromEntries(set) };
+  const width = Number(attribute(first(section, 'pgSz'), 'w')) || letter.w;
+  if (stored.left! + stored.right! + leastText > width)
+    throw new UserFacingError(tr('These margins leave no room for the text. Make them smaller.'));
+  change(section, prefix, 'pgMar', stored);
 }
 
 /** All margins have to be said when one is. */

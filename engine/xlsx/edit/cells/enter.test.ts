@@ -71,10 +71,19 @@ test('cells keep their format, and formats decide what is text', () => {
   assert.equal(shown('C2'), '1/3/2024');
 });
 
-test('a formula that can’t be read is refused in words, and nothing changes', () => {
+test('a formula that can’t be read, or a text too long for a cell, is refused in words, and nothing changes', () => {
   const { editor, enter } = opened();
   const before = editor.book;
-  for (const text of ['=1+', '=SUM(1+', '="a', '=1)', '=SUM()', '=1+IF(A2)', '=SUM(ABS(1,2))'])
+  for (const text of [
+    '=1+',
+    '=SUM(1+',
+    '="a',
+    '=1)',
+    '=SUM()',
+    '=1+IF(A2)',
+    '=SUM(ABS(1,2))',
+    'a'.repeat(32_768),
+  ])
     assert.throws(() => enter('A1', text), UserFacingError);
   assert.equal(editor.book, before);
   assert.equal(editor.undoLabel, undefined);

@@ -1,6 +1,7 @@
 // Entering what somebody types, and setting values that are known already.
 import { finished, type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { shownNumber } from '#xlsx/calculation/shown-precision.ts';
 import { noteUnread } from '#xlsx/edit/links/unread.ts';
@@ -12,7 +13,7 @@ import { plainEquivalent } from '#xlsx/formula/spills/implicit-intersection.ts';
 import { spillsArray } from '#xlsx/formula/spills/returns-array.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import { blankCell, emptied, inheritedStyle } from '#xlsx/model/blank-cell.ts';
-import type { Cell, CellValue, TextRun, ValueType } from '#xlsx/model/cell.ts';
+import { type Cell, type CellValue, longestText, type TextRun, type ValueType } from '#xlsx/model/cell.ts';
 import { type Sheet, type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import { inputText, isPercent } from './input-text.ts';
@@ -74,6 +75,8 @@ export function setInput(
       return;
     }
     const { value, valueType, numberFormat, quoted } = input;
+    if (typeof value === 'string' && value.length > longestText)
+      throw new UserFacingError(tr('A cell holds at most {count} characters.', { count: longestText }));
     const richText = runs && richEntry(value, runs);
     const cell: Cell = { ...blank, value, valueType, ...(richText && { richText }) };
     const patch: StylePatch = {

@@ -9,6 +9,7 @@ import { Arr, type FormulaValue } from '#xlsx/formula/values/arr.ts';
 import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { columnName } from '#xlsx/model/address.ts';
+import { longestText } from '#xlsx/model/cell.ts';
 import type { HorizontalAlignment } from '#xlsx/model/style.ts';
 
 const FORMULATEXT: BuiltIn = (evaluation, [node]) => {
@@ -126,8 +127,6 @@ const INFO: BuiltIn = (evaluation, args) => {
 };
 
 const machineFacts: ReadonlySet<string> = new Set(['directory', 'osversion', 'release', 'system']);
-
-const longestText = 32_767;
 
 /** How the texts of cells are read aloud. */
 const PHONETIC: BuiltIn = (evaluation, args) => {

@@ -6,16 +6,13 @@ import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
-import type { Cell } from '#xlsx/model/cell.ts';
+import { type Cell, longestText } from '#xlsx/model/cell.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { usualPalette } from '#xlsx/read/styles/colors.ts';
 import { sceneFont, textRaise } from './scene-font.ts';
-
-/** No cell shows more characters. */
-const mostShown = 32_767;
 
 export interface CellContent {
   readonly kind: 'text' | 'number' | 'other';
@@ -68,14 +65,14 @@ function plainContent(
   color?: string,
 ): CellContent {
   const raise = textRaise(font, look.scale);
-  const shown = text.slice(0, mostShown);
+  const shown = text.slice(0, longestText);
   const piece = { text: shown, font: sceneFont(font, look.scale, color), ...(raise && { raise }) };
   return { kind, text: shown, pieces: [piece] };
 }
 
 function richContent(look: GridLook, { richText = [] }: Cell, style: CellStyle): CellContent {
   const pieces: TextPiece[] = [];
-  let room = mostShown;
+  let room = longestText;
   for (const run of richText) {
     if (room <= 0) break;
     const font = run.font ?? style.font;

@@ -24,9 +24,7 @@ import {
   markDeleted,
   markInserted,
 } from '#docx/edit/tables/tracking/tracked-parts.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
-import { mostColumns } from './create-table.ts';
+import { assertColumns } from './create-table.ts';
 import { deleteTable } from './delete-table.ts';
 import { cellLike, cellProperties, emptyCell, type TableEdit, tableCommand } from './table-command.ts';
 
@@ -51,8 +49,7 @@ export function addColumns(
   added: readonly number[],
 ): readonly LosslessNode[] {
   const widths = gridWidths(table);
-  if (widths.length + added.length > mostColumns)
-    throw new UserFacingError(tr('A table has at most {count} columns.', { count: mostColumns }));
+  assertColumns(widths.length + added.length);
   const before = sum(widths);
   const cells = grid.flatMap(row => insertInRow(row, place, added.length, side, prefix));
   for (const cell of cells) markInserted(edit, cell);

@@ -14,6 +14,12 @@ import { cellsSelected } from './table-command.ts';
 export const mostRows = 32767;
 export const mostColumns = 63;
 
+/** What Word can't open isn't written. */
+export function assertColumns(count: number): void {
+  if (count > mostColumns)
+    throw new UserFacingError(tr('A table has at most {count} columns.', { count: mostColumns }));
+}
+
 /** A table with lines around every cell; `width` is in points. */
 export function createTable(rows: number, columns: number, width: number, prefix: string): LosslessNode {
   const isCount = (count: number, most: number) => Number.isInteger(count) && count >= 1 && count <= most;

@@ -11,6 +11,7 @@ import { restartMerge } from '#docx/edit/tables/grid/vertical-merges.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { isWithin, setSpan } from './columns.ts';
+import { assertColumns } from './create-table.ts';
 import {
   cellLike,
   cellProperties,
@@ -151,6 +152,7 @@ function splitAcross({ table, prefix }: TableEdit, cell: LosslessNode, columns: 
     return edges.find(edge => Math.abs(edge - wanted) < near) ?? wanted;
   });
   const all = [...new Set([...edges, ...cuts])].sort((a, b) => a - b);
+  assertColumns(all.length - 1);
   const columnAt = (edge: number) => all.indexOf(edge);
   for (const each of grid.flat()) {
     const isSplit = each.rowIndex >= rowStart && each.rowIndex <= rowEnd && each.start === columnStart;

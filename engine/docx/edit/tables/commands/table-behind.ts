@@ -5,11 +5,13 @@ import { webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import type { WebCell } from '#docx/edit/clipboard/web-content.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { assertColumns } from './create-table.ts';
 
 /** A table behind the paragraph with the caret; an empty line follows only where no text does. */
 export const tableBehind =
   (rows: readonly (readonly WebCell[])[]): WordCommand =>
   edit => {
+    assertColumns(Math.max(0, ...rows.map(row => row.length)));
     const { start } = edit.range;
     const blocks = webBlocks([{ kind: 'table', rows }])(edit);
     const holder = edit.holder(start.paragraph);
