@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import {
   changeName,
@@ -80,6 +81,17 @@ test('a name means the cells that were pointed at, seen from the cell where it w
   assert.deepEqual([shown(one, 3, 3)?.value, shown(two, 9, 5)?.value], [7, 8]);
   changeName(editor, name, { name: 'Left', refersTo: '=One!B3', from });
   assert.equal(editor.book.names[0].formula, 'One!XFD1');
+});
+
+test('an area named for printing is the one that is printed', () => {
+  const { editor, two } = opened();
+  defineName(editor, {
+    name: 'print_area',
+    refersTo: '=Two!$A$1:$B$3',
+    from: { sheet: two.id, row: 1, column: 1 },
+  });
+  const { printArea } = readPageSetup(editor.book, editor.sheet(two));
+  assert.deepEqual(printArea, [{ top: 1, left: 1, bottom: 3, right: 2 }]);
 });
 
 test('charts, rules and checks follow a name that changes', () => {

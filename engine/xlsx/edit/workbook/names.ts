@@ -15,6 +15,7 @@ import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { absoluteText, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
+import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
 import { nameFormulaAt, storedForName } from './relative-names.ts';
 
 /** A name that can't be used, or a formula that it can't stand for. */
@@ -61,11 +62,22 @@ export function validateDefinedName(
   return taken ? tr('The name already exists. Enter a unique name.') : undefined;
 }
 
-function definitionOf(
-  editor: WorkbookEditor,
-  { name, refersTo, sheet, comment, from }: NewName,
-  edited?: DefinedName,
-) {
+const printName = /^(?:_xlnm\.)?(Print_(?:Area|Titles))$/i;
+
+/** The names of what is printed belong to a sheet, and are stored with a mark. */
+function printedName({ name, sheet, from }: NewName, { sheets }: Workbook): Pick<NewName, 'name' | 'sheet'> {
+  const found = [printAreaName, printTitlesName].find(each =>
+    sameName(each, `_xlnm.${printName.exec(name)?.[1]}`),
+  );
+  return found ? { name: found, sheet: sheet ?? from?.sheet ?? sheets[0]?.id } : { name, sheet };
+}
+
+/** The name as people know it. */
+export const knownName = ({ name }: DefinedName): string => printName.exec(name)?.[1] ?? name;
+
+function definitionOf(editor: WorkbookEditor, given: NewName, edited?: DefinedName) {
+  const { refersTo, comment, from } = given;
+  const { name, sheet } = printedName(given, editor.book);
   const refusal = validateDefinedName(editor.book, name, sheet, edited);
   if (refusal) throw new NameError(refusal);
   if (sheet !== undefined) editor.sheet(sheet);

@@ -8,6 +8,7 @@ import {
   createNames,
   defineName,
   deleteName,
+  knownName,
   type LabelEdge,
   type PlannedName,
   planNamesFromSelection,
@@ -41,17 +42,19 @@ export interface NameList {
   readonly selected: string;
 }
 
-/** Those that a person gave; others belong to what the workbook shows. */
+/** Those that a person gives; others belong to what the workbook shows. */
 export function listedNames(book: Workbook): readonly DefinedName[] {
   const caches = cacheNames(book);
-  return book.names.filter(({ name, hidden }) => !hidden && !/^_xlnm\./i.test(name) && !caches.has(name));
+  return book.names.filter(
+    ({ name, hidden }) => !hidden && !/^_xlnm\.(?!Print_)/i.test(name) && !caches.has(name),
+  );
 }
 
 export function listNames(session: SheetSession): NameList {
   const { book, editor, selection } = session;
   const { active } = selection;
   const names = listedNames(book).map(each => ({
-    name: each.name,
+    name: knownName(each),
     ...(each.sheet !== undefined && { sheet: each.sheet }),
     refersTo: shownReference(editor, each, active),
     comment: each.comment ?? '',
@@ -115,7 +118,7 @@ export function makeNames({ editor }: SheetSession, planned: readonly PlannedNam
 }
 
 function nameOf(names: readonly DefinedName[], key: NameKey): DefinedName {
-  const found = names.find(({ name, sheet }) => name === key.name && sheet === key.sheet);
+  const found = names.find(each => knownName(each) === key.name && each.sheet === key.sheet);
   if (!found) throw new Error(`The workbook has no name ${key.name}`);
   return found;
 }
