@@ -20,6 +20,7 @@ export const exportFormats: Readonly<Record<string, ExportFormat>> = {
   gif: { name: () => tr('GIF Picture'), extensions: ['gif'] },
   bmp: { name: () => tr('BMP Picture'), extensions: ['bmp'] },
   mp4: { name: () => tr('MPEG-4 Movie'), extensions: ['mp4'] },
+  mov: { name: () => tr('QuickTime Movie'), extensions: ['mov'] },
   svg: { name: () => tr('SVG Picture'), extensions: ['svg'] },
 };
 

@@ -138,7 +138,7 @@ export function installExport(host: ExportHost): Exports {
 
   const movies = new Movies(targets, data);
   messages.answer(exportChannels.chooseMovie, (question, { window }) =>
-    targets.reserve(window, question, ['mp4'], tr('Save Slides as Movie'), 'movie'),
+    targets.reserve(window, question, ['mp4', 'mov'], tr('Save Slides as Movie'), 'movie'),
   );
   messages.answer(exportChannels.writeMovie, (piece, { window }) =>
     answered(() => movies.write(window, piece)),

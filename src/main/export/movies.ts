@@ -32,7 +32,7 @@ export class Movies {
     const movie = this.#begun.get(token) ?? (await this.#begin(window, token));
     if (!movie) return refused(tr('No file was chosen for this movie.'));
     const { path, folder } = movie;
-    const collected = join(folder, 'movie.mp4');
+    const collected = join(folder, 'movie');
     let isOver = isLast;
     try {
       await appendFile(collected, piece);

@@ -1,8 +1,8 @@
 // Encodes pictures, each shown for a while, as a movie that players everywhere can show.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { type MovieFormat, type MovieFrame, movieFile } from './movie-file.ts';
 import { encodeSound, type SoundCue } from './movie-sound.ts';
-import { type MovieFrame, mp4File } from './mp4-file.ts';
 
 export interface MovieStill {
   /** It is taken at once, and may change afterwards. */
@@ -24,12 +24,13 @@ const frameMs = 1000;
 const mostWaiting = 4;
 
 /**
- * The pieces of an MP4 file. `sounds` may fill while the stills are taken. `progress` hears the share that is done; an abort throws its
- * reason.
+ * The pieces of the file. `sounds` may fill while the stills are taken. `progress` hears the share that is done; an abort
+ * throws its reason.
  */
 export async function encodeMovie(
   stills: AsyncIterable<MovieStill>,
   sounds: readonly SoundCue[],
+  format: MovieFormat,
   progress: (share: number) => void,
   signal: AbortSignal,
 ): Promise<readonly Uint8Array[]> {
@@ -76,8 +77,9 @@ export async function encodeMovie(
   }
   if (!canvas || !decoder) throw new UserFacingError(tr('There is nothing to make a movie of.'));
   const durationMs = durations.reduce((sum, each) => sum + each, 0);
-  const sound = sounds.length > 0 ? await encodeSound(sounds, durationMs, signal) : undefined;
-  return mp4File({ width: canvas.width, height: canvas.height, decoder, frames, sound });
+  const coding = format === 'mov' ? 'plain' : 'opus';
+  const sound = sounds.length > 0 ? await encodeSound(sounds, durationMs, signal, coding) : undefined;
+  return movieFile({ format, width: canvas.width, height: canvas.height, decoder, frames, sound });
 }
 
 /** The canvas of all frames, in the proportions of the first picture. Codecs want even sides. */

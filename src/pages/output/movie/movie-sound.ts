@@ -13,7 +13,8 @@ export interface SoundCue {
 }
 
 export interface MovieSound {
-  /** Each holds `packetSamples`. */
+  /** Opus in packets that hold `packetSamples` each, or plain samples: two little-endian bytes for each side. */
+  readonly coding: 'opus' | 'plain';
   readonly packets: readonly Uint8Array[];
 }
 
@@ -21,16 +22,51 @@ export const sampleRate = 48000;
 export const channels = 2;
 const packetMs = 20;
 export const packetSamples = (sampleRate * packetMs) / 1000;
+/** Of plain samples. */
+export const bytesPerSample = 2 * channels;
 /** What is mixed at a time, so that a long movie takes no more memory than a short one. */
 const stretchMs = 10_000;
 const bitrate = 128_000;
+
+/** Takes the sound of a movie stretch by stretch. */
+interface Coder {
+  /** Throws what went wrong with the stretches before. */
+  add(sound: AudioBuffer, fromMs: number): void;
+  end(): Promise<readonly Uint8Array[]>;
+  close(): void;
+}
+
+const coders: Readonly<Record<MovieSound['coding'], () => Coder>> = { opus: opusCoder, plain: plainCoder };
 
 /** Nothing where nothing can be heard. */
 export async function encodeSound(
   cues: readonly SoundCue[],
   durationMs: number,
   signal: AbortSignal,
+  coding: MovieSound['coding'],
 ): Promise<MovieSound | undefined> {
+  const coder = coders[coding]();
+  const sounds = new Map<SoundCue, AudioBuffer | undefined>();
+  let isHeard = false;
+  try {
+    for (let from = 0; from < durationMs; from += stretchMs) {
+      signal.throwIfAborted();
+      const to = Math.min(from + stretchMs, durationMs);
+      for (const cue of cues) {
+        if (cue.untilMs <= from) sounds.delete(cue);
+        else if (cue.fromMs < to && !sounds.has(cue)) sounds.set(cue, await soundAt(cue.address));
+      }
+      isHeard ||= [...sounds.values()].some(sound => sound !== undefined);
+      coder.add(await mixed(sounds, from, to), from);
+    }
+    const packets = await coder.end();
+    return isHeard ? { coding, packets } : undefined;
+  } finally {
+    coder.close();
+  }
+}
+
+function opusCoder(): Coder {
   const packets: Uint8Array[] = [];
   let failure: Error | undefined;
   const encoder = new AudioEncoder({
@@ -43,27 +79,37 @@ export async function encodeSound(
       failure = error;
     },
   });
-  const sounds = new Map<SoundCue, AudioBuffer | undefined>();
-  let isHeard = false;
-  try {
-    encoder.configure({ codec: 'opus', sampleRate, numberOfChannels: channels, bitrate });
-    for (let from = 0; from < durationMs; from += stretchMs) {
-      signal.throwIfAborted();
+  encoder.configure({ codec: 'opus', sampleRate, numberOfChannels: channels, bitrate });
+  return {
+    add(sound, fromMs) {
       if (failure) throw failure;
-      const to = Math.min(from + stretchMs, durationMs);
-      for (const cue of cues) {
-        if (cue.untilMs <= from) sounds.delete(cue);
-        else if (cue.fromMs < to && !sounds.has(cue)) sounds.set(cue, await soundAt(cue.address));
+      encode(encoder, sound, fromMs);
+    },
+    async end() {
+      await encoder.flush();
+      if (failure) throw failure;
+      return packets;
+    },
+    close: () => void (encoder.state !== 'closed' && encoder.close()),
+  };
+}
+
+function plainCoder(): Coder {
+  const packets: Uint8Array[] = [];
+  return {
+    add(sound) {
+      const samples = new DataView(new ArrayBuffer(sound.length * bytesPerSample));
+      for (let channel = 0; channel < channels; channel++) {
+        for (const [at, value] of sound.getChannelData(channel).entries()) {
+          const level = Math.max(-1, Math.min(1, value)) * 0x7fff;
+          samples.setInt16(at * bytesPerSample + 2 * channel, Math.round(level), true);
+        }
       }
-      isHeard ||= [...sounds.values()].some(sound => sound !== undefined);
-      encode(encoder, await mixed(sounds, from, to), from);
-    }
-    await encoder.flush();
-  } finally {
-    if (encoder.state !== 'closed') encoder.close();
-  }
-  if (failure) throw failure;
-  return isHeard ? { packets } : undefined;
+      packets.push(new Uint8Array(samples.buffer));
+    },
+    end: async () => packets,
+    close: () => {},
+  };
 }
 
 /** Nothing for films without a sound, and for what can't be decoded. */

@@ -32,11 +32,12 @@ async function saveMovie(view: SlidesView): Promise<ExportAnswer> {
   const { docId, name } = view.pictures.document();
   const target = await kestro().request(IPC.chooseMovie, { docId, suggestedName: name });
   if (!target.ok) return target;
+  const format = target.format === 'mov' ? 'mov' : 'mp4';
   const slides = view.session.deck.state().slides.filter(slide => !slide.hidden && !slide.stub);
   const show = view.openDialog.bind(view);
   const sounds = new MovieSounds();
   const movie = await withProgress(show, tr('Making the movie…'), (tell, signal) =>
-    encodeMovie(movieFrames(view.session, slides, sounds), sounds.cues, tell, signal).catch(error => {
+    encodeMovie(movieFrames(view.session, slides, sounds), sounds.cues, format, tell, signal).catch(error => {
       if (!signal.aborted) throw error;
       return undefined;
     }),

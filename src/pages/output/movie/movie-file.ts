@@ -1,6 +1,6 @@
-// Puts encoded pictures and sound into an MP4 file: the index comes first, so that a player can begin at once.
+// Puts encoded pictures and sound into an MP4 or MOV file, which are built alike: the index comes first, so that a player can begin at once.
 import { joinArrays } from '#core/bytes/codecs.ts';
-import { channels, type MovieSound, packetSamples, sampleRate } from './movie-sound.ts';
+import { bytesPerSample, channels, type MovieSound, packetSamples, sampleRate } from './movie-sound.ts';
 
 export interface MovieFrame {
   /** As the encoder gave it, lengths in front of its units. */
@@ -10,7 +10,11 @@ export interface MovieFrame {
   readonly isKey: boolean;
 }
 
+/** Players of MOV files know no Opus, and those of MP4 files no plain samples. */
+export type MovieFormat = 'mp4' | 'mov';
+
 export interface Movie {
+  readonly format: MovieFormat;
   readonly width: number;
   readonly height: number;
   /** The encoder's `avcC` record, with which players decode the frames. */
@@ -57,8 +61,9 @@ const undetermined = 0x55c40000;
 const inches72 = 0x480000;
 
 /** The file's bytes end to end, in pieces: together they may be more than an array holds. */
-export function mp4File(movie: Movie): readonly Uint8Array[] {
-  const type = box('ftyp', 'isom', 0x200, 'isomiso2avc1mp41');
+export function movieFile(movie: Movie): readonly Uint8Array[] {
+  const [brand, fitting] = movie.format === 'mov' ? ['qt  ', 'qt  '] : ['isom', 'isomiso2avc1mp41'];
+  const type = box('ftyp', brand, 0x200, fitting);
   const content = [...movie.frames.map(({ data }) => data), ...(movie.sound?.packets ?? [])];
   const begin = type.length + index(movie, 0).length + 8;
   const length = content.reduce((sum, { length }) => sum + length, 8);
@@ -67,18 +72,18 @@ export function mp4File(movie: Movie): readonly Uint8Array[] {
 
 /** `begin` is the frames' place in the file, and the sound follows them; the index is equally long for every one. */
 function index(movie: Movie, begin: number): Uint8Array {
-  const { frames, sound } = movie;
+  const { format, frames, sound } = movie;
   const duration = frames.reduce((sum, { durationMs }) => sum + durationMs, 0);
   const tracks = [pictureTrack(movie, duration, begin)];
   const soundBegin = frames.reduce((sum, { data }) => sum + data.length, begin);
-  if (sound) tracks.push(soundTrack(sound, duration, soundBegin));
+  if (sound) tracks.push(soundTrack(sound, format, duration, soundBegin));
   const rates = fields(0x10000, pair(0x100, 0), zeros(8));
   const header = box('mvhd', 0, 0, 0, timescale, duration, rates, upright, zeros(24), tracks.length + 1);
   return box('moov', header, ...tracks);
 }
 
 function pictureTrack(
-  { width, height, decoder, frames }: Movie,
+  { format: kind, width, height, decoder, frames }: Movie,
   duration: number,
   begin: number,
 ): Uint8Array {
@@ -104,39 +109,66 @@ function pictureTrack(
     box(
       'mdia',
       box('mdhd', 0, 0, 0, timescale, duration, undetermined),
-      box('hdlr', 0, 0, 'vide', zeros(12), 'Slides\0'),
-      box('minf', box('vmhd', 1, zeros(8)), ownData(), table),
+      handler(kind, 'vide', 'Slides'),
+      box('minf', box('vmhd', 1, zeros(8)), ownData(kind), table),
     ),
   );
 }
 
-function soundTrack({ packets }: MovieSound, duration: number, begin: number): Uint8Array {
+function soundTrack(sound: MovieSound, kind: MovieFormat, duration: number, begin: number): Uint8Array {
+  const { samples, format, table } =
+    sound.coding === 'opus' ? opusSound(sound, begin) : plainSound(sound, begin);
   const place = fields(zeros(12), pair(0x100, 0), upright, 0, 0);
-  const decoder = box('dOps', Uint8Array.of(0, channels, 0, 0), sampleRate, zeros(3));
-  const format = box(
-    'Opus',
-    ...[0, pair(0, 1), zeros(8), pair(channels, 16), 0, pair(sampleRate, 0), decoder],
-  );
-  const table = box(
-    'stbl',
-    box('stsd', 0, 1, format),
-    box('stts', 0, 1, packets.length, packetSamples),
-    places(packets, begin),
-  );
   return box(
     'trak',
     box('tkhd', 7, 0, 0, 2, 0, duration, place),
     box(
       'mdia',
-      box('mdhd', 0, 0, 0, sampleRate, packets.length * packetSamples, undetermined),
-      box('hdlr', 0, 0, 'soun', zeros(12), 'Sound\0'),
-      box('minf', box('smhd', 0, 0), ownData(), table),
+      box('mdhd', 0, 0, 0, sampleRate, samples, undetermined),
+      handler(kind, 'soun', 'Sound'),
+      box('minf', box('smhd', 0, 0), ownData(kind), box('stbl', box('stsd', 0, 1, format), table)),
     ),
   );
 }
 
+interface CodedSound {
+  /** For each channel. */
+  readonly samples: number;
+  readonly format: Uint8Array;
+  readonly table: Uint8Array;
+}
+
+const soundFormat = (name: string, ...decoder: readonly Uint8Array[]) =>
+  box(name, 0, pair(0, 1), zeros(8), pair(channels, 16), 0, pair(sampleRate, 0), ...decoder);
+
+const opusSound = ({ packets }: MovieSound, begin: number): CodedSound => ({
+  samples: packets.length * packetSamples,
+  format: soundFormat('Opus', box('dOps', Uint8Array.of(0, channels, 0, 0), sampleRate, zeros(3))),
+  table: fields(box('stts', 0, 1, packets.length, packetSamples), places(packets, begin)),
+});
+
+function plainSound({ packets }: MovieSound, begin: number): CodedSound {
+  const samples = packets.reduce((sum, { length }) => sum + length, 0) / bytesPerSample;
+  const table = fields(
+    box('stts', 0, 1, samples, 1),
+    box('stsc', 0, 1, 1, samples, 1),
+    box('stsz', 0, bytesPerSample, samples),
+    box('stco', 0, 1, begin),
+  );
+  return { samples, format: soundFormat('sowt'), table };
+}
+
 /** What is shown and heard lies in the file itself. */
-const ownData = () => box('dinf', box('dref', 0, 1, box('url ', 1)));
+function ownData(format: MovieFormat): Uint8Array {
+  const data = box('dinf', box('dref', 0, 1, box('url ', 1)));
+  return format === 'mov' ? fields(box('hdlr', 0, 'dhlr', 'url ', zeros(12), '\x04Data'), data) : data;
+}
+
+/** MOV files say how long a name is, MP4 files where it ends. */
+const handler = (format: MovieFormat, kind: 'vide' | 'soun', name: string) =>
+  format === 'mov'
+    ? box('hdlr', 0, 'mhlr', kind, zeros(12), `${String.fromCharCode(name.length)}${name}`)
+    : box('hdlr', 0, 0, kind, zeros(12), `${name}\0`);
 
 /** Where a track's samples lie: one behind the other. */
 const places = (samples: readonly Uint8Array[], begin: number): Uint8Array =>

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { joinArrays } from '#core/bytes/codecs.ts';
-import { mp4File } from './mp4-file.ts';
+import { movieFile } from './movie-file.ts';
 
 const holders = ['moov', 'trak', 'mdia', 'minf', 'stbl', 'dinf'];
 
@@ -29,7 +29,9 @@ test('a player finds every frame of a movie, and how long it is shown', () => {
     { data: Uint8Array.of(4), durationMs: 500, isKey: false },
     { data: Uint8Array.of(5, 6), durationMs: 1000, isKey: true },
   ];
-  const file = joinArrays(mp4File({ width: 1440, height: 1080, decoder: Uint8Array.of(1), frames }));
+  const file = joinArrays(
+    movieFile({ format: 'mp4', width: 1440, height: 1080, decoder: Uint8Array.of(1), frames }),
+  );
   const boxes = boxesOf(file);
   const numbers = (name: string) => {
     const box = boxes.get(`moov/trak/mdia/minf/stbl/${name}`)!;
@@ -42,4 +44,18 @@ test('a player finds every frame of a movie, and how long it is shown', () => {
   assert.deepEqual(numbers('stts').slice(1), [3, 1, 1000, 1, 500, 1, 1000]);
   assert.deepEqual(numbers('stss').slice(1), [2, 1, 3]);
   assert.equal(boxes.get('moov/mvhd')!.getUint32(16), 2500);
+});
+
+test('the sound of a MOV file lies there as plain samples, behind the pictures', () => {
+  const sound = { coding: 'plain', packets: [Uint8Array.of(1, 2, 3, 4), new Uint8Array(8).fill(9)] } as const;
+  const frames = [{ data: Uint8Array.of(7), durationMs: 1000, isKey: true }];
+  const picture = { format: 'mov', width: 64, height: 48, decoder: Uint8Array.of(1), frames } as const;
+  const file = joinArrays(movieFile({ ...picture, sound }));
+  assert.equal(String.fromCharCode(...file.subarray(8, 12)), 'qt  ');
+  // The last track is the sound's.
+  const boxes = boxesOf(file);
+  const table = (name: string) => boxes.get(`moov/trak/mdia/minf/stbl/${name}`)!;
+  assert.deepEqual([table('stsz').getUint32(4), table('stsz').getUint32(8)], [4, 3]);
+  const begin = table('stco').getUint32(8);
+  assert.deepEqual([...file.subarray(begin - 1, begin + 5)], [7, 1, 2, 3, 4, 9]);
 });
