@@ -55,6 +55,8 @@ export interface AgentHost {
   readonly withoutFile: (
     docId: string,
   ) => { readonly name: string; readonly settle: (folder: string) => void } | undefined;
+  /** The address of a presentation's picture; null where there is none. */
+  readonly firstSlide: (path: string) => Promise<string | null>;
   readonly openFiles: () => readonly string[];
   /** Has the windows that show the file save it; false when it wasn't. */
   readonly saveFile: (path: string) => Promise<boolean>;
@@ -192,7 +194,7 @@ type Rooms = () => Promise<AgentRooms>;
 /** What a page sent, without anything else that came along. */
 const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
 
-function answerChats({ messages, shell, focusChat, saveFile }: AgentHost, rooms: Rooms): void {
+function answerChats({ messages, shell, focusChat, saveFile, firstSlide }: AgentHost, rooms: Rooms): void {
   messages.answer(IPC.openChat, async (place, { window }) => {
     const { runner, sources, shownChats } = await rooms();
     shownChats.set(window, chatKey(place.workspaceId, place.chatId));
@@ -213,7 +215,12 @@ function answerChats({ messages, shell, focusChat, saveFile }: AgentHost, rooms:
   messages.answer(IPC.saveForAgent, ({ path }) => saveFile(String(path)));
   messages.answer(IPC.projectPicture, async ({ workspaceId, path }) => {
     const { readWorkspaceImage } = await import('./turns/workspace-image.ts');
-    return readWorkspaceImage((await rooms()).workspaces.index.record(workspaceId).path, String(path));
+    const root = (await rooms()).workspaces.index.record(workspaceId).path;
+    return readWorkspaceImage(root, String(path), firstSlide);
+  });
+  messages.answer(IPC.attachedPicture, async path => {
+    const { readWorkspaceImage } = await import('./turns/workspace-image.ts');
+    return readWorkspaceImage((await rooms()).attachmentsRoot, String(path), firstSlide);
   });
   messages.answer(IPC.wholeItem, async ({ itemId, ...place }) =>
     (await rooms()).runner.wholeItem(place, itemId),

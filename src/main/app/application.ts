@@ -190,6 +190,7 @@ export async function startApplication(start: Start): Promise<void> {
       if (!doc || doc.filePath !== null || doc.heldBy) return undefined;
       return { name: doc.name, settle: folder => void (doc.settledFolder = folder) };
     },
+    firstSlide: path => previews.address(path),
     openFiles: () => documents.registry.all().flatMap(({ filePath }) => filePath ?? []),
     saveFile: path => documents.agentFiles.save(path),
     openGiven: (paths, window) => documents.openGiven(paths, window),

@@ -17,6 +17,7 @@ import { tr } from '#types/tr.ts';
 import { effortNames } from './effort-names.ts';
 import { SkillList, useSkillChoice } from './skill-choice.tsx';
 import type { Talk, TalkState } from './talk.ts';
+import { FilePicture } from './transcript/file-picture.tsx';
 
 const writingIn = ({ draft, files, problem, sending, chat }: TalkState) => ({
   draft,
@@ -94,7 +95,8 @@ export function MessageBox({ talk }: { readonly talk: Talk }) {
             aria-label={tr('Leave {name} out', { name: nameOf(file) })}
             onClick={() => talk.detach(file)}
           >
-            {nameOf(file)} <Icon name="Dismiss" />
+            <FilePicture path={file} find={path => talk.attachedPicture(path)} />
+            <span>{nameOf(file)}</span> <Icon name="Dismiss" />
           </button>
         ))}
         <textarea

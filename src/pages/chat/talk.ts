@@ -439,9 +439,14 @@ export class Talk extends Store<TalkState> {
     else this.openFile(pathOfLink(address));
   }
 
-  /** The address of a picture file of the project; null for anything else. */
+  /** The address of a picture of the project's file; null where it has none. */
   picture(path: string): Promise<string | null> {
     return kestro().request(IPC.projectPicture, { workspaceId: this.place!.workspaceId, path });
+  }
+
+  /** The same for a file that goes along with the next message. */
+  attachedPicture(path: string): Promise<string | null> {
+    return kestro().request(IPC.attachedPicture, path);
   }
 
   async attach(): Promise<void> {

@@ -29,10 +29,12 @@ export const chatChannels = {
   attachBytes: request<{ readonly name: string; readonly bytes: Uint8Array }, string>('chat:attach-bytes'),
   /** Has the windows that show the file, or files in the folder, save them; false when one wasn't saved. */
   saveForAgent: request<{ readonly path: string }, boolean>('chat:save-file'),
-  /** A picture file of the project as the address of an image; null for anything else. */
+  /** A picture file of the project, or a presentation's first slide, as the address of an image; null for anything else. */
   projectPicture: request<{ readonly workspaceId: string; readonly path: string }, string | null>(
     'chat:picture',
   ),
+  /** The same for a file that goes along with a message. */
+  attachedPicture: request<string, string | null>('chat:attached-picture'),
   /** A step in full, which the chat shows in a short form. */
   wholeItem: request<ChatPlace & { readonly itemId: string }, ChatItem | undefined>('chat:item'),
   /** Puts the files of a turn back as they were before it; answers those that stayed, with the reasons. */

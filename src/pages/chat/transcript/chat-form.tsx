@@ -1,6 +1,6 @@
 // A form that the agent put into the chat.
 import { Button, Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
-import { type ReactNode, useEffect, useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import type { Talk } from '#pages/chat/talk.ts';
 import type { FormItem } from '#shared/chat/items.ts';
 import {
@@ -11,6 +11,7 @@ import {
   type UiComponent,
 } from '#shared/chat/ui-block.ts';
 import { tr } from '#types/tr.ts';
+import { FilePicture } from './file-picture.tsx';
 
 type Values = Readonly<Record<string, string | boolean>>;
 
@@ -74,7 +75,14 @@ export function ChatForm({ item, talk }: { readonly item: FormItem; readonly tal
       case 'Text':
         return <p key={key}>{component.text}</p>;
       case 'Image':
-        return <Picture key={key} path={component.path} alt={component.alt ?? ''} talk={talk} />;
+        return (
+          <FilePicture
+            key={key}
+            path={component.path}
+            alt={component.alt ?? ''}
+            find={address => talk.picture(address)}
+          />
+        );
       case 'Checkbox':
         return (
           <Checkbox
@@ -136,12 +144,4 @@ export function ChatForm({ item, talk }: { readonly item: FormItem; readonly tal
       {draw(root, 0)}
     </section>
   );
-}
-
-function Picture({ path, alt, talk }: { readonly path: string; readonly alt: string; readonly talk: Talk }) {
-  const [address, setAddress] = useState<string | null>(null);
-  useEffect(() => {
-    void talk.picture(path).then(setAddress, () => setAddress(null));
-  }, [path, talk]);
-  return address && <img src={address} alt={alt} />;
 }

@@ -14,10 +14,12 @@ import type {
   ToolItem,
   UserItem,
 } from '#shared/chat/items.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
 import { tr } from '#types/tr.ts';
 import { ArtifactCard } from './artifact-card.tsx';
 import { AtWork } from './at-work.tsx';
 import { ChatForm } from './chat-form.tsx';
+import { FilePicture } from './file-picture.tsx';
 import { durationText, stepText } from './step-text.ts';
 
 interface Drawn<Item> {
@@ -160,7 +162,10 @@ function Result({ item, talk, isLast }: Drawn<ResultItem> & { readonly isLast: b
           disabled={kind === 'removed' || undone}
           onClick={() => talk.openFile(path)}
         >
-          {path.split('/').at(-1)}
+          {kind !== 'removed' && !undone && fileKindOf(path) === 'pptx' && (
+            <FilePicture path={path} find={file => talk.picture(file)} />
+          )}
+          <span>{path.split('/').at(-1)}</span>
         </button>
       ))}
       <span className="chat-space" />
