@@ -69,11 +69,14 @@ function seamOf({ axis, at, count }: Shift) {
 export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
   const areas: ChangedArea[] = [];
   for (const sheet of after.sheets) {
-    const old = before.sheets.find(each => each.id === sheet.id);
-    if (!old || old === sheet) continue;
-    areas.push(...changedMerges(old, sheet));
-    const hidesOthers = (old.protection === undefined) !== (sheet.protection === undefined);
-    if (old.cells === sheet.cells && !hidesOthers) continue;
+    const beforeStep = (id: number | undefined) => before.sheets.find(each => each.id === id);
+    // A copy has what its sheet held, with all that the same step changed there.
+    const old = beforeStep(sheet.id) ?? beforeStep(sheet.copyOf);
+    if (old === sheet) continue;
+    if (old) areas.push(...changedMerges(old, sheet));
+    const hidesOthers =
+      old !== undefined && (old.protection === undefined) !== (sheet.protection === undefined);
+    if (old?.cells === sheet.cells && !hidesOthers) continue;
     const columns = new Map<number, number[]>();
     const take = (row: number, column: number) => {
       const rows = columns.get(column);
@@ -91,7 +94,11 @@ export function changedAreas(before: Workbook, after: Workbook): ChangedArea[] {
         now?.uncached === then?.uncached;
       if (!same) take((now ?? then)!.row, (now ?? then)!.column);
     };
-    if (old.cells !== sheet.cells) sheet.cells.forEachNewContent(old.cells, look, take);
+    if (!old) {
+      sheet.cells.forEachFormula(({ row, column, uncached }) => {
+        if (uncached) take(row, column);
+      });
+    } else if (old.cells !== sheet.cells) sheet.cells.forEachNewContent(old.cells, look, take);
     if (hidesOthers) {
       sheet.cells.forEachFormula(({ row, column, style }) => {
         if (style.protection.hidden) take(row, column);

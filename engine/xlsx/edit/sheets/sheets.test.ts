@@ -292,3 +292,17 @@ test('a copied table isn’t called like a cell', () => {
   copySheet(editor, 1);
   assert.equal(editor.book.sheets[1]!.tables[0]!.name, 'Jan_2');
 });
+
+test('new and copied sheets have the results of formulas that came in the same step', () => {
+  const { editor } = opened();
+  const [one] = editor.book.sheets;
+  setInput(editor, one, 1, 2, '=A1*10');
+  editor.transact('Report', () => {
+    setInput(editor, one, 1, 1, '=1+2');
+    copySheet(editor, one);
+    setInput(editor, insertSheet(editor, 'New'), 1, 1, '=One!B1+1');
+  });
+  const shown = (name: string, cell: string) =>
+    editor.book.sheets.find(sheet => sheet.name === name)?.cells.get(cell)?.value;
+  assert.deepEqual([shown('One (2)', 'A1'), shown('One (2)', 'B1'), shown('New', 'A1')], [3, 30, 31]);
+});
