@@ -36,7 +36,10 @@ const FONTS: Readonly<Record<string, readonly [string, string, string, string, s
     'E0002AFF C0007841 00000009 000001FF',
   ],
   Verdana: ['020B0604030504040204', '00', 'swiss', 'variable', '20000287 00000000 00000000 0000019F'],
+  Webdings: ['05030102010509060703', '02', 'roman', 'variable', '00000000 10000000 00000000 80000000'],
   Wingdings: ['05000000000000000000', '02', 'auto', 'variable', '00000000 10000000 00000000 80000000'],
+  'Wingdings 2': ['05020102010507070707', '02', 'roman', 'variable', '00000000 10000000 00000000 80000000'],
+  'Wingdings 3': ['05040102010807070707', '02', 'roman', 'variable', '00000000 10000000 00000000 80000000'],
 };
 
 /** Does nothing for fonts that nobody knows, and for documents without a font table. */

@@ -85,9 +85,22 @@ const numberings = [
   ['ROMAN', 'I, II, III'],
 ] as const;
 
+const separators = ['-', '.', ':', '—', '–'].map(each => [each, `1${each}1`] as const);
+
+/** The labels with the number that a caption gets here. */
+function comingCaptions(view: WordView): readonly (readonly [string, string])[] {
+  const { objects, selection, session } = view;
+  const here = objects.place?.paragraph ?? selection.focus.paragraph;
+  const before = captionsOf(session.document).filter(({ paragraph }) => paragraph < here);
+  return labels(view).map(([label]) => {
+    const number = before.filter(each => each.label === label).length + 1;
+    return [label, `${label} ${number}`];
+  });
+}
+
 function openCaption(view: WordView): void {
   const fields: readonly FormField[] = [
-    choice('label', tr('Label'), [...labels(view), ['', tr('New Label')]]),
+    choice('label', tr('Label'), [...comingCaptions(view), ['', tr('New Label')]]),
     { ...text('own', tr('New label')), when: ({ label }) => label === '' },
     text('text', tr('Caption')),
     choice('position', tr('Position'), [
@@ -106,10 +119,23 @@ function openCaption(view: WordView): void {
       most: 9,
       when: ({ chapters }) => chapters === true,
     },
+    {
+      ...choice('separator', tr('Between chapter and number'), separators),
+      when: ({ chapters }) => chapters === true,
+    },
   ];
   const [usual] = labels(view)[0]!;
   openForm(view, tr('Caption'), [{ fields }], values => {
-    const { label = usual, own = '', position, withoutLabel, format, chapters, chapter = 1 } = values;
+    const {
+      label = usual,
+      own = '',
+      position,
+      withoutLabel,
+      format,
+      chapters,
+      chapter = 1,
+      separator,
+    } = values;
     const name = String(label || own).trim();
     if (name === '') {
       view.host.notify(tr('Type a name for the label.'));
@@ -125,6 +151,7 @@ function openCaption(view: WordView): void {
       withoutLabel: withoutLabel === true,
       ...(format !== undefined && { format: String(format) }),
       ...(chapters === true && { chapter: Math.round(Number(chapter)) }),
+      ...(chapters === true && separator !== undefined && { separator: String(separator) }),
     });
   });
 }
