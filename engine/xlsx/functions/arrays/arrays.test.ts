@@ -14,6 +14,7 @@ test('lines are filtered, sorted and made unique', () => {
         ],
       ],
       ['FILTER({1,2,3},{1,0,1})', [[1, 3]]],
+      ['SUM(FILTER(SEQUENCE(20000,3),{1,0,1}))', 1_200_020_000],
       ['FILTER(A1:B4,B1:B4>9,"none")', 'none'],
       ['FILTER(A1:B4,B1:B4>9)', '#CALC!'],
       ['FILTER(A1:B4,B1:B3>9)', '#VALUE!'],

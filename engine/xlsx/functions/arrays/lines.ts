@@ -12,18 +12,26 @@ export const mostResultCells = 10_000_000;
 
 /** #NUM! for a result that no sheet could hold. Ask before the memory is spent. */
 export function checkOutputSize(rows: number, cols: number): void {
-  if (rows > lastRow || cols > lastColumn || rows * cols > mostResultCells) throw ERR.num;
+  if (rows > lastRow || cols > lastColumn) throw ERR.num;
+  checkCells(rows * cols);
+}
+
+function checkCells(count: number): void {
+  if (count > mostResultCells) throw ERR.num;
 }
 
 export function rowsOf(source: Arr): Line[] {
   return Array.from({ length: source.rows }, (_, row) => source.rowAt(row));
 }
 
-/** Lines of different length are filled up with `pad`; an array without cells is #CALC!. */
+/**
+ * Lines of different length are filled up with `pad`; an array without cells is #CALC!. It may be wider than a sheet:
+ * what works on columns has them as rows meanwhile.
+ */
 export function fromRows(lines: readonly Line[], pad: Scalar): Arr {
   const width = lines.reduce((most, line) => Math.max(most, line.length), 0);
   if (width === 0) throw ERR.calc;
-  checkOutputSize(lines.length, width);
+  checkCells(lines.length * width);
   const data: Scalar[] = new Array(lines.length * width).fill(pad);
   lines.forEach((line, row) => {
     for (let column = 0; column < line.length; column++) data[row * width + column] = line[column];
