@@ -2,12 +2,23 @@
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { classicForms } from '#charts/design/kinds.ts';
 import type { NewerFormName } from '#charts/design/newer-kinds.ts';
+import { listOf } from '#core/checks/list-checks.ts';
+import { type Check, must } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';
 
 export type DataCell = string | number | null;
 
 /** Row by row; the first row names the series, the first column the categories. */
 export type DataTable = readonly (readonly DataCell[])[];
+
+export const dataTable: Check = listOf(
+  listOf(
+    must(
+      value => value === null || typeof value === 'string' || Number.isFinite(value),
+      'must be a text, a number or null',
+    ),
+  ),
+);
 
 const category = (number: number) => tr('Category {number}', { number });
 const series = (number: number) => tr('Series {number}', { number });

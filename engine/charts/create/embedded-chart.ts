@@ -9,7 +9,7 @@ import { isNewerRoot } from '#charts/data/newer-data.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
-import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
+import { type ChartFormName, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
@@ -44,8 +44,14 @@ export function addEmbeddedChart(
 ): ChartLink {
   const table = data ?? defaultData(form);
   const workbook = chartWorkbooks().create(sheet, table);
-  const use = rangeUseOf(form);
   const cells = chartWorkbooks().cellsOf(workbook);
+  const root = chartFor(owner, { form, series: seriesOfTable(table, form, cells), cells });
+  return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
+}
+
+/** Who writes a table says by its first row and column what names the numbers, also where these are years. */
+function seriesOfTable(table: DataTable, form: ChartFormName, cells: ReadCells): readonly SeriesSource[] {
+  const use = rangeUseOf(form);
   const area = {
     sheet,
     top: 1,
@@ -56,9 +62,7 @@ export function addEmbeddedChart(
   const range = { ...rangeToPlot(area, cells, use), by: 'columns', names: 1 } as const;
   // A single category leaves nothing that tells names from numbers.
   const categories = area.right > 1 ? Math.max(range.categories, 1) : 0;
-  const series = sourcesOfRange({ ...range, categories }, use);
-  const root = chartFor(owner, { form, series, cells });
-  return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
+  return sourcesOfRange({ ...range, categories }, use);
 }
 
 /** Gives a chart a workbook of its own. */
@@ -76,6 +80,8 @@ export function workbookOfChart(parts: StagedParts, chart: string): Uint8Array |
 
 export interface EmbeddedChartEdit {
   readonly change?: ChartEdit | null;
+  /** New numbers in the place of all that it has, as a new chart takes them. */
+  readonly data?: DataTable;
   /** The chart's workbook after its data were edited; the chart takes over what it holds now. */
   readonly workbook?: Uint8Array;
 }
@@ -86,12 +92,14 @@ export interface EmbeddedChartEdit {
  */
 export function editEmbeddedChart(
   stored: StoredChart,
-  { change, workbook }: EmbeddedChartEdit,
+  { change: asked, data, workbook = data && chartWorkbooks().create(sheet, data) }: EmbeddedChartEdit,
   writing: LookWriting,
 ): ChartLink | undefined {
   const { parts, part } = stored;
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
+  if (data) assertOwnNumbers(stored);
+  const change = data ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) } : asked;
   const next = workbook ?? cellsFor(stored, root, change);
   if (next) {
     const known = parts.related(part, 'package');
@@ -117,6 +125,20 @@ export function editEmbeddedChart(
   };
   const sheet = homeOf(root);
   return editStoredChart(stored, change, { ...writing, cells, ...(sheet !== undefined && { sheet }) });
+}
+
+/** Those of the table; where the chart had one at the same place, its look goes on. */
+function otherSeries(
+  root: LosslessNode,
+  data: DataTable,
+  workbook: Uint8Array,
+  form = (isNewerRoot(root) ? newerFormOf(root) : formOf(root)) ?? 'column',
+): readonly SeriesSource[] {
+  const known = readSources(root).length;
+  const cells = chartWorkbooks().cellsOf(workbook);
+  return seriesOfTable(data, form, cells).map((source, at) =>
+    at < known ? { ...source, from: at } : source,
+  );
 }
 
 /** Throws where the chart would lose cells that it names, which doesn't tell that they were emptied. */
@@ -153,16 +175,22 @@ function cellsFor(
   return (change?.series || change?.range) && hasCells === undefined ? keptWorkbook(root) : undefined;
 }
 
+/** Throws where another file has the numbers. */
+function assertOwnNumbers({ parts, part }: StoredChart): void {
+  const file = workbookOfChart(parts, part) ? undefined : linkedWorkbook(parts, part);
+  if (file === undefined) return;
+  throw new ChartEditError(
+    tr('This chart takes its numbers from “{file}”. Change them there, or break the link first.', {
+      file: decodedName(file),
+    }),
+  );
+}
+
 /** Typed into the chart's cells, or into those that are made of what it keeps. */
-function withCells({ parts, part }: StoredChart, root: LosslessNode, change: CellsChange): Uint8Array {
+function withCells(stored: StoredChart, root: LosslessNode, change: CellsChange): Uint8Array {
+  assertOwnNumbers(stored);
+  const { parts, part } = stored;
   const own = workbookOfChart(parts, part);
-  const file = own ? undefined : linkedWorkbook(parts, part);
-  if (file !== undefined)
-    throw new ChartEditError(
-      tr('This chart takes its numbers from “{file}”. Change them there, or break the link first.', {
-        file: decodedName(file),
-      }),
-    );
   const workbook = own ?? keptWorkbook(root);
   if (!workbook) throw cannotChange();
   return chartWorkbooks().changeCells(workbook, readSources(root), change, showsHidden(root));

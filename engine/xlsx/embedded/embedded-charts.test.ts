@@ -92,6 +92,39 @@ test('a chart on a slide follows its workbook, also into a row that was typed be
   assert.deepEqual(chartsOn(longer)[0]!.chart!.groups[0]!.series[0]!.values, [1, 5, 9]);
 });
 
+test('new numbers take the place of all that a chart had, and its series keep their looks', async () => {
+  const file = await changed(slideFile(['']), {
+    type: 'chart.insert',
+    slideIndex: 0,
+    chart: { form: 'column', ...box },
+  });
+  const frameId = String(parsePptx(file, {}).slides[0]!.shapes.find(({ chartData }) => chartData)!.id);
+  const edit = { type: 'chart.data', slideIndex: 0, frameId } as const;
+  const red = { fill: { type: 'solid', color: '#FF0000' } } as const;
+  const colored = await changed(file, { ...edit, change: { elements: { 'series:0': red } } });
+  const data = [
+    ['Year', 'Sales', 'Costs'],
+    [2024, 12, 7],
+    [2025, 15, null],
+  ];
+  const after = await changed(colored, { ...edit, data, change: { form: 'line' } });
+  const { series, kind } = chartsOn(after)[0]!.chart!.groups[0]!;
+  assert.equal(kind, 'line');
+  assert.deepEqual(
+    series.map(({ name, categories, values }) => [name, categories, values]),
+    [
+      ['Sales', ['2024', '2025'], [12, 15]],
+      ['Costs', ['2024', '2025'], [7, undefined]],
+    ],
+  );
+  const root = first(partsOf(after).read('ppt/charts/chart1.xml'))!;
+  const xml = serialize(root);
+  assert.match(xml.slice(0, xml.indexOf('Costs')), /FF0000/);
+  const workbook = workbookOfChart(partsOf(after), 'ppt/charts/chart1.xml')!;
+  const caches = checkCaches(root, embeddedWorkbooks.cellsOf(workbook));
+  assert.ok(caches.every(({ state }) => state === 'equal'));
+});
+
 test('a chart follows cells that moved with its series, and refuses a workbook without its cells', async () => {
   const data = [
     [null, 'North'],

@@ -1,9 +1,9 @@
 // The edits of pictures, shapes and text boxes. An object is meant by its name, as the Selection Pane shows it.
-import type { DataTable } from '#charts/create/default-data.ts';
+import { type DataTable, dataTable } from '#charts/create/default-data.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
-import { listOf, record } from '#core/checks/list-checks.ts';
-import { must, oneOf, optional, requireNumber, requireString } from '#core/checks/value-checks.ts';
+import { record } from '#core/checks/list-checks.ts';
+import { oneOf, optional, requireNumber, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
@@ -36,23 +36,18 @@ function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingP
   );
 }
 
-const dataCell = must(
-  value => value === null || typeof value === 'string' || Number.isFinite(value),
-  'must be a text, a number or null',
-);
-
 export const objectKinds = {
   insert_chart: kind<{ readonly form: ChartFormName; readonly data?: DataTable }>({
-    fields: { form: oneOf(...chartFormNames), data: optional(listOf(listOf(dataCell))) },
+    fields: { form: oneOf(...chartFormNames), data: optional(dataTable) },
     help: `Puts a chart into the text. \`data\` are rows of cells: the first row names the series, the first column the categories. \`form\`: ${chartFormNames.join(', ')}.`,
     step: () => tr('Insert Chart'),
     command: chart => insertChart(chart),
   }),
-  edit_chart: kind<{ readonly chart: string; readonly change: ChartEdit }>({
-    fields: { chart: requireString, change: record(chartEditChecks) },
-    help: 'Changes a chart, by its name: `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
+  edit_chart: kind<{ readonly chart: string; readonly data?: DataTable; readonly change?: ChartEdit }>({
+    fields: { chart: requireString, data: optional(dataTable), change: optional(record(chartEditChecks)) },
+    help: 'Changes a chart, by its name. `data` are new numbers for it, as insert_chart takes them; its series keep their looks. `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
     step: () => tr('Format Chart'),
-    command: ({ chart, change }, document) => editChart(placeNamed(document, chart), { change }),
+    command: ({ chart, ...edit }, document) => editChart(placeNamed(document, chart), edit),
     anywhere: always,
   }),
   insert_smartart: kind<{ readonly layout: string; readonly items?: readonly DiagramItem[] }>({

@@ -341,11 +341,25 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { diagram: 'Diagram 1', change: { do: 'items', items: [{ level: 0, text: 'Bob' }] } },
     gives: /<dsp:sp .*<a:t>Bob</s,
   },
-  edit_chart: {
-    after: [{ op: 'insert_chart', paragraph: 1, form: 'column' }],
-    edit: { chart: 'Chart 1', change: { form: 'bar' } },
-    gives: /<c:chart /,
-  },
+  edit_chart: [
+    {
+      after: [{ op: 'insert_chart', paragraph: 1, form: 'column' }],
+      edit: { chart: 'Chart 1', change: { form: 'bar' } },
+      gives: /<c:chart /,
+    },
+    {
+      after: [{ op: 'insert_chart', paragraph: 1, form: 'column' }],
+      edit: {
+        chart: 'Chart 1',
+        data: [
+          ['', 'Sales'],
+          [2024, 12],
+          [2025, 15],
+        ],
+      },
+      gives: /<c:chart /,
+    },
+  ],
   unlink_fields: {
     after: [{ op: 'insert_field', paragraph: 1, code: 'AUTHOR', shown: 'Ann' }],
     edit: { paragraph: 1 },

@@ -1,3 +1,4 @@
+import { type DataTable, dataTable } from '#charts/create/default-data.ts';
 import { editEmbeddedChart } from '#charts/create/embedded-chart.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
@@ -49,29 +50,32 @@ export const chartKinds = {
   'chart.data': kind<{
     readonly frameId: string;
     readonly change?: ChartEdit | null;
+    /** New numbers for the chart, as a new one takes them. */
+    readonly data?: DataTable | null;
     /** The chart's workbook after its cells were edited, in Base64. */
     readonly sourcePackage?: string | null;
   }>({
     fields: {
       frameId: requireString,
       change: orNull(record(chartEditChecks)),
+      data: orNull(dataTable),
       sourcePackage: stringOrNull,
     },
     step: () => tr('Format Chart'),
     run(scope, operation) {
-      const { frameId, change, sourcePackage } = operation;
+      const { frameId, change, data, sourcePackage } = operation;
       const slide = scope.partOf(operation);
       const part = ownChartPart(scope, slide, frameId);
       const named = change && withColorNames(change, colorNames(scope.parts, slide));
       const picture = pictureRegister(scope.parts, `/${part}`);
       const workbook = sourcePackage ? fromBase64(sourcePackage) : undefined;
-      const edit = { change: named ?? null, ...(workbook && { workbook }) };
+      const edit = { change: named ?? null, ...(data && { data }), ...(workbook && { workbook }) };
       const link = changeDeckParts(scope.parts, parts =>
         editEmbeddedChart({ parts, owner: slide.slice(1), part }, edit, { picture }),
       );
       if (link) showChart(scope, slide, frameId, link);
     },
-    help: 'Changes a chart: `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
+    help: 'Changes a chart. `data` are new numbers for it, row by row as chart.insert takes them; its series keep their looks. `change` may hold form, switched, colors, and elements by their names: title ({ text }), legend ({ position } or null), axis:0 ({ min, max }), series:0 ({ fill }), series:0/labels, series:0/point:2 …',
     example: { frameId: 'growth', change: { elements: { title: { text: 'Growth' } } } },
   }),
 };

@@ -1,11 +1,10 @@
 // New charts, as operations describe them.
 import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
-import type { DataTable } from '#charts/create/default-data.ts';
+import { type DataTable, dataTable } from '#charts/create/default-data.ts';
 import { addEmbeddedChart } from '#charts/create/embedded-chart.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
-import { listOf, record } from '#core/checks/list-checks.ts';
+import { record } from '#core/checks/list-checks.ts';
 import {
-  must,
   oneOf,
   optional,
   optionalString,
@@ -30,11 +29,6 @@ export interface ChartInsert extends ChartBox {
   readonly carried?: CarriedChart | null;
 }
 
-const dataCell = must(
-  value => value === null || typeof value === 'string' || Number.isFinite(value),
-  'must be a text, a number or null',
-);
-
 export const chartInsert = record({
   form: oneOf(...chartFormNames),
   left: requireNumber,
@@ -42,10 +36,8 @@ export const chartInsert = record({
   width: requirePositive,
   height: requirePositive,
   name: stringOrNull,
-  data: orNull(listOf(listOf(dataCell))),
-  carried: orNull(
-    record({ xml: requireString, sheet: optionalString, table: optional(listOf(listOf(dataCell))) }),
-  ),
+  data: orNull(dataTable),
+  carried: orNull(record({ xml: requireString, sheet: optionalString, table: optional(dataTable) })),
 });
 
 /** Stores a chart with a slide, and gives what makes the frame that shows it. */

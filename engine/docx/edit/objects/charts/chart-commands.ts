@@ -66,7 +66,7 @@ export function chartPartOf(
 
 /** The chart's data have to be loaded before (`setChartWorkbooks`) where the edit asks for cells. */
 export const editChart =
-  (place: DrawingPlace, { change, workbook }: EmbeddedChartEdit): WordCommand =>
+  (place: DrawingPlace, { change, ...data }: EmbeddedChartEdit): WordCommand =>
   edit => {
     const shown = chartPartOf(edit.document, place);
     if (!shown) throw cannotChange();
@@ -76,7 +76,7 @@ export const editChart =
     const owner = edit.document.story.part;
     const link = editEmbeddedChart(
       { parts: edit.parts, owner, part },
-      { change: named ?? null, ...(workbook && { workbook }) },
+      { change: named ?? null, ...data },
       { picture },
     );
     if (link) showChart(edit, place, link);
