@@ -343,6 +343,21 @@ test('a click on a shape starts effects, which go back into the slide’s course
     [2, undefined],
   ]);
   assert.deepEqual(told(trigger('3'), { type: 'shape.delete', ...at, shapeId: '3' }), []);
+  // One point of a text that comes point by point takes the others along.
+  const texts = [{ text: 'a' }, { text: 'b' }];
+  const points = edited(
+    { type: 'shape.textLines', ...at, shapeId: '2', lines: texts },
+    add('2', 'entr', 10),
+    { type: 'animation.text', ...at, place: 0, by: 1 },
+    { type: 'animation.trigger', ...at, places: [1], trigger: '3' },
+  ).effects;
+  assert.deepEqual(
+    points.map(each => [each.paragraphs?.[0], each.trigger]),
+    [
+      [0, 3],
+      [1, 3],
+    ],
+  );
 });
 
 test('copies move as their originals; what is put into a group doesn’t move on its own', () => {

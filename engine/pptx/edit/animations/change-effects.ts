@@ -148,11 +148,18 @@ function groupOf({ node, sequence: { trigger } }: PlacedEffect) {
   };
 }
 
-/** Has a click on a shape start effects, or with null the course of the slide; they come behind all others there. */
+/**
+ * Has a click on a shape start effects, or with null the course of the slide; they come behind all others there. What comes
+ * part by part goes as one.
+ */
 export function triggerEffects(slide: LosslessNode, places: readonly number[], trigger: string | null): void {
   const timing = slideTiming(slide);
   const sequence = sequenceOf(timing, trigger);
-  const moved = places.map(place => effectAt(timing, place)).filter(each => each.sequence !== sequence);
+  const groups = timing.effects.map(groupOf);
+  const named = new Set(places.map(place => effectAt(timing, place)));
+  const goesAlong = (place: number) =>
+    timing.effects.slice(...blockAt(groups, place)).some(each => named.has(each));
+  const moved = timing.effects.filter((each, place) => each.sequence !== sequence && goesAlong(place));
   const rest = timing.effects.filter(each => !moved.includes(each));
   if (trigger === null && moved[0]) setStart(moved[0].node, 'onClick');
   writeEffects(slide, timing, [...rest, ...moved.map(({ node }) => ({ node, sequence }))]);

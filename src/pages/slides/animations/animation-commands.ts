@@ -3,6 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
+import { blockAt } from '#pptx/animations/blocks.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
@@ -27,7 +28,10 @@ async function addEffect(view: SlidesView, key: string, replaces: boolean): Prom
   };
   const old = replaces ? chosenEffects(view).filter(({ effect }) => effect.presetClass !== 'mediacall') : [];
   const operations = view.selected.flatMap(({ id }, index): DeckOperation[] => {
-    const own = old.filter(({ effect }) => effect.shapeId === id).map(({ place }) => place);
+    const known = old.filter(({ effect }) => effect.shapeId === id);
+    const own = known.map(({ place }) => place);
+    // Whoever chooses what is there already sees it once more.
+    if (own.length > 0 && known.every(({ effect }) => effectKey(effect) === key)) return [];
     // Another effect keeps when the one before it starts, and what of the text it is about.
     if (own.length > 0) return [{ type: 'animation.change', slideIndex, places: own, ...presetOf() }];
     return [
@@ -41,7 +45,7 @@ async function addEffect(view: SlidesView, key: string, replaces: boolean): Prom
       },
     ];
   });
-  await view.edit(operations);
+  if (operations.length > 0) await view.edit(operations);
   await previewSlide(view);
 }
 
@@ -56,7 +60,11 @@ const removeChosen = (view: SlidesView): Promise<void> =>
 
 async function changeChosen(view: SlidesView, change: EffectChange): Promise<void> {
   const places = chosenEffects(view).map(({ place }) => place);
-  await view.edit([{ type: 'animation.change', slideIndex: view.current, places, ...change }]);
+  const effects = view.slide?.animations ?? [];
+  // What comes part by part starts with its first part, and the others keep their turns.
+  const isFirst = (place: number) => !places.some(each => each < place && each >= blockAt(effects, place)[0]);
+  const changed = change.start ? places.filter(isFirst) : places;
+  await view.edit([{ type: 'animation.change', slideIndex: view.current, places: changed, ...change }]);
 }
 
 /** Times are typed in seconds. */

@@ -24,20 +24,26 @@ async function choose(view: SlidesView, kind: string | undefined): Promise<void>
   if (!entry) return;
   if (entry.kind === 'none') return change(view, { effect: null });
   const options = entry.ways[0]?.options ?? {};
-  await change(view, { effect: { kind: entry.kind, options }, durationMs: entry.durationMs });
+  // Slides that come like this already keep their way and their time.
+  const slides = view.slideSelection.filter(
+    index => view.deck.slides[index]?.transition?.kind !== entry.kind,
+  );
+  if (slides.length > 0)
+    await change(view, { effect: { kind: entry.kind, options }, durationMs: entry.durationMs }, slides);
   await previewSlide(view);
 }
 
 /** The slide's own transition, sound included, on every slide. */
-function toAll(view: SlidesView, { kind, options, durationMs, ...rest }: SlideTransition): Promise<void> {
-  const { advanceOnClick, advanceAfterMs = null, sound } = rest;
+function toAll(view: SlidesView, transition: SlideTransition): Promise<void> {
+  const { kind, options, advanceOnClick, advanceAfterMs = null, sound } = transition;
   const all = view.deck.slides.map(({ index }) => index);
   const isKnown = sound?.type === 'stopPrevious' || sound?.partPath !== undefined;
   return change(
     view,
     {
       effect: kind === 'none' ? null : { kind, options },
-      ...(durationMs !== undefined && { durationMs }),
+      // Older files tell a speed, and none at all means the usual one.
+      ...(kind !== 'none' && { durationMs: transitionMs(transition) }),
       advanceOnClick,
       advanceAfterMs,
       ...(!sound && { sound: null }),
