@@ -1,11 +1,13 @@
 // Asks what a table of contents lists: a new one, or the one at the caret, whose field says what it lists now.
 import { stylesOf } from '#docx/edit/format/inherited-look.ts';
+import type { ContentsTable } from '#docx/edit/references/contents/find-contents.ts';
 import { levelsOf, styleLevelsOf } from '#docx/edit/references/contents/heading-levels.ts';
 import {
   type StyleChoice,
   styleChoices,
   styleSwitches,
 } from '#docx/edit/references/contents/listed-styles.ts';
+import { leaderOf } from '#docx/edit/references/contents/table-leader.ts';
 import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -15,6 +17,9 @@ import { tr } from '#types/tr.ts';
 
 /** The field of a new table. */
 export const usualContents = 'TOC \\o "1-3" \\h \\z \\u';
+
+/** Whether it fills a tab, as the entries' stops name it. */
+const isStop = (leader: string) => /^[a-z][A-Za-z]+$/.test(leader);
 
 /** What the switches of a field say. */
 function optionsOf(code: string) {
@@ -37,9 +42,15 @@ function optionsOf(code: string) {
   };
 }
 
-/** `take` gets the field's code. */
-export function openContents(view: WordView, known: string | undefined, take: (code: string) => void): void {
-  const { levelOf, part, ...before } = optionsOf(known ?? usualContents);
+/** `take` gets the field's code, and what leads to the pages where that isn't in the code. */
+export function openContents(
+  view: WordView,
+  known: ContentsTable | undefined,
+  take: (code: string, leader: string | undefined) => void,
+): void {
+  const { levelOf, part, ...options } = optionsOf(known?.code ?? usualContents);
+  const stored = known ? leaderOf(view.session.document, known) : 'dot';
+  const before = { ...options, leader: options.leader || stored };
   const on = (id: 'pages' | 'links' | 'outline' | 'marks', label: string): FormField => ({
     id,
     label,
@@ -47,7 +58,10 @@ export function openContents(view: WordView, known: string | undefined, take: (c
     value: before[id],
   });
   const between = [
-    { value: '', label: tr('Tab') },
+    { value: 'dot', label: tr('Dots') },
+    { value: 'hyphen', label: tr('Dashes') },
+    { value: 'underscore', label: tr('Line') },
+    { value: 'none', label: tr('Nothing') },
     { value: ' ', label: tr('Blank') },
   ];
   const isOther = !between.some(({ value }) => value === before.leader);
@@ -98,10 +112,10 @@ export function openContents(view: WordView, known: string | undefined, take: (c
       '\\z',
       ...(pages ? [] : ['\\n']),
       ...(outline ? ['\\u'] : []),
-      ...(leader ? [`\\p "${leader}"`] : []),
+      ...(isStop(leader) ? [] : [`\\p "${leader}"`]),
       ...(marks ? ['\\f'] : []),
       ...(part ? [`\\b ${part}`] : []),
     ];
-    take(code.join(' '));
+    take(code.join(' '), isStop(leader) ? leader : undefined);
   });
 }

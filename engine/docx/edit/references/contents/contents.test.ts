@@ -12,6 +12,7 @@ import { insertContentsBlock } from './contents-block.ts';
 import { contentsTables, setTableCode } from './find-contents.ts';
 import { styleChoices, styleSwitches } from './listed-styles.ts';
 import { refreshPages } from './refresh-pages.ts';
+import { leaderOf, setLeader } from './table-leader.ts';
 import { insertContents, insertTable, updateContents } from './update-contents.ts';
 
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -266,4 +267,20 @@ test('a titled table stands in a control, and lets go of headings that it no lon
   update();
   assert.equal(lines(session), 'Contents|One\t4||One|Two|text');
   assert.equal(count(), 1);
+});
+
+test('what leads to the pages is chosen, and stays when the table is updated', () => {
+  const session = open(heading(1, 'One') + heading(2, 'Two') + p(t('end')));
+  session.select(caretAt(0, 0));
+  session.run('Table', insertTable('TOC \\o "1-3"'));
+  const leader = () => leaderOf(session.document, contentsTables(session.document)[0]!);
+  session.run('Table', updateContents(pageOf));
+  assert.equal(leader(), 'dot');
+  session.run('Table', setLeader('hyphen'));
+  assert.equal(leader(), 'hyphen');
+  session.run('Table', updateContents(pageOf));
+  assert.deepEqual(serialize(session.document.body).match(/w:leader="\w+"/g), [
+    'w:leader="hyphen"',
+    'w:leader="hyphen"',
+  ]);
 });

@@ -8,6 +8,7 @@ import {
 } from '#docx/edit/references/contents/find-contents.ts';
 import { authorityCategories, categoryNames } from '#docx/edit/references/contents/marked-entries.ts';
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
+import { setLeader } from '#docx/edit/references/contents/table-leader.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
 import { captionsOf } from '#docx/edit/references/listed/captions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -41,12 +42,14 @@ export function addTable(
   name: string,
   codes: readonly string[],
   insert: (code: string) => WordCommand = insertTable,
+  finish?: WordCommand,
 ): void {
   view.session.closeStep();
   const known = codes.length === 1 ? likeTableAt(view, codes[0]!) : undefined;
   const commands = known ? [setTableCode(known, codes[0]!)] : codes.toReversed().map(insert);
   for (const command of commands) view.editOnce(name, command, { joins: 'contents' });
   updateTables(view, name);
+  if (finish) view.editOnce(name, finish, { joins: 'contents' });
   view.session.closeStep();
 }
 
@@ -285,8 +288,8 @@ export const captionCommands = commandTable(
 export const tableOfCommands = commandTable(editable, [
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
   opens('contents.custom', tr('Custom Table…'), view =>
-    openContents(view, likeTableAt(view, usualContents)?.code, code =>
-      addTable(view, tr('Table of Contents'), [code]),
+    openContents(view, likeTableAt(view, usualContents), (code, leader) =>
+      addTable(view, tr('Table of Contents'), [code], insertTable, leader ? setLeader(leader) : undefined),
     ),
   ),
   opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'),
