@@ -27,8 +27,9 @@ export function grownRange(
   // Something must stay to be drawn.
   while (bottom > top + 1 && wasEmptied(row, bottom)) bottom--;
   while (right > left + 1 && wasEmptied(column, right)) right--;
-  if (!row(bottom + 1, before)) while (bottom - top < mostLines && row(bottom + 1)) bottom++;
-  if (!column(right + 1, before)) while (right - left < mostLines && column(right + 1)) right++;
+  const isNew = (line: typeof row, at: number) => line(at) && !line(at, before);
+  while (bottom - top < mostLines && isNew(row, bottom + 1)) bottom++;
+  while (right - left < mostLines && isNew(column, right + 1)) right++;
   return { ...range, bottom, right };
 }
 
@@ -61,7 +62,7 @@ export function longerSources(
       read(areaText({ ...area, [start]: line, [end]: line }))?.some(({ text }) => text !== ''),
     );
   let last = first[end];
-  if (!isFilled(last + 1, before)) while (last - first[start] < mostLines && isFilled(last + 1)) last++;
+  while (last - first[start] < mostLines && isFilled(last + 1) && !isFilled(last + 1, before)) last++;
   if (last === first[end]) return sources;
   const longer = (source: SeriesSource) =>
     pointKeys.flatMap(key => {

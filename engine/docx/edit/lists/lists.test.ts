@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
+import { insertBreak } from '#docx/edit/sections/breaks.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { applyStyle } from '#docx/edit/styles/apply-style.ts';
@@ -53,6 +54,7 @@ test('lists of every kind start, continue, restart and change level', () => {
     labels(number, [caretAt(2, 0), restartList()], [caretAt(3, 0), continueList]),
     '1. 2. 1. 3. 4.',
   );
+  assert.equal(labels(number, [caretAt(2, 0), insertBreak('page')]), '1. 2.  3. 4. 5.');
   assert.equal(labels([all, look('dash')]), '– – – – –');
   const nested = [over(1, 2), setListLevel(1)] as const;
   assert.equal(labels(number, nested, [caretAt(2, 0), look('upperRoman')]), '1. I. II. 2. 3.');

@@ -9,6 +9,7 @@ import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
+import { type PictureRecord, pictureChecks, pictureOfRecord } from '#objects/placed/picture-record.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import { layoutNamed, layoutNames } from '#smartart/create/layouts.ts';
@@ -20,6 +21,7 @@ import { editChart, insertChart } from './charts/chart-commands.ts';
 import { editDiagram, insertDiagram } from './diagrams/diagram-commands.ts';
 import { type DrawingPlace, drawingsIn } from './find-drawing.ts';
 import { formatObjects } from './format/format-objects.ts';
+import { insertPicture } from './pictures/new-picture.ts';
 import { insertShape, type NewShape } from './shapes/new-shape.ts';
 
 function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingPlace {
@@ -62,6 +64,13 @@ export const objectKinds = {
     step: () => tr('Edit SmartArt'),
     command: ({ diagram, change }, document) => editDiagram(placeNamed(document, diagram), change),
     anywhere: always,
+  }),
+  insert_picture: kind<PictureRecord>({
+    fields: pictureChecks,
+    help: 'Puts a picture into the line before the text: `path` is a PNG, JPEG, GIF or BMP file of the project; `width` or `height` in points, else its own size; `altText` says what it shows.',
+    step: () => tr('Insert Picture'),
+    command: picture => insertPicture(pictureOfRecord(picture)),
+    before: true,
   }),
   insert_shape: kind<Pick<NewShape, 'preset' | 'width' | 'height'>>({
     fields: { preset: optional(requirePreset), width: requireNumber, height: requireNumber },

@@ -78,7 +78,7 @@ test('a picture is sized, turned, cropped, replaced, described and moved', () =>
   const cropped = run(at => cropPicture(at, { left: 0.25, top: 0, right: 0.25, bottom: 0 }));
   assert.deepEqual([cropped.width, cropped.height, cropped.crop?.left], [40, 40, 0.25]);
   const wide = run(at => replacePicture(at, { ...photo, width: 400 }));
-  assert.deepEqual([wide.width, wide.height], [80, 40]);
+  assert.deepEqual([wide.width, wide.height], [40, 20]);
   run(at => setAltText(at, 'A <dot>'));
   assert.equal(altTextOf(session.document, place()), 'A <dot>');
   run(at => relocateDrawing(at, { paragraph: 1, offset: 1 }));

@@ -3,6 +3,7 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { isInOuterTable, splitTable } from '#docx/edit/tables/commands/split-table.ts';
@@ -24,7 +25,10 @@ export const insertBreak =
       return splitTable(type === 'page')(edit);
     const part = create(`${prefix}:br`, { [`${prefix}:type`]: type });
     const run = create(`${prefix}:r`, {}, [part]);
-    const lines = [{ content: [run] }, { content: [] }];
+    // A number belongs to the text, not to the break before it.
+    const isNumbered = paragraphModel(edit.document, range.start.paragraph)?.listFormat !== undefined;
+    const paragraph = isNumbered ? create(`${prefix}:p`) : undefined;
+    const lines = [{ content: [run], ...(paragraph && { paragraph }) }, { content: [] }];
     const isAtStart = range.start.offset === 0;
     return { anchor: replaceWith(edit, range, isAtStart ? lines : [{ content: [] }, ...lines]).caret };
   };

@@ -5,6 +5,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { Margins } from '#docx/model/table.ts';
 import { vmlFraction, vmlLength } from '#shapes/older/style.ts';
+import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { sizeOlder } from './older-frames.ts';
@@ -42,7 +43,7 @@ export function cropOlder(shape: LosslessNode, crop: Margins): void {
   sizeOlder(shape, { width: (width * now.x) / old.x, height: (height * now.y) / old.y });
 }
 
-/** Another picture in the same height. */
+/** Another picture, which stays within the frame of the old one. */
 export function replaceOlder(
   shape: LosslessNode,
   id: string,
@@ -51,6 +52,5 @@ export function replaceOlder(
   const image = imageOf(shape);
   setAttribute(image, attributeName(image, 'id') ?? 'r:id', id);
   const { x, y } = shown(cropOf(image));
-  const { height } = sizeOf(shape);
-  sizeOlder(shape, { width: (height * picture.width * x) / (picture.height * y), height });
+  sizeOlder(shape, fitBox(sizeOf(shape), (picture.width * x) / (picture.height * y)));
 }

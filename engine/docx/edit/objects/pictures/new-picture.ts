@@ -18,6 +18,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { blipElement } from '#drawing/write/fill.ts';
+import { fitBox } from '#shapes/pictures/fit-box.ts';
 import { imageMimeToExtension } from '#shapes/pictures/picture-data.ts';
 import { storePicture } from '#shapes/pictures/register-picture.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -126,8 +127,7 @@ export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCo
       const crop = readCrop(drawing);
       const [across, down] = [1 - crop.left - crop.right, 1 - crop.top - crop.bottom];
       const aspect = (picture.width / picture.height) * (across > 0 && down > 0 ? across / down : 1);
-      const { height } = sizeOf(drawing);
-      setSize(drawing, { width: height * aspect, height });
+      setSize(drawing, fitBox(sizeOf(drawing), aspect));
     },
     ({ shape }, edit) => replaceOlder(shape, addPicture(edit, picture), picture),
   );
