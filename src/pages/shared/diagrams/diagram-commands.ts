@@ -118,6 +118,11 @@ const designTable = commandTable(
       run: ({ desk }, id) => (id ? desk.edit(tr('Change Colors'), { do: 'colors', id }) : undefined),
     },
     {
+      id: 'smartArt.text',
+      label: tr('Text Pane'),
+      run: ({ host }) => host.openText(),
+    },
+    {
       id: 'smartArt.reset',
       label: tr('Reset Graphic'),
       icon: 'ArrowReset',
@@ -135,7 +140,7 @@ const designTable = commandTable(
   ],
   {
     menus: {
-      object: ['pane.smartArtText', 'smartArt.add.after', 'smartArt.add.below', '', ...convertMenu],
+      object: ['smartArt.text', 'smartArt.add.after', 'smartArt.add.below', '', ...convertMenu],
     },
   },
 );
