@@ -541,10 +541,16 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { name: 'HERE' },
     gives: /<w:body>((?!bookmark).)*<\/w:body>/s,
   },
-  mark_entry: {
-    edit: { paragraph: 0, within: 'One', code: 'XE "One"' },
-    gives: />One<.* XE "One" .*> two</s,
-  },
+  mark_entry: [
+    {
+      edit: { paragraph: 0, within: 'One', code: 'XE "One"' },
+      gives: />One<.* XE "One" .*> two</s,
+    },
+    {
+      edit: { paragraph: 0, within: 'One', code: 'XE "a"', everywhere: 'three' },
+      gives: />One<.* XE "a" .*> two<.*>three<.* XE "a" .*>four</s,
+    },
+  ],
   insert_note: [
     {
       edit: { paragraph: 0, note: 'footnote', text: 'R&D' },

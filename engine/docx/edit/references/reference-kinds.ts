@@ -110,13 +110,14 @@ export const referenceKinds = {
     anywhere: always,
     help: 'Takes a bookmark away; its text stays.',
   }),
-  mark_entry: kind<{ readonly code: string }>({
+  mark_entry: kind<{ readonly code: string; readonly everywhere?: string }>({
     fields: {
       code: must(value => /^\s*(?:XE|TA|TC)\s/i.test(String(value)), 'must be an XE, TA or TC code'),
+      everywhere: optionalString,
     },
     step: () => tr('Mark Entry'),
-    command: ({ code }) => markEntry(code),
-    help: 'Marks text for an index (XE "Term"), a table of authorities (TA) or of contents (TC).',
+    command: ({ code, everywhere }) => markEntry(code, everywhere),
+    help: 'Marks text for an index (XE "Term"), a table of authorities (TA) or of contents (TC); with “everywhere”, that word in each other paragraph, too.',
   }),
   /** `sign` stands in the place of a number. */
   insert_note: kind<{ readonly note: NoteKind; readonly text?: string; readonly sign?: string }>({

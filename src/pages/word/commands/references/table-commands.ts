@@ -1,5 +1,6 @@
 // Captions, and the tables that are made of headings, captions and marks.
 import { isCaret } from '#docx/edit/document/positions.ts';
+import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { listsCaptions } from '#docx/edit/references/contents/contents-entries.ts';
 import {
   type ContentsTable,
@@ -182,6 +183,8 @@ const looks = (values: Readonly<Record<string, unknown>>): string =>
   `${values.bold ? ' \\b' : ''}${values.italic ? ' \\i' : ''}`;
 
 function openMarkIndex(view: WordView): void {
+  // Such a name stands for the pages over which its text goes.
+  const ranges = bookmarkNames(view.session.document);
   const selected = isCaret(view.selection) ? '' : view.typing.selectedText().replace(/\s+/g, ' ').trim();
   const fields: readonly FormField[] = [
     text('main', tr('Main entry'), selected),
@@ -189,16 +192,25 @@ function openMarkIndex(view: WordView): void {
     text('cross', tr('Cross-reference, such as “See …”')),
     on('bold', tr('Page number in bold'), false),
     on('italic', tr('Page number in italics'), false),
+    ...(ranges.length > 0
+      ? [choice('range', tr('Pages'), [['', tr('This page')], ...ranges.map(name => [name, name] as const)])]
+      : []),
+    ...(selected === '' ? [] : [on('all', tr('Mark it in every paragraph'), false)]),
   ];
   openForm(view, tr('Mark Index Entry'), [{ fields }], values => {
-    const { main = selected, sub = '', cross = '' } = values;
+    const { main = selected, sub = '', cross = '', range = '', all = false } = values;
     if (main === '') {
       view.host.notify(tr('Type the entry.'));
       return;
     }
     const parts = [main, sub].filter(Boolean).map(each => String(each).replaceAll(':', '\\:'));
     const see = cross ? ` \\t ${quoted(cross)}` : '';
-    view.apply({ op: 'mark_entry', code: `XE ${quoted(parts.join(':'))}${see}${looks(values)}` });
+    const pages = range ? ` \\r ${range}` : '';
+    view.apply({
+      op: 'mark_entry',
+      code: `XE ${quoted(parts.join(':'))}${see}${pages}${looks(values)}`,
+      ...(all && { everywhere: selected }),
+    });
   });
 }
 
