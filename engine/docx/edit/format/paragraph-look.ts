@@ -52,6 +52,8 @@ export interface ParagraphLook {
   readonly widowControl?: boolean;
   readonly suppressAutoHyphens?: boolean;
   readonly suppressLineNumbers?: boolean;
+  /** Lines begin at the right; `align` "left" is there, too. */
+  readonly rightToLeft?: boolean;
   /** `#rrggbb`, or `none`. */
   readonly shading?: string;
   readonly borders?: { readonly [edge in ParagraphEdge]?: EdgeLine | null };
@@ -111,6 +113,7 @@ const looks: {
   widowControl: onOff('widowControl'),
   suppressAutoHyphens: onOff('suppressAutoHyphens'),
   suppressLineNumbers: onOff('suppressLineNumbers'),
+  rightToLeft: onOff('bidi'),
   shading: [
     fill,
     color =>

@@ -29,6 +29,9 @@ const table: WordEditRecord = {
 const rows = (count: number) =>
   new RegExp(`<w:tbl>(((?!<w:tr[ >]).)*<w:tr[ >]){${count}}((?!<w:tr[ >]).)*</w:tbl>`, 's');
 
+/** A picture of one dot. */
+const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP8/x8AAwMCAO+ip1sAAAAASUVORK5CYII=';
+
 const question: WordEditRecord = { op: 'add_comment', paragraph: 0, within: 'two', text: 'why' };
 
 /** A kind that isn't here doesn't compile. */
@@ -88,8 +91,16 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     gives: />One <.*<w:b\/><w:bCs\/><w:color w:val="1F4E79"\/><w:sz w:val="28"\/>.*"de-DE"\/>.*>two</s,
   },
   format_paragraphs: {
-    edit: { paragraph: 0, through: 1, align: 'center', after: 6, lines: 1.5, keepNext: true },
-    gives: /(<w:keepNext\/><w:spacing w:after="120" w:line="360".*?<w:jc w:val="center"\/>.*?){2}/s,
+    edit: {
+      paragraph: 0,
+      through: 1,
+      align: 'center',
+      after: 6,
+      lines: 1.5,
+      keepNext: true,
+      rightToLeft: true,
+    },
+    gives: /(<w:keepNext\/><w:bidi\/><w:spacing w:after="120" w:line="360".*?<w:jc w:val="center"\/>.*?){2}/s,
   },
   clear_formatting: {
     after: [{ op: 'format_text', paragraph: 0, bold: true }],
@@ -314,6 +325,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     after: [{ op: 'insert_shape', paragraph: 1, preset: 'rect', width: 90, height: 60 }],
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     gives: /<a:schemeClr val="accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/,
+  },
+  insert_picture: {
+    edit: { paragraph: 1, data: pixel, height: 30, altText: 'Our logo' },
+    gives: /<wp:extent cx="381000" cy="381000"\/>.*descr="Our logo".*three/s,
   },
   insert_chart: [
     {

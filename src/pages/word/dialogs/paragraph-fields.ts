@@ -8,6 +8,7 @@ import {
   type FormValues,
   lengthField,
 } from '#pages/shared/dialogs/forms/form.ts';
+import { seenAlignment, turnedSide } from '#pages/word/commands/text/seen-alignment.ts';
 import { tr } from '#types/tr.ts';
 
 const points = (id: string, label: string, value: number): FormField => ({
@@ -36,12 +37,15 @@ const alignments: readonly { readonly value: Alignment; readonly label: string }
   { value: 'both', label: tr('Justified') },
 ];
 
-export const alignmentOf = ({ justify, align }: ParagraphStyle): Alignment =>
-  justify ? 'both' : align === 'center' || align === 'right' ? align : 'left';
+const directions = [
+  { value: 'ltr', label: tr('Left-to-Right') },
+  { value: 'rtl', label: tr('Right-to-Left') },
+];
 
 /** What belongs to a changed field and may have stayed. */
-function together({ firstLine, lineRule, line }: ParagraphStyle) {
+function together({ firstLine, lineRule, line, bidi }: ParagraphStyle) {
   return {
+    direction: bidi ? 'rtl' : 'ltr',
     special: firstLine === 0 ? 'none' : firstLine > 0 ? 'first' : 'hanging',
     by: Math.abs(firstLine),
     lineRule,
@@ -65,8 +69,15 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
           id: 'align',
           label: tr('Alignment'),
           kind: 'choice',
-          value: alignmentOf(style),
+          value: seenAlignment(style),
           choices: alignments,
+        },
+        {
+          id: 'direction',
+          label: tr('Direction'),
+          kind: 'choice',
+          value: style.bidi ? 'rtl' : 'ltr',
+          choices: directions,
         },
       ],
     },
@@ -108,7 +119,6 @@ export function paragraphGroups(style: ParagraphStyle): readonly FormGroup[] {
 }
 
 const sameNames = [
-  'align',
   'left',
   'right',
   'before',
@@ -127,8 +137,11 @@ export function changedParagraphs(style: ParagraphStyle, changed: FormValues): P
   const now: FormValues = { ...together(style), ...changed };
   const has = (...ids: readonly string[]) => ids.some(id => id in changed);
   const [by, line] = [now.by as number, now.line as number];
+  const isRightToLeft = now.direction === 'rtl';
   const look: ParagraphLook = {
     ...Object.fromEntries(sameNames.filter(id => has(id)).map(id => [id, changed[id]])),
+    ...(has('direction') && { rightToLeft: isRightToLeft }),
+    ...(has('align') && { align: turnedSide(changed.align as Alignment, isRightToLeft) }),
     ...(has('special', 'by') && {
       firstLine: now.special === 'none' ? 0 : now.special === 'first' ? by : -by,
     }),

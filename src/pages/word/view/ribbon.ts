@@ -150,6 +150,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             toggle('align.center'),
             toggle('align.right'),
             toggle('align.justify'),
+            menu(tr('Text Direction'), 'TextParagraphDirection', ['text.ltr', 'text.rtl']),
             menu(tr('Line and Paragraph Spacing'), 'TextLineSpacing', spacingCommands),
             { kind: 'color', command: 'paragraph.shading', theme, none: tr('No Color'), first: '#FFFF00' },
             menu(tr('Borders'), 'BorderOutside', paragraphBorderCommands),

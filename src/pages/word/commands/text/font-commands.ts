@@ -1,6 +1,7 @@
 // How text looks: what Word answers to the commands that all editors have for it.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import type { TextLook } from '#docx/edit/format/text-look.ts';
+import { chartLetters } from '#pages/charts/chart-letters.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
@@ -51,6 +52,8 @@ function chosen({
 }
 
 export function fontSource(view: WordView): LetterSource {
+  const letters = chartLetters(view.objects.charts);
+  if (letters) return letters;
   const { equations } = view;
   const font = { ...fontOf(view.format.now.text), ...equations.letters };
   const { size = usualSize } = font;

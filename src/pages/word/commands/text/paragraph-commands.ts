@@ -12,6 +12,7 @@ import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dia
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
+import { seenAlignment, turnedSide } from './seen-alignment.ts';
 
 type ParagraphNow = FormatAt['paragraph'];
 
@@ -34,10 +35,12 @@ const set = (view: WordView, look: ParagraphLook) => view.apply({ op: 'format_pa
 
 export function alignSource(view: WordView): AlignSource {
   const { paragraph } = view.format.now;
+  const seen = paragraph ? seenAlignment(paragraph) : 'left';
   return {
     enabled: !view.readOnly,
-    align: paragraph?.justify ? 'justify' : (paragraph?.align ?? 'left'),
-    setAlign: (_step, align) => set(view, { align: align === 'justify' ? 'both' : align }),
+    align: seen === 'both' ? 'justify' : seen,
+    setAlign: (_step, align) =>
+      set(view, { align: turnedSide(align === 'justify' ? 'both' : align, paragraph?.bidi) }),
   };
 }
 
@@ -107,7 +110,17 @@ const room = (side: 'before' | 'after', usual: number, add: string, remove: stri
   run: ({ view, paragraph }) => set(view, { [side]: paragraph?.[side] ? 0 : usual }),
 });
 
+const writes = (id: string, label: string, icon: string, rightToLeft: boolean): Row => ({
+  id: `text.${id}`,
+  label,
+  icon,
+  now: ({ paragraph }) => ({ checked: paragraph !== undefined && (paragraph.bidi === true) === rightToLeft }),
+  run: ({ view }) => set(view, { rightToLeft }),
+});
+
 export const paragraphCommands = commandTable(paragraphFacts, [
+  writes('ltr', tr('Left-to-Right'), 'TextParagraphDirectionRight', false),
+  writes('rtl', tr('Right-to-Left'), 'TextParagraphDirectionLeft', true),
   {
     id: 'indent.more',
     label: tr('Increase Indent'),
