@@ -54,3 +54,15 @@ test('endless words and very many runs are looked through in no time', () => {
   assert.equal(wordsOfRuns(runs).length, 20_000);
   assert.ok(process.cpuUsage(begun).user < 2_500_000);
 });
+
+test('words in letters of another script than their language are left alone', () => {
+  const runs = [
+    { text: 'list Привет ', start: 0, language: 'en-US' },
+    { text: 'мир list', start: 12, language: 'ru-RU' },
+    { text: ' слово', start: 20, language: 'unknown tag' },
+  ];
+  assert.deepEqual(
+    wordsOfRuns(runs).map(({ word }) => word),
+    ['list', 'мир', 'слово'],
+  );
+});

@@ -1,5 +1,6 @@
 // The words of a text that a dictionary can judge.
 import { isDictionaryWord } from '#shared/channels/spelling.ts';
+import { isWrittenIn } from './scripts.ts';
 
 export interface CheckedWord {
   readonly word: string;
@@ -63,7 +64,10 @@ export interface SpelledText {
   readonly language: string;
 }
 
-/** The words of a paragraph; one may change its look in the middle, or its language by an oversight. */
+/**
+ * The words of a paragraph; one may change its look in the middle, or its language by an oversight. Of a word in letters
+ * that its language doesn't have, nobody can tell whether it is right.
+ */
 export function wordsOfRuns(runs: readonly SpelledText[]): readonly WordInLanguage[] {
   const stretches: SpelledText[][] = [];
   for (const run of runs) {
@@ -75,13 +79,14 @@ export function wordsOfRuns(runs: readonly SpelledText[]): readonly WordInLangua
     const { start: from, language } = own[0]!;
     // Words come in their order: the runs before one are none of the next one's.
     let first = 0;
-    return checkedWords(own.map(({ text }) => text).join(''), language).map(({ word, ...at }) => {
+    const words = checkedWords(own.map(({ text }) => text).join(''), language).map(({ word, ...at }) => {
       const [start, end] = [at.start + from, at.end + from];
       while (endOf(own[first]!) <= start) first++;
       let behind = first + 1;
       while (behind < own.length && own[behind]!.start < end) behind++;
       return { word, start, end, language: languageOf(own.slice(first, behind), start, end) };
     });
+    return words.filter(each => isWrittenIn(each.word, each.language));
   });
 }
 

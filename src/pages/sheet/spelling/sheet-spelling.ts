@@ -2,6 +2,7 @@
 
 import { region } from '#pages/shared/settings/settings.ts';
 import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
+import { isWrittenIn } from '#pages/shared/spelling/scripts.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
@@ -24,7 +25,9 @@ export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
       const language = region();
       const cells = await view.client.run('textCells');
       const words = cells.flatMap(cell =>
-        checkedWords(cell.text, language).map(word => ({ ...word, language, cell })),
+        checkedWords(cell.text, language)
+          .filter(({ word }) => isWrittenIn(word, language))
+          .map(word => ({ ...word, language, cell })),
       );
       const found = await first(words.filter(word => !skipped.has(placeOf(word))));
       if (found) {

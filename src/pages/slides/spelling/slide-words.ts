@@ -1,5 +1,7 @@
 // The words in the text of a shape or cell that a dictionary can judge.
+
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { symbolText } from '#drawing/text/symbol-characters.ts';
 import { usualLanguage, type WordInLanguage, wordsOfRuns } from '#pages/shared/spelling/checked-words.ts';
 import type { TextRange } from '#pages/slides/typing/text-range.ts';
 
@@ -18,7 +20,9 @@ export function wordsIn(lines: readonly SlideTextLine[]): readonly LineWord[] {
     const runs = line.runs.flatMap(run => {
       const start = end;
       end += run.text.length;
-      const isOut = run.noProof || run.fieldType !== undefined || run.equation !== undefined;
+      // Letters of a font of signs stand for these.
+      const isSigns = run.fontName !== undefined && symbolText(run.text, run.fontName) !== undefined;
+      const isOut = isSigns || run.noProof || run.fieldType !== undefined || run.equation !== undefined;
       return isOut ? [] : [{ text: run.text, start, language: run.lang ?? usualLanguage }];
     });
     return wordsOfRuns(runs).map(word => ({ ...word, paragraph }));

@@ -10,7 +10,7 @@ import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts'
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
-import { mapBox, mapPoint, multiply } from '#painting/scene/affine.ts';
+import { mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { selectionQuads } from '#text/places/selections.ts';
 import type { PlacedLine } from '#text/text-layout.ts';
@@ -61,9 +61,10 @@ export class SpellingLines {
     const own = ready.drawn.shapes.filter(({ shape }) => shape.sourceLayer === undefined);
     context.save();
     context.scale(pixelsPerPoint, pixelsPerPoint);
-    for (const drawn of own)
+    for (const [index, drawn] of own.entries())
       for (const target of targetsIn(drawn.shape))
-        for (const stretch of this.#stretchesIn(ready, drawn, target)) paintBelow(context, stretch);
+        for (const stretch of this.#stretchesIn(ready, drawn, target))
+          if (!isCovered(stretch, own.slice(index + 1))) paintBelow(context, stretch);
     context.restore();
   }
 
@@ -145,6 +146,21 @@ function stretchesOf({ layout, place }: PlacedText, word: LineWord): readonly St
     const [[x, y], [toX, toY]] = [mapPoint(place, ...left), mapPoint(place, ...right)];
     return { x, y, width: Math.hypot(toX - x, toY - y), angle: Math.atan2(toY - y, toX - x) };
   });
+}
+
+/** Whether one of the shapes above hides its middle. */
+function isCovered({ x, y, width, angle }: Stretch, above: readonly DrawnShape[]): boolean {
+  const [middleX, middleY] = [x + (Math.cos(angle) * width) / 2, y + (Math.sin(angle) * width) / 2];
+  return above.some(({ primitives }) =>
+    primitives.some(item => {
+      const isFilled =
+        item.kind === 'image' || ((item.kind === 'path' || item.kind === 'rect') && item.fill !== undefined);
+      if (!isFilled) return false;
+      const box = mapBox(transformAffine(item.transform), item);
+      const [across, down] = [middleX - box.x, middleY - box.y];
+      return across >= 0 && across <= box.width && down >= 0 && down <= box.height;
+    }),
+  );
 }
 
 function paintBelow(context: CanvasRenderingContext2D, { x, y, width, angle }: Stretch): void {

@@ -51,6 +51,24 @@ test('typed text takes the look before it, joins paragraphs and begins new ones'
   }
 });
 
+test('typed letters tell their language where the text around them has others', () => {
+  const text = (lang?: string): SlideTextLine => {
+    const runs = [{ text: 'a list', ...(lang && { lang }) }];
+    return { text: 'a list', level: 0, runs };
+  };
+  const cases: readonly (readonly [string | undefined, string, string])[] = [
+    ['en-US', ' Привет, мир! Well', 'a list en-US| Привет, мир!  ru-RU|Well en-US'],
+    [undefined, ' good', 'a list good '],
+    [undefined, '日本のこと', 'a list |日本のこと ja-JP'],
+    ['uk-UA', 'Привіт', 'a listПривіт uk-UA'],
+    ['no language', 'Привет', 'a listПривет no language'],
+  ];
+  for (const [language, typed, expected] of cases) {
+    const { lines } = replaceText([text(language)], range('0:6'), typed);
+    assert.equal(lines[0]!.runs.map(run => `${run.text} ${run.lang ?? ''}`).join('|'), expected);
+  }
+});
+
 test('dragged words keep their look, take a blank along and find one at their new place', () => {
   const cases: readonly (readonly [
     typeof moveText,

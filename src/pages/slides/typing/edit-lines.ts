@@ -1,6 +1,7 @@
 // Edits of a shape's paragraphs: each gives new ones, and shares those that stayed.
 
 import type { CharacterLook, ParagraphLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
+import { piecesByLanguage } from '#pages/shared/spelling/scripts.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
 import { lineOf, lookOf, runsBetween } from '#pptx/edit/text/runs/line-runs.ts';
 import {
@@ -52,8 +53,24 @@ export function replaceText(
   const { level, ...rest } = line;
   const inserted = text
     .split('\n')
-    .map((piece): SlideTextLine => lineOf({ ...rest, level }, [{ ...typed, text: piece }]));
+    .map((piece): SlideTextLine => lineOf({ ...rest, level }, runsOf(piece, typed, lines)));
   return replaceLines(lines, range, inserted);
+}
+
+/** Letters that the language around them doesn't have tell another one, best one that these paragraphs name already. */
+function runsOf(
+  text: string,
+  typed: Omit<SlideTextRun, 'text'>,
+  lines: readonly SlideTextLine[],
+): readonly SlideTextRun[] {
+  if (text === '') return [{ ...typed, text }];
+  const others = lines.flatMap(({ runs }) => runs.flatMap(({ lang }) => lang ?? []));
+  const own = globalThis.navigator?.languages ?? [];
+  return piecesByLanguage(text, typed.lang, [...others, ...own]).map(piece => ({
+    ...typed,
+    ...(piece.language && { lang: piece.language }),
+    text: piece.text,
+  }));
 }
 
 /** Puts paragraphs in the place of a stretch; the first and last of them join what stands around it. */

@@ -26,30 +26,18 @@ export function characterMove(lines: Lines, { paragraph, offset }: TextPlace, by
   return { paragraph: other, offset: by > 0 ? 0 : lines[other]!.text.length };
 }
 
-/** Letters, blanks and signs each stick together. */
-const wordParts = /[\p{L}\p{N}\p{M}_'’]+\s*|\s+|[^\p{L}\p{N}\p{M}_\s]+\s*/gu;
-
-const partsOf = (text: string) =>
-  Array.from(text.matchAll(wordParts), ({ index, 0: part }) => ({ start: index, end: index + part.length }));
-
 /** The beginning of the next word, or of this one or the one before. */
 export function wordMove(lines: Lines, place: TextPlace, by: 1 | -1): TextPlace {
   const { paragraph, offset } = place;
   const { text } = lines[paragraph]!;
   if (by > 0 ? offset >= text.length : offset === 0) return characterMove(lines, place, by);
-  const parts = partsOf(text);
-  const found =
-    by > 0 ? parts.find(part => part.end > offset)!.end : parts.findLast(part => part.start < offset)!.start;
-  return { paragraph, offset: besideEquation(lines[paragraph]!, found, by) };
+  return { paragraph, offset: besideEquation(lines[paragraph]!, nextWord(text, offset, by), by) };
 }
 
 /** The word at a place, as a double click selects it. */
 export function wordAt(lines: Lines, { paragraph, offset }: TextPlace): TextRange {
-  const { text } = lines[paragraph]!;
-  const parts = partsOf(text);
-  const part = parts.findLast(each => each.start <= offset && offset < each.end) ?? parts.at(-1);
-  const { start, end } = part ?? { start: 0, end: 0 };
   const line = lines[paragraph]!;
+  const { start, end } = wordAround(line.text, offset);
   return {
     anchor: { paragraph, offset: besideEquation(line, start, -1) },
     focus: { paragraph, offset: besideEquation(line, end, 1) },

@@ -1,11 +1,18 @@
 // Keys that move the caret in the text of a shape, and those that delete or break it.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { pressCellKey } from './cell-keys.ts';
 import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
 import { openNextPlaceholder } from './next-placeholder.ts';
 import { caretAt, isCaret, ordered, type TextPlace, wholeText } from './text-range.ts';
 import type { OpenText } from './text-typing.ts';
+
+/** Arrows lead to the side that they show. */
+function onward({ lines, range }: OpenText, toRight: boolean): 1 | -1 {
+  const { text, rtl } = lines[range.focus.paragraph]!;
+  return toRight === goesOnToTheLeft(text, rtl) ? -1 : 1;
+}
 
 export class TextKeys {
   readonly #view: SlidesView;
@@ -45,7 +52,7 @@ export class TextKeys {
       case 'ArrowLeft':
       case 'ArrowRight':
         if (event.altKey) return false;
-        this.#sideways(open, event.key === 'ArrowRight' ? 1 : -1, modifier, event.shiftKey);
+        this.#sideways(open, onward(open, event.key === 'ArrowRight'), modifier, event.shiftKey);
         return true;
       case 'ArrowUp':
       case 'ArrowDown':
