@@ -360,7 +360,30 @@ test('a title says what its cell does, in the letters that it had', () => {
   const title = serialize(first(first(root, 'chart'), 'title')!);
   assert.match(title, /<c:strRef><c:f>Data!\$B\$1<\/c:f><c:strCache>.*<c:v>North<.*sz="2100"/);
   assert.doesNotMatch(title, /rich/);
-  assert.equal(edited({ elements: { title: { text: '= more' } } }, root).title?.text, '= more');
+  assert.equal(factsOf(read(root)).elements.find(({ name }) => name === 'title')?.now.text, '=Data!$B$1');
+  assert.throws(
+    () => applyChartEdit(root, { elements: { title: { text: '=nonsense' } } }, { cells: unions }),
+    /reference/,
+  );
+});
+
+test('letters of the whole chart are those of all its texts', () => {
+  const root = madeChart();
+  const elements = {
+    'axis:0/title': {},
+    'axis:1/title': { text: 'Sum' },
+    'series:0/labels': { showValue: true },
+  };
+  applyChartEdit(root, { elements }, { cells });
+  applyChartEdit(root, { elements: { chart: { font: { fontSize: 24, bold: true } } } }, { cells });
+  const letters = factsOf(read(root)).elements.flatMap(({ name, now: { font } }) =>
+    font ? [`${name} ${font.fontSize} ${font.bold}`] : [],
+  );
+  assert.ok(letters.length >= 7);
+  assert.deepEqual(
+    letters.filter(each => !each.endsWith(' 24 true')),
+    [],
+  );
 });
 
 test('series become another kind one by one, and stand together again when they are alike', () => {

@@ -29,7 +29,7 @@ import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
-import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
+import { type LookWriting, writeAllFonts, writeFont, writeLook, writePlace } from './looks.ts';
 import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
@@ -156,7 +156,7 @@ const changeElement = elementWriter({
   chart(root, _, change, host) {
     if (change === null) throw cannotChange();
     writeLook(root, change, host);
-    writeFont(root, change.font);
+    writeAllFonts(root, change.font);
   },
   plot(root, _, change, host) {
     if (change === null) throw cannotChange();

@@ -6,7 +6,7 @@ import type { ChartFormName } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinedForm, groupFormNames } from '#charts/design/kinds.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
-import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
+import { type ChartTitle, lookOfLine, type MarkLook } from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
 import type { ChartSeries, DataLabels, Values } from '#charts/model/series.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
@@ -158,7 +158,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
       ...(title
         ? [
             element('title', 'title', tr('Chart Title'), title.look, {
-              text: title.isAutomatic ? null : title.text,
+              text: typedTitle(title),
               font: fontOf(title.font)!,
               overlay: title.overlay,
             }),
@@ -284,7 +284,7 @@ function axisFacts(
   const titles = title
     ? [
         element(`${name}/title`, 'title', tr('{axis}: Title', { axis: label }), title.look, {
-          text: title.isAutomatic ? null : title.text,
+          text: typedTitle(title),
           font: fontOf(title.font)!,
         }),
       ]
@@ -397,6 +397,10 @@ const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: M
     const now = { ...labelFacts(labels), text: labels.text ?? null, place };
     return [element(`series:${position}/point:${index}/label`, 'labels', label, labels.look, now)];
   });
+
+/** As a person would type it. */
+const typedTitle = ({ text, link, isAutomatic }: ChartTitle) =>
+  link ? `=${link}` : isAutomatic ? null : text;
 
 function seriesFacts(
   group: ChartGroup,

@@ -2,7 +2,7 @@
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
 import { patchCharacters } from '#drawing/write/characters.ts';
@@ -55,13 +55,21 @@ export function textBodies(element: LosslessNode): readonly LosslessNode[] {
 }
 
 export function writeFont(element: LosslessNode, font: ElementFont | undefined): void {
+  if (font) for (const body of textBodies(element)) writeLetters(body, font);
+}
+
+/** Gives all texts of a chart the same letters, also those that have their own. */
+export function writeAllFonts(root: LosslessNode, font: ElementFont | undefined): void {
   if (!font) return;
-  for (const body of textBodies(element)) {
-    for (const paragraph of elements(body, 'p')) {
-      writeCharacters(ensure(ensure(paragraph, 'a:pPr'), 'a:defRPr'), font);
-      for (const run of [...elements(paragraph, 'r'), ...elements(paragraph, 'fld')])
-        writeCharacters(ensure(run, 'a:rPr'), font);
-    }
+  writeFont(root, font);
+  for (const name of ['txPr', 'rich']) for (const body of walk(root, name)) writeLetters(body, font);
+}
+
+function writeLetters(body: LosslessNode, font: ElementFont): void {
+  for (const paragraph of elements(body, 'p')) {
+    writeCharacters(ensure(ensure(paragraph, 'a:pPr'), 'a:defRPr'), font);
+    for (const run of [...elements(paragraph, 'r'), ...elements(paragraph, 'fld')])
+      writeCharacters(ensure(run, 'a:rPr'), font);
   }
 }
 

@@ -60,8 +60,7 @@ export function typedAmounts(change: ElementChange, host: TypingHost): ElementCh
 /** A title may show what a cell says: =A1. */
 export function typedTitle(change: ElementChange, host: TypingHost): ElementChange {
   const { text } = change;
-  const isReference = text?.trim().startsWith('=') && areasOf(fullReference(text, host.sheet));
-  return isReference ? { ...change, text: reference(text!, host) } : change;
+  return text?.trim().startsWith('=') ? { ...change, text: reference(text, host) } : change;
 }
 
 /** What the chart has already may lead anywhere; what is new has to name cells. */

@@ -55,6 +55,8 @@ export interface ChartTitle {
   readonly look: MarkLook;
   /** The text is the one that belongs there, not one that a person gave. */
   readonly isAutomatic: boolean;
+  /** The cell whose text it is. */
+  readonly link?: string;
   /** Lies over the plot and takes no room. */
   readonly overlay: boolean;
   /** Degrees, clockwise. */

@@ -158,6 +158,7 @@ export function readTitle(
       rotation: readRotation(body),
       isStacked: isStacked(body) || undefined,
       place: readPlace(node),
+      link: textContent(child(child(source, 'strRef'), 'f')) || undefined,
     }),
   };
 }

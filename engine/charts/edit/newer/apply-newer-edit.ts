@@ -9,7 +9,7 @@ import { newerLayout } from '#charts/design/quick-layouts.ts';
 import type { EditHost } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ElementWriter, elementWriter } from '#charts/edit/element-writers.ts';
-import { writeFont, writeLook } from '#charts/edit/looks.ts';
+import { writeAllFonts, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
 import { ensureChild } from '#charts/edit/values.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -77,7 +77,7 @@ const changeElement = elementWriter({
   chart(root, _, change, host) {
     if (change === null) throw cannotChange();
     writeLook(root, change, host);
-    writeFont(root, change.font);
+    writeAllFonts(root, change.font);
   },
   plot(root, _, change, host) {
     if (change === null || change.place !== undefined) throw cannotChange();

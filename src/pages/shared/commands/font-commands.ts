@@ -21,6 +21,8 @@ export interface FontLook {
 /** What an editor answers about its text. */
 export interface FontSource {
   readonly enabled: boolean;
+  /** The text can't be struck through, raised or marked, as that of charts. */
+  readonly isPlain?: boolean;
   /** The look of the selected text; a size or family is missing where it has several. */
   readonly font: FontLook;
   /** `step` is what undo calls it. */
@@ -74,7 +76,10 @@ const fontRows: readonly CommandRow<FontSource>[] = [
       label,
       icon,
       shortcut,
-      now: ({ font }) => ({ checked: font[name] === true }),
+      now: ({ font, enabled, isPlain }) => ({
+        checked: font[name] === true,
+        enabled: enabled && !(isPlain && name === 'strike'),
+      }),
       run: source => source.change(label, { [name]: !source.font[name] }),
     }),
   ),
@@ -137,4 +142,7 @@ const letterRows: readonly CommandRow<LetterSource>[] = [
 
 /** What running text has beyond that, in documents and on slides. */
 export const letterCommands = (shortcuts = {}) =>
-  commandTable((source: LetterSource) => source, withShortcuts(letterRows, shortcuts));
+  commandTable(
+    (source: LetterSource) => (source.isPlain ? { ...source, enabled: false } : source),
+    withShortcuts(letterRows, shortcuts),
+  );

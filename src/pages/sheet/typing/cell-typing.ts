@@ -12,6 +12,7 @@ import { tr } from '#types/tr.ts';
 import { keptRuns, restyledRuns, turnedFont } from '#xlsx/edit/cells/looks/rich-text.ts';
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
+import type { BarText } from './bar-text.ts';
 import { setFieldFont } from './field-font.ts';
 import { FormulaField } from './formula-field.ts';
 import { FormulaHelp } from './formula-help.ts';
@@ -46,6 +47,8 @@ export interface TypingHandlers {
   judge(text: string): Promise<Judgement>;
   /** With the workbooks that a formula names for the first time; nothing when one isn't to be read. */
   withLinks(text: string): Promise<LinkedText | undefined>;
+  /** What the formula bar shows in place of the active cell. */
+  inBar(): BarText | undefined;
   /** A key was meant for a cell that can't be changed now. */
   locked(): void;
   /** Alt and the arrow down ask for the entries to choose from. */
@@ -63,10 +66,6 @@ const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
   5: { strike: true },
 };
 
-/** What the formula bar shows of a selected shape that can hold text: the cell whose text it has. */
-const linkIn = ({ objects: { text } }: SheetState): string | undefined =>
-  text && (text.link ? `=${text.link}` : '');
-
 export class CellTyping {
   readonly cell = new FormulaField(tr('Cell'));
   readonly bar = new FormulaField(tr('Formula bar'));
@@ -83,8 +82,8 @@ export class CellTyping {
   #home: number | undefined;
   /** What the edited cell seemed to hold, until the worker has told what it does. */
   #guess: { readonly text: string } | undefined;
-  /** The shape to which the entry belongs, in place of a cell. */
-  #shape: string | undefined;
+  /** The object to which the entry belongs, in place of a cell. */
+  #object: BarText | undefined;
   /** The parts of the text that is edited, where they have fonts of their own. */
   #runs: readonly TextRun[] | undefined;
 
@@ -145,17 +144,15 @@ export class CellTyping {
     element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
     // What a screen reader tells of the cell that the arrow keys came to.
     if (!this.#entry) this.cell.area.ariaLabel = `${state.name} ${state.input}`.trim();
+    const inBar: (BarText & { readonly isForeign?: false }) | undefined = this.#handlers.inBar();
     if (!this.#entry) {
-      const shape = linkIn(state);
-      const { text, isForeign } =
-        shape !== undefined
-          ? { text: shape, isForeign: false }
-          : (state.formulas.array ?? { text: state.input, isForeign: false });
+      const { text, isForeign = false } = inBar ??
+        state.formulas.array ?? { text: state.input, isForeign: false };
       this.bar.show(text);
       this.bar.color([{ text }]);
       this.bar.element.classList.toggle('foreign', isForeign);
     }
-    this.bar.area.readOnly = !state.editable;
+    this.bar.area.readOnly = !state.editable || (!this.#entry && inBar !== undefined && !inBar.take);
     // Nobody sees what would be typed into the cells behind a chart sheet.
     this.cell.area.readOnly = state.showsChart;
   }
@@ -169,11 +166,12 @@ export class CellTyping {
       if (field === this.cell) this.#handlers.locked();
       return;
     }
-    const link = field === this.bar ? linkIn(state) : undefined;
-    if (link !== undefined) {
-      this.#shape = state.objects.text!.id;
+    const object = field === this.bar ? this.#handlers.inBar() : undefined;
+    if (object) {
+      if (!object.take) return;
+      this.#object = object;
       this.#do(this.#begin({ mode: 'edit', field }));
-      field.show(link);
+      field.show(object.text);
       this.#changed();
       this.focus();
       return;
@@ -264,10 +262,10 @@ export class CellTyping {
     const entry = this.#entry;
     if (!entry) return true;
     const { text } = entry.field;
-    const shape = this.#shape;
+    const object = this.#object;
     const [runs, guessed] = [this.#runs, this.#guess?.text];
     this.#refused = undefined;
-    const isChecked = how === 'one' && shape === undefined && this.#client.state.state()?.rule?.checks;
+    const isChecked = how === 'one' && !object && this.#client.state.state()?.rule?.checks;
     this.#end();
     try {
       const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
@@ -276,8 +274,8 @@ export class CellTyping {
         else await this.#client.run('stopTyping');
         return false;
       }
-      if (shape !== undefined) {
-        await this.#client.run('linkText', shape, text);
+      if (object) {
+        await object.take?.(text);
         await this.#client.run('stopTyping');
       } else if (how !== 'one') {
         await this.#client.edit({ op: how === 'all' ? 'enter_in_all' : 'enter_array', text });
@@ -293,8 +291,7 @@ export class CellTyping {
       }
       return true;
     } catch (error) {
-      this.#reopen(entry, text, runs);
-      this.#shape = shape;
+      this.#reopen(entry, text, runs, object);
       this.#handlers.failed(error);
       return false;
     }
@@ -307,8 +304,9 @@ export class CellTyping {
   }
 
   /** The entry wasn't taken: it stands in its cell again, to be changed. */
-  #reopen(entry: Entry, text: string, runs: readonly TextRun[] | undefined): void {
+  #reopen(entry: Entry, text: string, runs: readonly TextRun[] | undefined, object?: BarText): void {
     if (this.#entry) return;
+    this.#object = object;
     this.#do(this.#begin(entry));
     this.#runs = runs;
     entry.field.show(text, text.length);
@@ -333,7 +331,8 @@ export class CellTyping {
     this.#entry = entry;
     this.#home = this.#client.state.state()?.front;
     this.bar.element.classList.remove('foreign');
-    this.cell.element.classList.add('open');
+    // What goes into an object isn't shown in the cell behind it.
+    if (!this.#object) this.cell.element.classList.add('open');
     const begun = this.#client.run('beginTyping');
     this.#handlers.changed();
     return begun;
@@ -341,7 +340,7 @@ export class CellTyping {
 
   #end(): void {
     this.#entry = undefined;
-    this.#shape = undefined;
+    this.#object = undefined;
     this.#guess = undefined;
     this.#runs = undefined;
     this.#help.hide();

@@ -51,6 +51,7 @@ import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
+import { barText } from '#pages/sheet/typing/bar-text.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
@@ -179,6 +180,7 @@ export class SheetView implements DocumentView {
         // What is typed while an object is selected is never meant for the cell behind it.
         return this.shapeText.key(event) || pressObjectKey(this.charts, event) || isLetter(event);
       },
+      inBar: () => barText(client, this.charts),
       locked: () => {
         if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
           this.do(client.run('enter', '', 'stay'));

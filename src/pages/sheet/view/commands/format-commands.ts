@@ -1,4 +1,5 @@
 // How the selected cells look: fonts, colors, alignment, borders, number formats.
+import { chartLetters } from '#pages/charts/chart-letters.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontSource } from '#pages/shared/commands/font-commands.ts';
 import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';
@@ -60,6 +61,8 @@ export const fontKeys = {
 };
 
 export function fontSource(view: SheetView): FontSource {
+  const letters = chartLetters(view.charts);
+  if (letters) return letters;
   const { family, size = 11, bold, italic, underline, strike, color } = view.sheet?.style.font ?? {};
   const change = (font: StylePatch['font']) => format(view, { font });
   const step = (by: 1 | -1) => ((by > 0 ? size < 12 : size <= 12) ? by : 2 * by);
@@ -80,10 +83,13 @@ export function fontSource(view: SheetView): FontSource {
   };
 }
 
+/** Nobody sees the cells that are selected behind a chart. */
+const meansCells = (view: SheetView) => !view.charts.facts;
+
 export const alignSource = (view: SheetView): AlignSource => {
   const now = view.sheet?.style.horizontal;
   return {
-    enabled: !view.readOnly,
+    enabled: !view.readOnly && meansCells(view),
     align: now,
     setAlign: (_step, align) => format(view, { horizontal: now === align ? 'general' : align }),
   };
@@ -115,7 +121,7 @@ async function merge({ host, client }: SheetView, how: MergeKind): Promise<void>
 
 function styleFacts(view: SheetView) {
   const now = sheetNow(view);
-  return now && { ...now, style: now.sheet.style };
+  return now && { ...now, style: now.sheet.style, enabled: meansCells(view) };
 }
 
 type Row = CommandRow<NonNullable<ReturnType<typeof styleFacts>>>;

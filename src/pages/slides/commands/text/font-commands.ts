@@ -1,6 +1,7 @@
 // How characters look.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
+import { chartLetters } from '#pages/charts/chart-letters.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, isPartSelected, textLookOf } from '#pages/slides/typing/text-format.ts';
@@ -67,14 +68,15 @@ const resized =
     return { fontSize: Math.min(Math.max(next, 1), 4000) };
   };
 
-export const fontSource = (view: SlidesView): LetterSource => ({
-  enabled: textLookOf(view) !== undefined && !view.readOnly,
-  font: fontOf(view),
-  change: (step, look) => {
-    const change = lookOf(view, look);
-    changeCharacters(view, step, () => change);
-  },
-  resize: by => changeCharacters(view, tr('Font Size'), resized(by)),
-  clear: () => changeCharacters(view, tr('Clear Formatting'), () => plainLook),
-  changeCase: to => changeCase(view, to),
-});
+export const fontSource = (view: SlidesView): LetterSource =>
+  chartLetters(view.charts) ?? {
+    enabled: textLookOf(view) !== undefined && !view.readOnly,
+    font: fontOf(view),
+    change: (step, look) => {
+      const change = lookOf(view, look);
+      changeCharacters(view, step, () => change);
+    },
+    resize: by => changeCharacters(view, tr('Font Size'), resized(by)),
+    clear: () => changeCharacters(view, tr('Clear Formatting'), () => plainLook),
+    changeCase: to => changeCase(view, to),
+  };
