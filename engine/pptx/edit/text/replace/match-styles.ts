@@ -43,8 +43,8 @@ export function paragraphStyleDistance(wanted: ParagraphStyle, stored: Paragraph
 }
 
 /**
- * For each paragraph the position of the nearest stored one at or after the one that followed the last match; when none
- * is left the search begins anew.
+ * For each paragraph the position of the nearest stored one at or after the one that followed the last match. When none
+ * is left, the search begins anew for paragraphs that state a look, and the others go on like the last one.
  */
 export function alignParagraphsByStyle(
   paragraphs: readonly (readonly TextRun[])[],
@@ -57,6 +57,8 @@ export function alignParagraphsByStyle(
   let cursor = 0;
   return paragraphs.map(runs => {
     const wanted = paragraphStyleFromRuns(runs);
+    const isPlain = Object.values(wanted).every(value => value === undefined);
+    if (cursor === filled.length && isPlain) return filled.at(-1)!.index;
     const from = cursor < filled.length ? cursor : 0;
     const scores = filled.slice(from).map(({ style }) => paragraphStyleDistance(wanted, style));
     const best = from + scores.indexOf(Math.min(...scores));

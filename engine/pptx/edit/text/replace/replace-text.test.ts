@@ -10,8 +10,8 @@ const head =
   '<a:p><a:pPr algn="ctr"><a:buNone/></a:pPr><a:r><a:rPr sz="3200" b="1"/><a:t>Head</a:t></a:r></a:p>';
 const item = '<a:p><a:pPr><a:buChar char="•"/></a:pPr><a:r><a:rPr sz="1800"/><a:t>Item</a:t></a:r></a:p>';
 
-function replaced(runs: readonly TextRun[]): string {
-  const shape = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/>${head}${item}</p:txBody></p:sp>`;
+function replaced(runs: readonly TextRun[], stored = head + item): string {
+  const shape = `<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/>${stored}</p:txBody></p:sp>`;
   const builder = PptxBuilder.fromBuffer(slideFile([shape]));
   runBatch(builder, [{ type: 'shape.text', slideIndex: 0, shapeId: '2', runs }]);
   const text = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
@@ -25,6 +25,18 @@ test('new paragraphs look like the stored ones that they resemble', () => {
     { text: 'Two\n', font: { bold: true, size: 32 }, paragraph: { bulletFormatVisible: false } },
   ]);
   assert.equal(text, item.replace('Item', 'One') + head.replace('Head', 'Two'));
+});
+
+test('a longer text goes on like its last paragraph, and gets the bullets that it asks for', () => {
+  const longer = ['Head', 'One', 'Two', 'Three'].map((text, index) => ({ text: index ? `\n${text}` : text }));
+  const items = ['One', 'Two', 'Three'].map(text => item.replace('Item', text));
+  assert.equal(replaced(longer), head + items.join(''));
+  const marked = { bulletFormatVisible: true };
+  const look = { bold: true, size: 32 };
+  const text = replaced([{ text: 'x', font: look, paragraph: marked }]);
+  assert.match(text, /<a:buChar char="•"\/>/);
+  const only = replaced([{ text: 'x', font: look, paragraph: marked }], head);
+  assert.match(only, /<a:pPr[^>]* marL="342900" indent="-342900"[^>]*>.*<a:buChar char="•"\/>/);
 });
 
 test('run properties are taken as they stand, but only whole ones', () => {

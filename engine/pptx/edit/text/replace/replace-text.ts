@@ -4,6 +4,7 @@ import { elements, first, isBlank } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { asItem, isItem, usualItems } from '#pptx/edit/text/paragraphs/list-items.ts';
 import { patchParagraphProperties } from '#pptx/edit/text/paragraphs/paragraph-values.ts';
 import { patchRunProperties, type TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
@@ -23,7 +24,8 @@ export function replaceText(
   const models = alignParagraphsByStyle(paragraphs, before);
   const written = (paragraphs.length > 0 ? paragraphs : [[]]).map((paragraph, index) => {
     const model = models[index] ?? 0;
-    return newParagraph(paragraph, stored[model], before[model] ?? { text: '', level: 0, runs: [] }, part);
+    const line = before[model] ?? { text: '', level: 0, runs: [] };
+    return newParagraph(paragraph, stored[model], line, before.find(isItem), part);
   });
   const rest = body.children.filter(each => typeof each === 'string' || !hasLocalName(each, 'p'));
   opened(body).children = [...rest, ...written];
@@ -33,13 +35,12 @@ function newParagraph(
   runs: readonly TextRun[],
   stored: LosslessNode | undefined,
   line: SlideTextLine,
+  item: SlideTextLine | undefined,
   part: TextPart,
 ): LosslessNode {
   const properties = cloneTree(first(stored, 'pPr') ?? create('a:pPr'));
   const { paragraph } = runs[0] ?? {};
-  const isPlain = paragraph?.bulletFormatVisible === false;
-  const { bulletChar, bulletNumberingFormat, bulletImageRId, ...unmarked } = line;
-  const look = { ...(isPlain ? unmarked : line), ...lookOfParagraph(paragraph) };
+  const look = { ...markedLine(line, item, paragraph?.bulletFormatVisible), ...lookOfParagraph(paragraph) };
   patchParagraphProperties(properties, line, look, part);
   const mark = first(stored, 'endParaRPr');
   return create('a:p', {}, [
@@ -47,6 +48,30 @@ function newParagraph(
     ...runs.map((run, index) => newRun(run, index, stored, line, part)),
     ...(mark ? [cloneTree(mark)] : []),
   ]);
+}
+
+/** With a bullet or without, as asked for: one that its model doesn't have comes from another item of the text. */
+function markedLine(
+  line: SlideTextLine,
+  item: SlideTextLine | undefined,
+  isMarked: boolean | null | undefined,
+): SlideTextLine {
+  if (isMarked === false) {
+    const { bulletChar, bulletNumberingFormat, bulletImageRId, ...unmarked } = line;
+    return unmarked;
+  }
+  if (!isMarked || isItem(line)) return line;
+  if (!item) return asItem(line, usualItems.bullet);
+  const { bulletChar, bulletFont, bulletNumberingFormat, bulletImageRId, marginLeftPx, indentPx } = item;
+  return {
+    ...line,
+    ...(bulletChar && { bulletChar }),
+    ...(bulletFont && { bulletFont }),
+    ...(bulletNumberingFormat && { bulletNumberingFormat }),
+    ...(bulletImageRId && { bulletImageRId }),
+    ...(marginLeftPx !== undefined && { marginLeftPx }),
+    ...(indentPx !== undefined && { indentPx }),
+  };
 }
 
 function newRun(
