@@ -29,9 +29,10 @@ export function rangeToPlot(area: SheetArea, cells: ReadCells, { points }: Range
     const filled = line.filter(cell => cell?.text);
     return filled.length > 0 && filled.every(cell => typeof cell!.value !== 'number' || isDate(cell!));
   };
+  const isNames = (line: readonly (SourceCell | undefined)[]) => isLabels(line) || isYears(line);
   const isCorner = isCornerEmpty && width > 1 && height > 1;
-  const top = height > 1 && (isCorner || isLabels(line(width, column => at(0, column))));
-  const left = width > 1 && (isCorner || isLabels(line(height, row => at(row, 0))));
+  const top = height > 1 && (isCorner || isNames(line(width, column => at(0, column))));
+  const left = width > 1 && (isCorner || isNames(line(height, row => at(row, 0))));
   const [hasNames, hasCategories] = by === 'columns' ? [top, left] : [left, top];
   const across = by === 'columns' ? width : height;
   const isPlaced = points !== undefined && across > 1;
@@ -44,6 +45,15 @@ export function rangeToPlot(area: SheetArea, cells: ReadCells, { points }: Range
   while (!isPlaced && categories > 0 && categories < across - 1 && isNamed(categories)) categories++;
   return { ...area, by, names: hasNames ? 1 : 0, categories };
 }
+
+/** Years in a row name the numbers beside them. */
+const isYears = (cells: readonly (SourceCell | undefined)[]): boolean =>
+  cells.length > 1 &&
+  cells.every((cell, at) => {
+    const year = Number(cell?.value);
+    const before = Number(cells[at - 1]?.value ?? year - 1);
+    return Number.isInteger(year) && year >= 1900 && year <= 2100 && Math.abs(year - before) === 1;
+  });
 
 const isDate = ({ format }: SourceCell) => /[dmy]/i.test(format.replace(/"[^"]*"|\[[^\]]*\]|\\./g, ''));
 

@@ -63,6 +63,9 @@ const events = (docId: string) =>
     .events(IPC.documentEvent)
     .filter(each => ('docId' in each ? each.docId : each.document.docId) === docId);
 
+const dot =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP8/x8AAwMCAO+ip1sAAAAASUVORK5CYII=';
+
 test('an edit is in the file and in its window, and Undo gives the file back byte for byte', async () => {
   writeFileSync(inProject('report.docx'), paragraphs('Sales of 2024', 'Good.'));
   const before = readFileSync(inProject('report.docx'));
@@ -71,13 +74,16 @@ test('an edit is in the file and in its window, and Undo gives the file back byt
   const edits = [
     { op: 'replace_text', paragraph: 0, find: '2024', text: '2025' },
     { op: 'insert_markdown', after: 1, markdown: '## Findings\n- first' },
+    { op: 'insert_picture', paragraph: 3, path: 'dot.png', altText: 'A dot' },
   ];
+  writeFileSync(inProject('dot.png'), Buffer.from(dot, 'base64'));
   const { text, isError } = await call(turn, 'edit_word_document', { path: 'report.docx', edits });
   assert.ok(!isError, text);
   assert.match(
     text,
     /^Saved report\.docx\.\n\n\[0\] Sales of 2025\n\[1\] Good\.\n\[2\] \(heading 2\) Findings\n/i,
   );
+  assert.match(text, /\[3\].*\[picture\]first/);
   const [reloaded] = events(docId);
   assert.ok(reloaded?.event === 'reloaded' && reloaded.byAgent);
   assert.deepEqual(await turn.end(), [{ path: 'report.docx', kind: 'changed' }]);

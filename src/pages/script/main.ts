@@ -4,6 +4,7 @@ import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import { editDocument } from '#docx/edit/agent/edit-document.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
+import { withPictures } from '#objects/placed/picture-record.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { type BuildSlides, buildDeck } from '#pptx/generate/build-deck.ts';
 import { deckOnTemplate } from '#pptx/generate/deck-on-template.ts';
@@ -106,15 +107,25 @@ async function assertNew(path: string, kind: 'docx' | 'xlsx' | 'pptx', replace =
     );
 }
 
+const readPicture = (path: string) => ask('read', path);
+
 const word = {
   async create(path: string, edits: readonly WordEditRecord[], { template, replace }: NewFile = {}) {
     await assertNew(path, 'docx', replace);
     const { by } = await ask('writer');
-    await ask('write', path, editDocument(await ask('blank', 'docx', template), edits, by).bytes);
+    await ask(
+      'write',
+      path,
+      editDocument(await ask('blank', 'docx', template), await withPictures(edits, readPicture), by).bytes,
+    );
   },
   async edit(path: string, edits: readonly WordEditRecord[]) {
     const { by } = await ask('writer');
-    await ask('write', path, editDocument(await ask('read', path), edits, by).bytes);
+    await ask(
+      'write',
+      path,
+      editDocument(await ask('read', path), await withPictures(edits, readPicture), by).bytes,
+    );
   },
   text: async (path: string) => documentText(await ask('read', path)).join('\n'),
 };
@@ -126,12 +137,22 @@ const excel = {
     await ask(
       'write',
       path,
-      (await editWorkbook(await ask('blank', 'xlsx', template), operations, by)).bytes,
+      (
+        await editWorkbook(
+          await ask('blank', 'xlsx', template),
+          await withPictures(operations, readPicture),
+          by,
+        )
+      ).bytes,
     );
   },
   async edit(path: string, operations: readonly SheetEditRecord[]) {
     const { by } = await ask('writer');
-    await ask('write', path, (await editWorkbook(await ask('read', path), operations, by)).bytes);
+    await ask(
+      'write',
+      path,
+      (await editWorkbook(await ask('read', path), await withPictures(operations, readPicture), by)).bytes,
+    );
   },
   text: async (path: string) => workbookText(parseXlsx(await ask('read', path))).join('\n'),
   /** Rows of values, from A1 on. */

@@ -2,24 +2,36 @@
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
 import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
 import { record } from '#core/checks/list-checks.ts';
-import { oneOf, requireString } from '#core/checks/value-checks.ts';
+import { oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
+import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { geometryOf, idNamed } from '#xlsx/edit/objects/object-named.ts';
+import { boxOver, cellsToCover, freeBox } from '#xlsx/edit/objects/record-box.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
 import { editCharts } from './chart-of-object.ts';
 import { insertChart, usualSize } from './insert-chart.ts';
 
+/** Where no other object stands. */
+function besideCells(editor: WorkbookEditor, sheet: Sheet, ranges: readonly Range[]): Box {
+  const { columns, rows } = geometryOf(editor, sheet);
+  const right = Math.min(Math.max(...ranges.map(range => range.right)), sheet.cells.usedBounds().columns);
+  return freeBox(editor, sheet, { x: columns.start(right + 2), y: rows.start(ranges[0]!.top), ...usualSize });
+}
+
 export const chartKinds = {
-  insert_chart: kind<{ readonly form: ChartFormName }>({
-    fields: { form: oneOf(...chartFormNames) },
-    help: `Makes a chart of the cells of “at”, with their names, and puts it beside them. \`form\`: ${chartFormNames.join(', ')}.`,
+  insert_chart: kind<{ readonly form: ChartFormName; readonly title?: string; readonly to?: string }>({
+    fields: { form: oneOf(...chartFormNames), title: optionalString, to: cellsToCover },
+    help: `Makes a chart of the cells of “at”, with their names, and puts it beside them, or \`to\` a cell or area such as E2:K18 or Dashboard!B2. \`form\`: ${chartFormNames.join(', ')}.`,
     step: () => tr('Insert Chart'),
-    run(editor, { sheet, ranges }, { form }) {
-      const geometry = geometryOf(editor, sheet);
-      const { columns, rows } = geometry;
-      const right = Math.max(...ranges.map(range => range.right));
-      const box = { x: columns.start(right + 2), y: rows.start(ranges[0]!.top), ...usualSize };
-      insertChart(editor, sheet, { form, ranges, box }, geometry);
+    run(editor, { sheet, ranges }, { form, title, to }) {
+      const place = to === undefined ? undefined : boxOver(editor, sheet, to, usualSize);
+      const over = place?.sheet ?? sheet;
+      const box = place?.box ?? besideCells(editor, sheet, ranges);
+      const id = insertChart(editor, sheet, { form, ranges, box, over }, geometryOf(editor, over));
+      if (title !== undefined) editCharts(editor, over, [id], { elements: { title: { text: title } } });
     },
   }),
   edit_chart: kind<{ readonly chart: string; readonly change: ChartEdit }>({

@@ -20,7 +20,10 @@ import { insertPivotChart } from './pivot/insert-pivot-chart.ts';
 /** As large as most charts are, in points. */
 export const usualSize = { width: 360, height: 216 };
 
-/** Puts a chart over the sheet that shows the ranges from here on, or the PivotTable there; gives its id. */
+/**
+ * Puts a chart over the sheet, or over another one, that shows the ranges from here on, or the PivotTable there; gives its
+ * id. `geometry` is that of the sheet below it.
+ */
 export function insertChart(
   editor: WorkbookEditor,
   sheet: Sheet,
@@ -28,7 +31,13 @@ export function insertChart(
     form,
     ranges,
     box,
-  }: { readonly form: ChartFormName; readonly ranges: readonly Range[]; readonly box: Box },
+    over = sheet,
+  }: {
+    readonly form: ChartFormName;
+    readonly ranges: readonly Range[];
+    readonly box: Box;
+    readonly over?: Sheet;
+  },
   geometry: SheetGeometry,
 ): string {
   const [first] = ranges;
@@ -38,11 +47,11 @@ export function insertChart(
   const cells = chartCells(editor.book, { home: sheet });
   const series = sourcesOfAreas(areas, cells, rangeUseOf(form));
   if (series.length === 0) throw new ChartEditError(tr('Select the cells with the numbers first.'));
-  const chart = chartFor(sheet.part, { form, series, cells });
+  const chart = chartFor(over.part, { form, series, cells });
   const object = { kind: 'chart', label: tr('Chart'), box, chart } as const;
   return editor.transact(tr('Insert Chart'), () => {
     if (isNewerRoot(chart)) nameCells(editor, chart, new WorkbookParts(editor.book.package));
-    return insertObject(editor, sheet, tr('Insert Chart'), object, geometry);
+    return insertObject(editor, over, tr('Insert Chart'), object, geometry);
   });
 }
 

@@ -2,26 +2,21 @@
 import { record } from '#core/checks/list-checks.ts';
 import { oneOf, optional, requireString } from '#core/checks/value-checks.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
+import { type PictureRecord, pictureChecks, pictureOfRecord } from '#objects/placed/picture-record.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
 import { layoutNamed, layoutNames } from '#smartart/create/layouts.ts';
 import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
 import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
-import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
-import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
-import type { Range } from '#xlsx/model/address.ts';
 import { editDiagram } from './edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
+import { moveObjects } from './object-commands.ts';
 import { geometryOf, idNamed, objectNamed } from './object-named.ts';
+import { boxOf, boxOver, cellsToCover } from './record-box.ts';
 import { linkShapeText, typeIntoShape } from './text/text-commands.ts';
-
-function boxOf({ columns, rows }: SheetGeometry, { top, left, bottom, right }: Range): Box {
-  const [x, y] = [columns.start(left), rows.start(top)];
-  return { x, y, width: columns.start(right + 1) - x, height: rows.start(bottom + 1) - y };
-}
 
 export const objectKinds = {
   insert_shape: kind<{ readonly preset: string }>({
@@ -32,6 +27,19 @@ export const objectKinds = {
       const geometry = geometryOf(editor, sheet);
       const shape = { kind: 'shape', preset, label: tr('Shape'), box: boxOf(geometry, range!) } as const;
       insertObject(editor, sheet, tr('Insert Shape'), shape, geometry);
+    },
+  }),
+  insert_picture: kind<PictureRecord>({
+    fields: pictureChecks,
+    help: 'Puts a picture over the cells, from the corner of the first one on: `path` is a PNG, JPEG, GIF or BMP file of the project; `width` or `height` in points, else its own size; `altText` says what it shows.',
+    step: () => tr('Insert Picture'),
+    run(editor, { sheet, ranges: [range] }, record) {
+      const { bytes, type, width, height, altText } = pictureOfRecord(record);
+      const geometry = geometryOf(editor, sheet);
+      const box = { ...boxOf(geometry, range!), width, height };
+      const picture = { kind: 'picture', label: tr('Picture'), box, bytes, type } as const;
+      const id = insertObject(editor, sheet, tr('Insert Picture'), picture, geometry);
+      if (altText !== undefined) formatObjects(editor, sheet, [id], { altText }, geometryOf(editor, sheet));
     },
   }),
   insert_smartart: kind<{ readonly layout: string; readonly items?: readonly DiagramItem[] }>({
@@ -56,6 +64,19 @@ export const objectKinds = {
     step: () => tr('Edit SmartArt'),
     run(editor, { sheet }, { diagram, change }) {
       editDiagram(editor, sheet, objectNamed(editor, sheet, geometryOf(editor, sheet), diagram), change);
+    },
+    anywhere: always,
+  }),
+  move_object: kind<{ readonly object: string; readonly to: string }>({
+    fields: { object: requireString, to: cellsToCover },
+    help: 'Moves a chart, picture or shape, by its name: `to` is the cell of its top left corner, or the area that it is to cover.',
+    step: () => tr('Move Object'),
+    run(editor, { sheet }, { object, to }) {
+      const geometry = geometryOf(editor, sheet);
+      const { id, box: before } = objectNamed(editor, sheet, geometry, object);
+      const { sheet: other, box } = boxOver(editor, sheet, to, before);
+      if (other.id !== sheet.id) throw new Error('An object stays on its sheet.');
+      moveObjects(editor, sheet, [{ id, before, box }], geometry);
     },
     anywhere: always,
   }),

@@ -2,6 +2,7 @@
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { formControls } from '#xlsx/controls/read-controls.ts';
 import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
+import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
 import { recommendsReadOnly } from '#xlsx/edit/workbook/read-only.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
@@ -23,6 +24,8 @@ export interface Case<Name extends Op> {
   readonly holds?: (book: Workbook) => unknown;
   /** What has to be done before it. */
   readonly after?: readonly SheetEditRecord[];
+  /** Only how the sheet is looked at: undo keeps it. */
+  readonly isView?: true;
 }
 
 export const list: SheetEditRecord = {
@@ -35,6 +38,9 @@ export const list: SheetEditRecord = {
     ['pear', 5, '=B4*2'],
   ],
 };
+/** A picture of one dot. */
+const pixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP8/x8AAwMCAO+ip1sAAAAASUVORK5CYII=';
+
 const styleAt = (book: Workbook, at: string) => {
   const { row, column } = position(at);
   return book.sheets[0]!.cells.at(row, column)?.style;
@@ -143,6 +149,10 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { at: 'B2:C4', preset: 'ellipse' },
     holds: book => /prst="ellipse"/.test(drawingOf(book)),
   },
+  insert_picture: {
+    edit: { at: 'B2', data: pixel, height: 30, altText: 'Our logo' },
+    holds: book => /descr="Our logo".*<a:blip [^>]*r:embed="rId/s.test(drawingOf(book)),
+  },
   insert_smartart: {
     edit: { at: 'B2:F12', layout: 'chart', items: [{ level: 0, text: 'Ann' }] },
     holds: book => /<dgm:relIds [^>]*r:dm="rId\d+"/.test(drawingOf(book)),
@@ -179,9 +189,48 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       holds: ({ sheets }) => sheets[1]!.cells.get('E1')?.valueType === 'e',
     },
   ],
-  insert_chart: {
-    edit: { at: 'A1:B4', form: 'column' },
-    holds: book => /<c:f>'One'!\$B\$2:\$B\$4<\/c:f>.*<c:v>7\.25</.test(chartOf(book)),
+  insert_chart: [
+    {
+      edit: { at: 'A1:B4', form: 'column' },
+      holds: book => /<c:f>'One'!\$B\$2:\$B\$4<\/c:f>.*<c:v>7\.25</.test(chartOf(book)),
+    },
+    {
+      after: [{ op: 'insert_chart', at: 'A1:B4', form: 'column' }],
+      edit: { at: 'One!A1:B4', form: 'pie' },
+      holds: book => {
+        const [first, second] = namedObjects(book, one(book)).map(({ box }) => box);
+        return second!.x === first!.x && second!.y > first!.y + first!.height;
+      },
+    },
+    {
+      after: [
+        {
+          op: 'set_cells',
+          at: 'E1',
+          values: [
+            ['Year', 'Sales'],
+            [2024, 5],
+            [2025, 7],
+          ],
+        },
+      ],
+      edit: { at: 'E1:F3', form: 'line' },
+      holds: book => /^(?!.*\$E\$1).*<c:cat>.*\$E\$2:\$E\$3/s.test(chartOf(book)),
+    },
+    {
+      edit: { at: 'A1:B4', form: 'column', title: 'Fruit', to: 'Two!B2:F12' },
+      holds: book => /<a:t>Fruit</.test(chartOf(book)) && namedObjects(book, book.sheets[1]!).length === 1,
+    },
+  ],
+  move_object: {
+    after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
+    edit: { object: 'Shape 1', to: 'D6:E7' },
+    holds: book => /<xdr:from><xdr:col>3<.*<xdr:row>5</.test(drawingOf(book)),
+  },
+  freeze_panes: {
+    edit: { rows: 1, columns: 1 },
+    holds: book => one(book).view.frozen?.rows === 1,
+    isView: true,
   },
   edit_chart: {
     after: [{ op: 'insert_chart', at: 'A1:C4', form: 'column' }],
@@ -399,11 +448,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   insert_cells: { edit: { at: 'A2', move: 'down' }, cells: { A2: null, A3: 'pear', B2: 5 } },
   delete_cells: { edit: { at: 'A2', move: 'up' }, cells: { A2: 'apple' } },
   hide_lines: {
-    edit: { at: 'A2:A3', axis: 'row', hidden: true },
+    edit: { at: '2:3', axis: 'row', hidden: true },
     holds: book => one(book).hiddenRows.size === 2,
   },
   size_lines: {
-    edit: { at: 'A1:B1', axis: 'column', size: 22 },
+    edit: { at: 'A:B', axis: 'column', size: 22 },
     // With the room beside the characters.
     holds: book => one(book).columnWidths.get(2) === 22.7109375,
   },

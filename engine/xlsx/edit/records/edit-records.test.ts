@@ -33,7 +33,7 @@ test('a typed "$" is the money of the region', () => {
 test('every kind of edit is in the saved file, and one step takes it back', () => {
   const file = sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' });
   for (const [op, given] of Object.entries(editCases)) {
-    for (const { after = [], edit, cells = {}, holds } of [given].flat() as readonly Case<Op>[]) {
+    for (const { after = [], edit, cells = {}, holds, isView } of [given].flat() as readonly Case<Op>[]) {
       const opened = parseXlsx(file);
       const editor = new WorkbookEditor(opened, { locale: 'en-US' });
       for (const each of [list, ...after]) runRecord(editor, each);
@@ -49,6 +49,7 @@ test('every kind of edit is in the saved file, and one step takes it back', () =
         assert.ok(found.includes(wanted), `${op}: ${at} holds ${JSON.stringify(found)}`);
       }
       if (holds) assert.ok(holds(again), op);
+      if (isView) continue;
       editor.undo();
       assert.deepEqual(differences(editor.book, before), [], `${op}, undone`);
       assert.deepEqual(saveWorkbook(editor.book, opened), saveWorkbook(before, opened), `${op}, undone`);

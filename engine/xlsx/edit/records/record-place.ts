@@ -5,14 +5,22 @@ import { must, optionalString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
-import { lastColumn, lastRow, type Position, parseRange, type Range } from '#xlsx/model/address.ts';
+import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
+import {
+  columnName,
+  lastColumn,
+  lastRow,
+  type Position,
+  parseRange,
+  type Range,
+} from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
 
 /** Fields that every edit may have. What is missing is taken from the window: its sheet, its selected cells. */
 export interface RecordPlace {
   readonly sheet?: string;
-  /** One or more areas, such as "B2", "A1:C9" or "A1:A9,C1:C9". */
+  /** One or more areas, such as "B2", "A1:C9", "A1:A9,C1:C9", "B:D" or "2:5"; of another sheet as "Plan!A1:C9". */
   readonly at?: string;
 }
 
@@ -28,7 +36,7 @@ export interface EditPlace {
 
 const isAreas = (value: unknown): boolean => {
   try {
-    return typeof value === 'string' && areasOf(value).length > 0;
+    return typeof value === 'string' && areasOf(sheetAndCells(value).cells).length > 0;
   } catch {
     return false;
   }
@@ -39,8 +47,24 @@ export const placeChecks: FieldChecks = {
   at: must(value => value === undefined || isAreas(value), 'must be cells such as B2 or A1:C9'),
 };
 
-export const areasOf = (text: string): readonly Range[] =>
-  text.split(',').map(area => parseRange(area.trim()));
+/** Also those of a list in front of whose first area a sheet is named. */
+export function sheetAndCells(text: string): { readonly sheet?: string; readonly cells: string } {
+  const found = /^\s*('(?:[^']|'')+'|[^'!,]+)!(.*)$/s.exec(text);
+  return found ? { sheet: unquote(found[1]!), cells: found[2]! } : { cells: text };
+}
+
+export const areasOf = (text: string): readonly Range[] => text.split(',').map(area => areaOf(area.trim()));
+
+/** Whole columns are "B:D", whole rows "2:5". */
+function areaOf(text: string): Range {
+  const [from, to, ...others] = text.replaceAll('$', '').split(':');
+  if (to !== undefined && others.length === 0) {
+    if (/^[a-z]{1,3}$/i.test(from!) && /^[a-z]{1,3}$/i.test(to))
+      return parseRange(`${from}1:${to}${lastRow}`);
+    if (/^\d+$/.test(from!) && /^\d+$/.test(to)) return parseRange(`A${from}:${columnName(lastColumn)}${to}`);
+  }
+  return parseRange(text);
+}
 
 const wholeSheet: Range = { top: 1, left: 1, bottom: lastRow, right: lastColumn };
 
@@ -53,7 +77,9 @@ export const noSheet = ({ sheets }: Workbook, name: string): Error =>
   );
 
 /** `selected` is what the window shows; without it, a record that names no cells means the whole sheet. */
-export function placeOf(book: Workbook, { sheet: name, at }: RecordPlace, selected?: EditPlace): EditPlace {
+export function placeOf(book: Workbook, record: RecordPlace, selected?: EditPlace): EditPlace {
+  const { sheet: named, cells: at } = record.at === undefined ? {} : sheetAndCells(record.at);
+  const name = named ?? record.sheet;
   const sheet =
     name === undefined
       ? (selected?.sheet ?? book.sheets.find(({ id }) => id === book.activeSheet) ?? firstSheet(book))

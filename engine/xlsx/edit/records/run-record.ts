@@ -64,6 +64,6 @@ const isPaced = (work: unknown): work is Paced<unknown> =>
 
 /** The edits that the agent is offered, a line for each. */
 export const describedSheetEdits = (): readonly string[] => [
-  'Every edit may name its “sheet” (else the one in front), and its cells with “at”, such as B2, A1:C9 or A1:A9,C1:C9.',
+  'Every edit may name its “sheet” (else the one in front), and its cells with “at”, such as B2, A1:C9, A1:A9,C1:C9, B:D or 2:5, of another sheet as Plan!A1:C9.',
   ...describedKinds(sheetEditKinds),
 ];

@@ -53,6 +53,16 @@ export const sheetKinds = {
     help: 'Moves “sheet” to a place among the tabs, counted from 0.',
     anywhere: always,
   }),
+  freeze_panes: kind<{ readonly rows?: number; readonly columns?: number }>({
+    fields: { rows: optional(position), columns: optional(position) },
+    step: () => tr('Freeze Panes'),
+    run(editor, { sheet }, { rows = 0, columns = 0 }) {
+      const frozen = rows > 0 || columns > 0 ? { rows, columns, top: 1, left: 1 } : undefined;
+      editor.changeView(sheet, { frozen, split: undefined });
+    },
+    help: 'Keeps so many first `rows` and `columns` of “sheet” in view; neither lets all of them scroll again.',
+    anywhere: always,
+  }),
   copy_sheet: kind<{ readonly position?: number }>({
     fields: { position: optional(position) },
     step: () => tr('Move or Copy Sheet'),

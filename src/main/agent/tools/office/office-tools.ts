@@ -9,6 +9,7 @@ import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import { pictureWidth, type SlidePictures } from '#main/previews/slide-pictures.ts';
+import { withPictures } from '#objects/placed/picture-record.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -170,13 +171,15 @@ async function editFile(
   )
     throw notFound(path, kind);
   await assertWritable(context, absolute);
+  const read = async (picture: string) => readBytes(await readablePath(context, picture));
+  const whole = await withPictures(edits, read);
   const { bytes, file, openPassword } = await host.files.readPackage(absolute);
   host.files.assertModifiable(absolute, bytes);
   const job = {
     ask: 'edit',
     kind,
     bytes,
-    edits,
+    edits: whole,
     writer: host.writer(),
     ...(openPassword && { openPassword }),
   };
