@@ -4,6 +4,9 @@ import bidiFactory, { type Bidi } from 'bidi-js';
 const rightToLeft =
   /[\u0590-\u08ff\u200f\u202b\u202e\u2067\ufb1d-\ufdff\ufe70-\ufeff]|[\ud802\ud803\ud83a\ud83b]/;
 
+const letterToTheRight =
+  /[\p{L}--[\p{Script=Arabic}\p{Script=Hebrew}\p{Script=Syriac}\p{Script=Thaana}\p{Script=Nko}]]/v;
+
 let bidi: Bidi | undefined;
 
 /** The package is written as a module whose types speak of a namespace. */
@@ -11,6 +14,15 @@ const makeBidi = bidiFactory as unknown as () => Bidi;
 
 /** Whether the text has letters or marks of scripts that are written from right to left. */
 export const hasRightToLeft = (text: string): boolean => rightToLeft.test(text);
+
+/**
+ * Whether the text goes on to the left: as its letters run, or as its paragraph does where it has letters of both
+ * directions, or none.
+ */
+export function goesOnToTheLeft(text: string, isRightToLeft = false): boolean {
+  const [toLeft, toRight] = [hasRightToLeft(text), letterToTheRight.test(text)];
+  return toLeft === toRight ? isRightToLeft : toLeft;
+}
 
 /** The level of each code unit, in a paragraph that itself runs in one of the two directions. */
 export function embeddingLevels(text: string, rtl: boolean): Uint8Array {

@@ -1,6 +1,7 @@
 // Where arrow keys and their relatives lead in the text of a shape.
 
 import type { SlideTextLine } from '#drawing/model/text.ts';
+import { nextWord, wordAround } from '#pages/shared/editor/words.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { alongLine, lineOf, placeOnLine } from '#text/places/text-places.ts';
 import type { PlacedLine, TextLayout } from '#text/text-layout.ts';

@@ -1,7 +1,7 @@
 // Keys that move the caret in the text of a shape, and those that delete or break it.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
-import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import { pressCellKey } from './cell-keys.ts';
 import { caretAim, characterMove, lineEdge, lineMove, wordMove } from './moves.ts';
 import { openNextPlaceholder } from './next-placeholder.ts';

@@ -4,6 +4,7 @@ import { isBefore, isCaret, ordered, type WordPosition } from '#docx/edit/docume
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import { caretX, lineEdge, lineMove } from './line-moves.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { unitAround } from './selection-units.ts';
@@ -72,7 +73,7 @@ export class WordKeys {
         return true;
       case 'ArrowLeft':
       case 'ArrowRight':
-        this.#sideways(event.key === 'ArrowRight' ? 1 : -1, modifier, isExtending);
+        this.#sideways(this.#onward(event.key === 'ArrowRight'), modifier, isExtending);
         return true;
       case 'ArrowUp':
       case 'ArrowDown':
@@ -105,6 +106,13 @@ export class WordKeys {
       .map(unit => unitAround(view, found, unit))
       .find(({ anchor, focus }) => isBefore(anchor, start) || isBefore(end, focus));
     if (larger) view.select(larger);
+  }
+
+  /** Arrows lead to the side that they show. */
+  #onward(toRight: boolean): 1 | -1 {
+    const { session, format } = this.#view;
+    const { text } = session.document.paragraph(session.drawnSelection.focus.paragraph)!;
+    return toRight === goesOnToTheLeft(text, format.now.paragraph?.bidi) ? -1 : 1;
   }
 
   #sideways(by: 1 | -1, byWord: boolean, isExtending: boolean): void {

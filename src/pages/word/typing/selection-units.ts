@@ -2,9 +2,9 @@
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
 import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
+import { wordAround } from '#pages/shared/editor/words.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { lineEdge } from './line-moves.ts';
-import { wordAt } from './moves.ts';
 
 export type SelectionUnit = 'character' | 'word' | 'sentence' | 'line' | 'paragraph' | 'story';
 
@@ -37,7 +37,7 @@ export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUni
     case 'character':
       return placeholderAt(document, place) ?? at(offset, offset);
     case 'word': {
-      const { start, end } = wordAt(text, offset);
+      const { start, end } = wordAround(text, offset);
       return placeholderAt(document, place) ?? at(start, end);
     }
     case 'sentence': {
