@@ -112,6 +112,7 @@ function sameFrame(one: GridLook, other: GridLook): boolean {
     view.showFormulas === otherView.showFormulas &&
     (!view.showFormulas || one.sheet.protection === other.sheet.protection) &&
     view.showZeros === otherView.showZeros &&
+    view.rightToLeft === otherView.rightToLeft &&
     sheetParts.every(part => one.sheet[part] === other.sheet[part])
   );
 }

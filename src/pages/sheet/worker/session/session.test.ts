@@ -398,7 +398,7 @@ test('what scrolling and edits leave in the window is what a fresh painting give
   const cells = Object.fromEntries(
     Array.from({ length: 120 }, (_, index) => [
       `${'ABCDEFGHIJKL'[index % 12]}${1 + Math.floor(random() * 60)}`,
-      index % 3 ? String(Math.floor(random() * 1e6)) : 'a text over its neighbors',
+      index % 3 ? String(Math.floor(random() * 1e6)) : index % 2 ? 'a text over its neighbors' : 'שלום',
     ]),
   );
   const { session } = await opened(cells);
