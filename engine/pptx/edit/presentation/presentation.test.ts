@@ -7,7 +7,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { relationships, slideFile } from '#test-support/office-file.ts';
 import type { ViewState } from './view-state.ts';
 
 test('a show that was set up is read as it was written, and keeps what it says besides', () => {
@@ -88,8 +88,22 @@ test('a replaced font goes from text that names it and from text that has it fro
     shape(5, style, ''),
     shape(6, style, named('Arial')),
   ];
-  const builder = PptxBuilder.fromBuffer(slideFile([shapes.join('')]));
+  const namespaces = 'xmlns:c="c" xmlns:a="a"';
+  const override =
+    '<a:fontScheme name="O"><a:majorFont><a:latin typeface="Arial"/></a:majorFont><a:minorFont><a:latin typeface="Arial"/></a:minorFont></a:fontScheme>';
+  const chart = `<c:chartSpace ${namespaces}><c:chart/></c:chartSpace>`;
+  const builder = PptxBuilder.fromBuffer(
+    slideFile([shapes.join('')], {
+      'ppt/charts/chart1.xml': chart,
+      'ppt/charts/chart2.xml': chart,
+      'ppt/charts/_rels/chart2.xml.rels': relationships({ rId1: ['themeOverride', '../theme/own.xml'] }),
+      'ppt/theme/own.xml': `<a:themeOverride ${namespaces}>${override}</a:themeOverride>`,
+    }),
+  );
   runBatch(builder, [{ type: 'deck.replaceFonts', slideIndex: 0, from: 'Calibri', to: 'Georgia' }]);
+  // A chart has its font from the theme, or from its own.
+  assert.match(getPartXml(builder.parts, '/ppt/charts/chart1.xml')!, /<a:latin typeface="Georgia"\/>/);
+  assert.equal(getPartXml(builder.parts, '/ppt/charts/chart2.xml'), chart);
   const slide = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
   const faces = [...slide.matchAll(/typeface="([^"]*)"/g)].map(([, face]) => face);
   assert.deepEqual(faces, ['Georgia', 'Arial', 'Georgia', 'Georgia', 'Arial']);

@@ -1,5 +1,7 @@
 // Has all text that shows one font show another, whether it names the font itself or has it from the theme. The theme
 // keeps its fonts: text that had one from there names its own then.
+
+import { writeFont } from '#charts/edit/looks.ts';
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -28,7 +30,11 @@ export function replaceFont(scope: EditScope, from: string, to: string): void {
   for (const part of [...parts.keys()]) {
     if (!/^\/ppt\/.*\.xml$/i.test(part) || /\/(?:theme|embeddings)\//i.test(part)) continue;
     const owner = linkedPart(parts, part, 'notesMaster') ?? part;
-    const theme = themePartOf(parts, owner) ?? (usual && themePartOf(parts, usual));
+    // Charts may bring fonts of their own along.
+    const theme =
+      linkedPart(parts, part, 'themeOverride') ??
+      themePartOf(parts, owner) ??
+      (usual && themePartOf(parts, usual));
     if (!known.has(theme)) known.set(theme, facesOf(scope, theme));
     const faces = known.get(theme)!;
     const isInherited = faces.major === from || faces.minor === from;
@@ -38,7 +44,8 @@ export function replaceFont(scope: EditScope, from: string, to: string): void {
 }
 
 function facesOf(scope: EditScope, theme: string | undefined): ThemeFaces {
-  const fonts = theme && first(first(parseElement(scope.text(theme)), 'themeElements'), 'fontScheme');
+  const root = theme ? parseElement(scope.text(theme)) : undefined;
+  const fonts = first(first(root, 'themeElements') ?? root, 'fontScheme');
   const face = (name: string) =>
     attribute(first(fonts ? first(fonts, name) : undefined, 'latin'), 'typeface');
   return { major: face('majorFont'), minor: face('minorFont') };
@@ -60,6 +67,10 @@ function replaceIn(root: LosslessNode, faces: ThemeFaces, from: string, to: stri
       setAttribute(font, 'typeface', to);
     }
   for (const holder of styled) nameFont(holder, to);
+  // All texts of a chart have their font from here.
+  const isChart = anyLocalName(root, ['chartSpace']) && faces.minor === from;
+  const own = walk(first(root, 'txPr') ?? create('c:txPr'), 'latin');
+  if (isChart && own.length === 0) writeFont(root, { fontName: to });
 }
 
 function faceOfStyle(shape: LosslessNode, faces: ThemeFaces): string | undefined {

@@ -4,23 +4,10 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/slides/commands/command-list.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-
-/** Those of the themes, and all that text on slides names. */
-function fontsOf({ deck }: SlidesView): readonly string[] {
-  const themes = deck.masters.map(({ theme = deck.theme }) => theme.fonts);
-  const named = deck.slides.flatMap(({ shapes }) =>
-    shapes.flatMap(({ textLines = [] }) =>
-      textLines.flatMap(({ runs }) => runs.flatMap(({ fontName }) => fontName ?? [])),
-    ),
-  );
-  const all = new Set([...themes.flatMap(({ heading, body }) => [heading.name, body.name]), ...named]);
-  return [...all]
-    .filter(name => name && !name.startsWith('+'))
-    .sort((one, other) => one.localeCompare(other));
-}
+import { fontsOfDeck } from './fonts-of-deck.ts';
 
 function openReplaceFonts(view: SlidesView): void {
-  const fonts = fontsOf(view);
+  const fonts = fontsOfDeck(view.deck);
   const from = view.deck.theme.fonts.body.name;
   openForm(
     view,
