@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { deckText, shapeLinks } from './deck-text.ts';
@@ -18,6 +19,27 @@ test('a presentation is told by slides, layouts and shapes, with boxes where ask
     '- shape 2 "Box 2" @ 10,20 100×50: one / two',
     '- shape 3 "Box 3" @ 10,20 100×50',
   ]);
+});
+
+test('effects are told by the places that edits take, and transitions with what they do', async () => {
+  const operations = [
+    {
+      type: 'animation.add',
+      shapeId: '2',
+      presetClass: 'entr',
+      presetId: 10,
+      presetSubtype: 0,
+      start: 'onClick',
+      durationMs: 500,
+    },
+    { type: 'slide.transition', effect: { kind: 'push', options: { dir: 'l' } } },
+  ].map(operation => ({ slideIndex: 0, ...operation }));
+  const { bytes } = await applyPptxEdits(slideFile([box(2, ['one'])]), operations as never, {
+    stamp: { at: new Date(0), by: 'Ann' },
+  });
+  const lines = deckText(bytes).slice(-2);
+  assert.match(lines[0]!, /^Transition: push, dir l/);
+  assert.equal(lines[1], 'Animations by their places: 0: Fade In, shape 2, on click, 0.5 s');
 });
 
 test('links are told with what carries them', () => {

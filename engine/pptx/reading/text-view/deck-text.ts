@@ -1,7 +1,10 @@
 // A presentation as lines of text, which name slides and shapes as edits do.
 import type { SlideLink } from '#drawing/model/links.ts';
+import { effectName } from '#pptx/animations/effect-catalog.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
 import { layoutCapacities } from '#pptx/generate/quality/layout-capacities.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
@@ -16,12 +19,46 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
   return [
     `Slide size: ${Math.round(dimensions.width)} × ${Math.round(dimensions.height)} pt`,
     ...layoutLines(new PptxBuilder(parts), layoutCapacities(deck)),
-    ...slides.flatMap(({ index, shapes, notes }) => [
+    ...slides.flatMap(({ index, shapes, notes, transition, animations = [] }) => [
       `# Slide ${index + 1} (slideIndex ${index})`,
       ...shapes.flatMap(shape => (shape.sourceLayer ? [] : shapeLine(shape, withGeometry))),
+      ...(transition && transition.kind !== 'none' ? [`Transition: ${transitionText(transition)}`] : []),
+      ...(animations.length > 0
+        ? [`Animations by their places: ${animations.map(effectText).join('; ')}`]
+        : []),
       ...(notes?.text.trim() ? [`Speaker notes: ${onOneLine(notes.text, ' / ')}`] : []),
     ]),
   ];
+}
+
+const seconds = (ms: number) => `${ms / 1000} s`;
+
+function transitionText({ kind, options, durationMs, advanceAfterMs }: SlideTransition): string {
+  const details = Object.entries(options).map(([name, value]) => `${name} ${value}`);
+  if (durationMs !== undefined) details.push(seconds(durationMs));
+  if (advanceAfterMs !== undefined) details.push(`goes on after ${seconds(advanceAfterMs)}`);
+  return [kind, ...details].join(', ');
+}
+
+const starts = {
+  onClick: 'on click',
+  withPrevious: 'with the one before',
+  afterPrevious: 'after the one before',
+};
+
+function effectText(effect: AnimationEffect, place: number): string {
+  const { shapeId, paragraphs, trigger, start, delayMs, durationMs } = effect;
+  const [first, last] = paragraphs ?? [];
+  const part =
+    first === undefined ? '' : first === last ? ` paragraph ${first}` : ` paragraphs ${first}–${last}`;
+  const details = [
+    effectName(effect),
+    `shape ${shapeId}${part}`,
+    trigger === undefined ? starts[start] : `on a click on shape ${trigger}`,
+    ...(delayMs > 0 ? [`${seconds(delayMs)} later`] : []),
+    ...(durationMs > 0 ? [seconds(durationMs)] : []),
+  ];
+  return `${place}: ${details.join(', ')}`;
 }
 
 function shapeLine(shape: SlideShape, withGeometry: boolean): string[] {

@@ -6,6 +6,20 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { workbookText } from './workbook-text.ts';
 
+test('a number is told as it is shown where that says something else', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const formats = ['General', '0%', '#,##0.0', '"€"0.00', ';;'];
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: formats.map(() => [1050.26]) });
+  for (const [row, numberFormat] of formats.entries())
+    runRecord(editor, { op: 'format_cells', at: `A${row + 1}`, numberFormat });
+  assert.deepEqual(
+    workbookText(editor.book)
+      .slice(1)
+      .map(line => line.replace(/^A\d = 1050.26/, '')),
+    ['', ' (shown as 105026%)', '', ' (shown as €1050.26)', ' (shown as nothing)'],
+  );
+});
+
 test('a workbook is told cell by cell, in order, and long sheets in part', () => {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' })));
   const set = (at: string, values: (string | number | boolean)[][]) =>

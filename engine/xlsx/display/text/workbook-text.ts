@@ -38,7 +38,19 @@ const holdsText = (value: CellValue) => value !== null && value !== '';
 
 function cellLine(cell: Cell): string {
   const formula = cell.formula ? `  [=${cell.formula}]` : '';
-  return `${cellAddress(cell.row, cell.column)} = ${valueText(cell)}${formula}`;
+  return `${cellAddress(cell.row, cell.column)} = ${valueText(cell)}${shownText(cell)}${formula}`;
+}
+
+/** What a reader of the sheet sees, where that says something else than the number: 1050 may be 105000%. */
+function shownText(cell: Cell): string {
+  const { value, style } = cell;
+  if (typeof value !== 'number' || isDateFormat(style.numberFormat)) return '';
+  const shown = formatCell(cell).trim();
+  const plain = shown.replaceAll(',', '');
+  const decimals = plain.split('.')[1]?.length ?? 0;
+  // Fewer places and marks between thousands leave a number what it is.
+  const isSame = plain !== '' && Math.abs(Number(plain) - value) <= 0.5001 * 10 ** -decimals;
+  return isSame ? '' : ` (shown as ${shown === '' ? 'nothing' : shown})`;
 }
 
 /** Numbers exactly as they are; dates as they are shown, since their numbers say nothing to a reader. */

@@ -4,10 +4,6 @@ import { previewSlide } from '#pages/slides/show/preview.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
-import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
-import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { tr } from '#types/tr.ts';
-import { canChangeAnimations, chosenEffects } from './chosen-effects.ts';
 import {
   effectKey,
   entryOfEffect,
@@ -15,7 +11,11 @@ import {
   randomEntrance,
   wayOf,
   waysOfEffect,
-} from './effect-catalog.ts';
+} from '#pptx/animations/effect-catalog.ts';
+import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { tr } from '#types/tr.ts';
+import { canChangeAnimations, chosenEffects } from './chosen-effects.ts';
 import { emphasisWays } from './emphasis-ways.ts';
 import { canMove, moveChosen } from './move-effects.ts';
 

@@ -2,7 +2,6 @@
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { secondsText } from '#pages/slides/transitions/seconds.ts';
-import { tr } from '#types/tr.ts';
 import {
   classOfEffect,
   effectCatalog,
@@ -10,7 +9,8 @@ import {
   entryOfEffect,
   randomEffectKey,
   waysOfEffect,
-} from './effect-catalog.ts';
+} from '#pptx/animations/effect-catalog.ts';
+import { tr } from '#types/tr.ts';
 import { effectPicture } from './effect-pictures.ts';
 import { emphasisWays } from './emphasis-ways.ts';
 
