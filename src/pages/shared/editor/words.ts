@@ -30,6 +30,13 @@ function wordsWithin(text: string, part: Part): readonly Part[] {
   return starts.map((start, at) => ({ start, end: starts[at + 1] ?? part.end }));
 }
 
+/** Marks that are typed after their letter, unlike accents and what belongs to an emoji. */
+const typedMark = /(?![\u0300-\u036f\u20d0-\u20ff\ufe00-\ufe0f])\p{M}$/u;
+
+/** The length of a tone, vowel or point before the caret: Backspace takes it alone, so that a wrong one is typed anew. */
+export const markBefore = (text: string, offset: number): number =>
+  typedMark.exec(text.slice(Math.max(0, offset - 2), offset))?.[0].length ?? 0;
+
 /** Where the next word begins, or this one or the one before. The offset isn't at the text's edge. */
 export function nextWord(text: string, offset: number, by: 1 | -1): number {
   const all = wordParts(text);

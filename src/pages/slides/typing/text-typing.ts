@@ -2,6 +2,7 @@
 
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import type { MathSelection } from '#math/edit/places.ts';
+import { markBefore } from '#pages/shared/editor/words.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
@@ -97,7 +98,11 @@ export class TextTyping {
     const { lines, range } = open;
     const wasCaret = isCaret(range);
     if (wasCaret && by < 0 && this.#leavesList(open)) return;
-    const to = (unit === 'word' ? wordMove : characterMove)(lines, range.focus, by);
+    const { paragraph, offset } = range.focus;
+    const mark = by < 0 && unit === 'character' && markBefore(lines[paragraph]!.text, offset);
+    const to = mark
+      ? { paragraph, offset: offset - mark }
+      : (unit === 'word' ? wordMove : characterMove)(lines, range.focus, by);
     const gone = wasCaret ? { anchor: range.focus, focus: to } : range;
     if (isCaret(gone)) return;
     const joins = wasCaret ? `delete ${by}` : undefined;

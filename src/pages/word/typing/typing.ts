@@ -19,6 +19,7 @@ import { newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
 import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
+import { markBefore } from '#pages/shared/editor/words.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
@@ -164,7 +165,10 @@ export class WordTyping {
     }
     const move = unit === 'word' ? wordMove : characterMove;
     const { focus } = view.selection;
-    const to = move(view, focus, by);
+    const { paragraph, offset } = focus;
+    const mark =
+      by < 0 && unit === 'character' && markBefore(view.session.document.paragraph(paragraph)!.text, offset);
+    const to = mark ? { paragraph, offset: offset - mark } : move(view, focus, by);
     const { whole } = view.selection;
     if (by > 0 && isCaret(view.selection) && samePosition(to, focus) && !whole) return;
     // A field is selected first, so that nobody loses one by a key too many.
