@@ -17,6 +17,7 @@ import {
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import type { SourceList } from '#shared/channels/word-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
@@ -33,16 +34,20 @@ interface Chosen {
 export function SourceManager({ view }: { readonly view: WordView }) {
   /** Nothing until the master list was read, and where it can't be: what nobody has seen isn't replaced. */
   const [xml, setXml] = useState<string>();
+  const [name, setName] = useState('');
   const [trouble, setTrouble] = useState('');
   const [chosen, setChosen] = useState<Chosen>();
   const [, again] = useState(0);
+  const show = (list: SourceList) => {
+    setXml(list.xml ?? '');
+    setName(list.name);
+    setTrouble('');
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: read once, when the dialog opens
   useEffect(() => {
     void kestro()
       .request(IPC.masterSources, undefined)
-      .then(
-        list => setXml(list.xml ?? ''),
-        error => setTrouble(textForPerson(error, tr('The master list couldn’t be read.'))),
-      );
+      .then(show, error => setTrouble(textForPerson(error, tr('The master list couldn’t be read.'))));
   }, []);
   const { document } = view.session;
   const lists = { master: sourcesIn(xml), current: documentSources(document.package).sources };
@@ -55,6 +60,17 @@ export function SourceManager({ view }: { readonly view: WordView }) {
     try {
       await kestro().request(IPC.saveMasterSources, { xml: text });
       setXml(text);
+    } catch (error) {
+      await view.host.showError(error);
+    }
+  };
+  /** Another file is the master list from then on. */
+  const browse = async () => {
+    try {
+      const list = await kestro().request(IPC.browseMasterSources, undefined);
+      if (!list) return;
+      show(list);
+      setChosen(undefined);
     } catch (error) {
       await view.host.showError(error);
     }
@@ -123,8 +139,11 @@ export function SourceManager({ view }: { readonly view: WordView }) {
     >
       <div className="source-lists">
         <div>
-          {listOf('master', tr('Master List'))}
+          {listOf('master', name ? tr('Master List: {name}', { name }) : tr('Master List'))}
           {trouble && <p role="alert">{trouble}</p>}
+          <Button size="small" onClick={() => void browse()}>
+            {tr('Browse…')}
+          </Button>
         </div>
         <div className="source-buttons">
           <Button disabled={!source || (chosen.list === 'current' && xml === undefined)} onClick={copy}>
