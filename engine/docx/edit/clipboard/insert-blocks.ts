@@ -5,10 +5,35 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { ensure } from '#core/lossless/properties.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { markBlockInserted } from '#docx/edit/tables/tracking/tracked-parts.ts';
 import type { InsertedLine } from '#docx/edit/text/replace-range.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { webBlocks } from './paste-web.ts';
-import type { WebParagraph } from './web-content.ts';
+import type { WebBlock, WebParagraph } from './web-content.ts';
+
+/**
+ * The same for content that may have tables, beside the paragraph where the selection begins. An empty line stands behind a
+ * table only where no text does.
+ */
+export const blocksBeside =
+  (content: readonly WebBlock[], side: 'before' | 'after'): WordCommand =>
+  edit => {
+    if (content.every(block => block.kind === 'paragraph')) return insertParagraphs(content, side)(edit);
+    const { paragraph } = edit.range.start;
+    const blocks = webBlocks(content)(edit);
+    const holder = edit.holder(paragraph);
+    const beside = edit.current(edit.document.paragraph(paragraph)!.node);
+    const siblings = elements(holder);
+    const next = side === 'before' ? beside : siblings[siblings.indexOf(beside) + 1];
+    const last = blocks.at(-1)!;
+    const isFollowed = hasLocalName(last, 'p') || (next !== undefined && hasLocalName(next, 'p'));
+    const put = isFollowed ? blocks : [...blocks, create(`${edit.prefix}:p`)];
+    if (edit.track) for (const block of put) markBlockInserted(edit, block, edit.track);
+    holder.children.splice(holder.children.indexOf(beside) + (side === 'before' ? 0 : 1), 0, ...put);
+    const end = put.at(-1)!;
+    const caret = hasLocalName(end, 'p') ? end : next!;
+    return { anchor: { paragraph: caret, offset: 0 } };
+  };
 
 /** Behind the paragraph where the selection ends, or before the one where it begins. */
 export const insertParagraphs =

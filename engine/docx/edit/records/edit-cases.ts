@@ -51,6 +51,15 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives:
         /four<.*<w:b\/>.*>bold<.*> and <.*<w:i\/>.*>it<.*>, 5 \* 3 \* 2 \*{4}<.*<w:p><\/w:p><w:p>.{0,20}last<\/w:t><\/w:r><\/w:p><\/w:body>/s,
     },
+    {
+      edit: { after: 0, markdown: '- a\n  - b\n    1. c\n- [d **e**](https://example.com/) f' },
+      gives:
+        /<w:ilvl w:val="0"\/>.*>a<.*<w:ilvl w:val="1"\/>.*>b<.*<w:ilvl w:val="2"\/>.*>c<.*<w:ilvl w:val="0"\/>.*<w:hyperlink [^>]*>.*>d <.*<w:b\/>.*>e<.*<\/w:hyperlink>.*> f</s,
+    },
+    {
+      edit: { after: 0, markdown: 'Costs:\n| Item | Sum |\n|:--|--:|\n| a\\|b | **5** |\n| c |' },
+      gives: /One two<.*>Costs:<.*<w:tbl>.*<w:b\/>.*>Item<.*>a\|b<.*>5<.*>c<.*<\/w:tbl><w:p>.*three/s,
+    },
   ],
   replace_text: [
     { edit: { find: 'o', text: 'O' }, gives: />One twO<.*>fOur</s },

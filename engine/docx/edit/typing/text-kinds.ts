@@ -1,6 +1,6 @@
 // The edits of text itself.
 import { must, oneOf, optionalString, requireString } from '#core/checks/value-checks.ts';
-import { insertParagraphs } from '#docx/edit/clipboard/insert-blocks.ts';
+import { blocksBeside } from '#docx/edit/clipboard/insert-blocks.ts';
 import { markdownBlocks } from '#docx/edit/clipboard/markdown.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { kind } from '#docx/edit/records/edit-kind.ts';
@@ -29,11 +29,10 @@ export const textKinds = {
       markdown: requireString,
     },
     step: () => tr('Insert Text'),
-    command: ({ after, markdown }) =>
-      insertParagraphs(markdownBlocks(markdown), after < 0 ? 'before' : 'after'),
+    command: ({ after, markdown }) => blocksBeside(markdownBlocks(markdown), after < 0 ? 'before' : 'after'),
     place: ({ after }, document): WordSelection =>
       after < 0 ? caretAt(0, 0) : caretAt(after, textOf(document, after).length),
-    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists, **bold**, *italic*. Each line is a paragraph, also an empty one: put none between paragraphs. Other marks stay as text: tables come by insert_table, links by set_link.',
+    help: 'Puts new paragraphs behind paragraph “after” (-1: at the start): # headings, - and 1. lists with deeper levels further in, | tables |, [links](https://…), **bold**, *italic*. Each other line is a paragraph, also an empty one: put none between paragraphs.',
   }),
   replace_text: kind<{ readonly find: string; readonly text: string }>({
     fields: { find: someText, text: requireString },
