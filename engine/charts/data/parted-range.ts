@@ -11,6 +11,7 @@ import {
   switched,
 } from './data-range.ts';
 import type { SeriesSource } from './series-source.ts';
+import { typedText, typedValues } from './typed-values.ts';
 
 type Spans = readonly (readonly [from: number, to: number])[];
 
@@ -150,6 +151,41 @@ export function sourcesOfAreas(
   return ontoSheet(grid, sourcesOfRange(rangeToPlot(wholeOf(grid), cellsIn(grid, cells), use), use));
 }
 
+const areaIn = (text: string | undefined) =>
+  text?.startsWith('=') ? areasOf(text.slice(1))?.[0] : undefined;
+
+const inOrder = (sources: readonly SeriesSource[]) =>
+  sources.toSorted((one, other) => {
+    const [first, second] = [areaIn(one.values), areaIn(other.values)];
+    return first && second ? first.left - second.left || first.top - second.top : 0;
+  });
+
+/**
+ * The series as the cells have them: one beside the other, and each named as the others are. What was typed isn't in the
+ * cells, and doesn't count.
+ */
+function evened(sources: readonly SeriesSource[]): readonly SeriesSource[] {
+  const categories = sources.find(source => areaIn(source.categories))?.categories;
+  const named = sources.find(({ name, values }) => areaIn(name) && areaIn(values));
+  const [name, first] = [areaIn(named?.name), areaIn(named?.values)];
+  const isAbove = name && name.left === first?.left && name.bottom < first.top;
+  const nameOf = ({ values }: SeriesSource) => {
+    const area = areaIn(values);
+    if (!name || !area) return undefined;
+    const { top, bottom, left, right } = name;
+    return `=${areaText(isAbove ? { ...area, top, bottom } : { ...area, left, right })}`;
+  };
+  return inOrder(sources).map(({ name: own, categories: ownCategories, ...source }) => {
+    const text = areaIn(own) ? own : nameOf(source);
+    const places = areaIn(ownCategories) ? ownCategories : categories;
+    return {
+      ...source,
+      ...(text !== undefined && { name: text }),
+      ...(places !== undefined && { categories: places }),
+    };
+  });
+}
+
 interface PartedRange {
   readonly range: DataRange;
   readonly grid: Grid;
@@ -167,7 +203,7 @@ function partedRange(sources: readonly SeriesSource[], use: RangeUse): PartedRan
       return area && areaText(area);
     }),
   );
-  const range = rangeOfSources(placed, use);
+  const range = rangeOfSources(evened(placed), use);
   return range && { range, grid };
 }
 
@@ -183,5 +219,16 @@ export function switchedSources(
   use: RangeUse = {},
 ): readonly SeriesSource[] | undefined {
   const parted = partedRange(sources, use);
-  return parted && ontoSheet(parted.grid, sourcesOfRange(switched(parted.range), use));
+  if (!parted) return undefined;
+  const { range, grid } = parted;
+  const series = inOrder(sources);
+  const names = series.map(({ name = '' }) => name);
+  const [{ categories = '' } = {}] = series;
+  const typed = range.categories === 0 && !categories.startsWith('=') ? typedValues(categories) : [];
+  return ontoSheet(grid, sourcesOfRange(switched(range), use)).map((source, at) => ({
+    ...source,
+    // Typed names change sides as those in cells do.
+    ...(typed[at] && { name: typed[at].text }),
+    ...(range.names === 0 && names.some(Boolean) && { categories: typedText(names, true) }),
+  }));
 }

@@ -5,6 +5,7 @@ import { newerChart } from '#charts/create/newer-chart.ts';
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
+import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, readSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
@@ -324,6 +325,28 @@ test('rows and columns change places and come back', () => {
   assert.deepEqual(turned.groups[0]!.series[0]!.categories, ['North', 'South']);
   assert.deepEqual(names(edited({ switched: true }, root)), ['North', 'South']);
   assert.deepEqual(readSources(root), before);
+});
+
+test('series make a range in any order and with typed names, and change places with what they had', () => {
+  const column = (letter: string, name?: string) => ({
+    values: `=Data!$${letter}$2:$${letter}$4`,
+    ...(name !== undefined && { name }),
+  });
+  const categories = '=Data!$A$2:$A$4';
+  const months = { ...column('B', '=Data!$B$1'), categories };
+  for (const [sources, range, expected] of [
+    [[column('B', 'One'), column('C', 'Two')], '=Data!$B$2:$C$4', '5 3 / 7 6 / 6 8: One Two'],
+    [[{ ...column('C', '=Data!$C$1'), categories }, months], '=Data!$A$1:$C$4', '5 3 / 7 6 / 6 8: North South'],
+    [[months, { ...column('C'), categories }], '=Data!$A$1:$C$4', '5 3 / 7 6 / 6 8: North South'],
+  ] as const) {
+    assert.equal(rangeText(sources), range);
+    const root = madeChart();
+    applyChartEdit(root, { series: sources }, { cells });
+    applyChartEdit(root, { switched: true }, { cells });
+    const { series } = read(root).groups[0]!;
+    const numbers = series.map(({ values }) => values.join(' ')).join(' / ');
+    assert.equal(`${numbers}: ${series[0]!.categories.join(' ')}`, expected);
+  }
 });
 
 test('typed series are taken as they are meant, or refused in words', () => {
