@@ -254,6 +254,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly smartArtShapeModelId?: string;
   /** Where the text lies when it isn't the shape's own box: insets from the box, as seen from the text. */
   readonly smartArtTextFrame?: RelativeRect;
+  /** What a shape of a diagram shows while it is edited, as long as it has no text. */
+  readonly smartArtPrompt?: string;
   readonly smartArtFittedScale?: number;
   readonly smartArtFittedLineSpacingPt?: number;
   readonly smartArtFontGroup?: string;

@@ -13,9 +13,16 @@ import {
 import { emuPerPoint } from '#types/units.ts';
 import { element } from './element.ts';
 
+const empty: ShapeParagraph = {
+  paragraph: element('p', {}, [element('endParaRPr')]),
+  level: 0,
+  bulletSteps: 0,
+};
+
 /** The `txBody` of a shape at a font size in points. */
 export function textBody(node: PresentationNode, font: number, margins: Margins): XmlNode {
-  const paragraphs = shapeParagraphs(node);
+  const written = shapeParagraphs(node);
+  const paragraphs = written.length > 0 ? written : [empty];
   const hasBullets = paragraphs.some(each => each.bulletSteps > 0);
   const { parameters } = node;
   const anchor = hasBullets
@@ -42,7 +49,7 @@ export function textBody(node: PresentationNode, font: number, margins: Margins)
   return element('txBody', {}, [
     body,
     element('lstStyle'),
-    ...paragraphs.map(each => written(each, font, alignment(node, each, hasBullets))),
+    ...paragraphs.map(each => paragraphOf(each, font, alignment(node, each, hasBullets))),
   ]);
 }
 
@@ -52,7 +59,7 @@ function alignment({ parameters }: PresentationNode, each: ShapeParagraph, hasBu
   return align;
 }
 
-function written(each: ShapeParagraph, font: number, align: string): XmlNode {
+function paragraphOf(each: ShapeParagraph, font: number, align: string): XmlNode {
   const { paragraph, bulletSteps } = each;
   const size = paragraphSize(each, font);
   const own = child(paragraph, 'pPr');

@@ -77,10 +77,13 @@ export function place(shape: LosslessNode, old: XmlNode, next: XmlNode, frame: F
   resizeText(shape, old, next);
 }
 
+/** Of the first words; a shape without any says how large they would be. */
+export const textSize = (drawn: XmlNode): number | undefined =>
+  ['rPr', 'endParaRPr'].map(name => Number(attr(descendants(drawn, name)[0], 'sz'))).find(Boolean);
+
 /** Scales a text as much as the layout did. */
 export function resizeText(shape: LosslessNode, old: XmlNode, next: XmlNode): void {
-  const size = (drawn: XmlNode) => Number(attr(descendants(drawn, 'rPr')[0], 'sz')) || undefined;
-  const [was, is] = [size(old), size(next)];
+  const [was, is] = [textSize(old), textSize(next)];
   if (was && is) scaleText(shape, is / was);
 }
 

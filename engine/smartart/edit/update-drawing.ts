@@ -7,7 +7,7 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { attr, child, childElements, children, textContent, type XmlNode } from '#core/xml/node.ts';
 import { typeText } from '#shapes/text/type-text.ts';
 import { type LinkName, storedShape } from '#smartart/drawing/drawing-part.ts';
-import { type FrameSize, isAlike, place, resizeText, shift } from './refit-drawing.ts';
+import { type FrameSize, isAlike, place, resizeText, shift, textSize } from './refit-drawing.ts';
 
 interface Layouts {
   /** What `drawDiagram` gave before the edit; nothing where it gave nothing. */
@@ -80,8 +80,7 @@ function updateShape(shape: LosslessNode, drawn: Drawn, frame: FrameSize): void 
 
 const paragraphsOf = (shape: XmlNode) => children(child(shape, 'txBody'), 'p');
 const placesOf = (shape: XmlNode) => [child(child(shape, 'spPr'), 'xfrm'), child(shape, 'txXfrm')];
-const sizesOf = (shape: XmlNode) =>
-  paragraphsOf(shape).map(each => attr(child(child(each, 'r'), 'rPr'), 'sz'));
+const sizesOf = (shape: XmlNode) => paragraphsOf(shape).map(textSize);
 const lookOf = (shape: XmlNode) => [
   childElements(child(shape, 'spPr')).filter(({ name }) => name !== 'xfrm'),
   child(shape, 'style'),

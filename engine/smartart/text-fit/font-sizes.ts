@@ -2,10 +2,18 @@
 import { attr, type XmlNode } from '#core/xml/node.ts';
 import { isOfType } from '#smartart/definition/select-points.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
+import { element } from '#smartart/drawing/element.ts';
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Pass } from '#smartart/placement/pass.ts';
 import { growsWithText } from '#smartart/placement/sizes.ts';
-import { heightOfText, isVertical, marginsOf, ownSizeOf, shapeParagraphs } from './shape-text.ts';
+import {
+  heightOfText,
+  isVertical,
+  marginsOf,
+  ownSizeOf,
+  type ShapeParagraph,
+  shapeParagraphs,
+} from './shape-text.ts';
 
 const smallest = 5;
 const pointsPerMillimeter = 72 / 25.4;
@@ -25,14 +33,33 @@ export function fittingFonts(
     const size = fittingFont(node, textBox(node, pass.placed.get(node)!), pass);
     shared.set(kind, Math.min(size, shared.get(kind) ?? size));
   }
-  return new Map(shapes.map(node => [node, ownSizeOf(node) ?? shared.get(kinds(node.name)) ?? smallest]));
+  // Whoever writes in an empty shape goes on in the size of the others.
+  const empty = [...withDescendants(root)].filter(each => isToBeWritten(each) && pass.placed.has(each));
+  for (const node of empty) {
+    const kind = kinds(node.name);
+    if (!shared.has(kind)) shared.set(kind, fittingFont(node, textBox(node, pass.placed.get(node)!), pass));
+  }
+  return new Map(
+    [...shapes, ...empty].map(node => [node, ownSizeOf(node) ?? shared.get(kinds(node.name)) ?? smallest]),
+  );
 }
+
+const isToBeWritten = ({ algorithm, texts, items }: PresentationNode) =>
+  algorithm === 'tx' && texts.length === 0 && items.length > 0;
 
 /** Shapes beside a text may present its item, too: lines end at them. */
 const showsText = ({ algorithm, texts }: PresentationNode) => algorithm === 'tx' && texts.length > 0;
 
+/** What an empty shape shows while it is edited. */
+const prompt: ShapeParagraph = {
+  paragraph: element('p', {}, [element('r', {}, [{ ...element('t'), text: '[Text]' }])]),
+  level: 0,
+  bulletSteps: 0,
+};
+
 function fittingFont(node: PresentationNode, box: Box, { values, widthOf }: Pass): number {
-  const paragraphs = shapeParagraphs(node);
+  const written = shapeParagraphs(node);
+  const paragraphs = written.length > 0 ? written : [prompt];
   const largest = values.get(node, 'primFontSz') ?? values.get(node, 'secFontSz') ?? values.largestFont;
   // Such a shape was made as high as its text.
   if (growsWithText(node)) return Math.max(smallest, Math.floor(largest));

@@ -1,5 +1,14 @@
 // What a diagram's data and layout say of the texts in its saved drawing, for whoever fits these to other fonts.
-import { attr, attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  descendants,
+  textContent,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import { type ContentPoint, paragraphsOf, readModel } from '#smartart/model/read-model.ts';
 
 type Side = 'left' | 'top' | 'right' | 'bottom';
@@ -9,6 +18,8 @@ export interface TextFacts {
   readonly margins?: Readonly<Partial<Record<Side, boolean>>> | undefined;
   /** Somebody chose the size: it stays, whether the text fits or not. */
   readonly isSized: boolean;
+  /** What asks for the text that the shape doesn't have yet. */
+  readonly prompt?: string | undefined;
 }
 
 const sides: Readonly<Record<string, Side>> = {
@@ -29,9 +40,16 @@ export function textFacts(data: XmlNode, layout: XmlNode): ReadonlyMap<string, T
     points.map(point => {
       const id = attr(point, 'modelId');
       const margins = byName.get(attr(child(point, 'prSet'), 'presName'));
-      return [id, { margins, isSized: isSized(shown?.get(id) ?? []) }];
+      const items = shown?.get(id) ?? [];
+      return [id, { margins, isSized: isSized(items), prompt: promptOf(items) }];
     }),
   );
+}
+
+function promptOf(items: readonly ContentPoint[]): string | undefined {
+  const [set] = items.map(({ stored }) => child(stored, 'prSet'));
+  const isOpen = booleanAttr(set, 'phldr') === true && items.every(item => paragraphsOf(item).length === 0);
+  return isOpen ? attr(set, 'phldrT', '[Text]') : undefined;
 }
 
 function isSized(items: readonly ContentPoint[]): boolean {

@@ -108,6 +108,18 @@ export function withPlaceholderPrompt(
   return result;
 }
 
+/** A shape of a diagram with what asks for its text; any other shape stays the same record. */
+export function withDiagramPrompt(shape: SlideShape): SlideShape {
+  const { smartArtPrompt: text } = shape;
+  if (text === undefined || hasText(shape)) return shape;
+  const known = prompted.get(shape);
+  if (known) return known;
+  const line = { ...shape.textLines?.[0], text, level: 0 };
+  const result = withLines(shape, [{ ...line, runs: [{ ...lookOf(line), text }] }]);
+  prompted.set(shape, result);
+  return result;
+}
+
 const masterPrompts: Readonly<Record<string, string>> = {
   TITLE: tr('Click to edit Master title style'),
   CENTER_TITLE: tr('Click to edit Master title style'),

@@ -1,6 +1,6 @@
 // What happens to a shape of the deck model before it is drawn.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { withMasterPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
+import { withDiagramPrompt, withMasterPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { shapeWithAutoFields } from './auto-fields.ts';
 import { isShapeHiddenOnSlide } from './hidden-groups.ts';
@@ -9,7 +9,8 @@ import { isInvisibleShape } from './visible-shape.ts';
 /** The shape as it is drawn; nothing for one that doesn't show. A shape with nothing to prepare stays the same record. */
 export function prepareShapeForBuild(shape: SlideShape, context: ShapeBuildContext): SlideShape | undefined {
   if (isShapeHiddenOnSlide(shape, context.slideShapes)) return undefined;
-  const named = context.masterPlaceholder ? withMasterPlaceholderPrompt(shape) : shape;
+  const asking = context.placeholderPrompt ? withDiagramPrompt(shape) : shape;
+  const named = context.masterPlaceholder ? withMasterPlaceholderPrompt(shape) : asking;
   const prepared = shapeWithAutoFields(named, context);
   const showsPrompts = context.placeholderPrompt || context.masterPlaceholder;
   return !showsPrompts && isInvisibleShape(prepared) ? undefined : prepared;

@@ -106,6 +106,18 @@ test('text typed into a shape goes to the items that it shows', () => {
   }
 });
 
+test('an empty shape asks for its text, and takes it in the size of the others', () => {
+  const { run, shapes } = opened('process', ['Planning', '']);
+  const [full, empty] = shapes().filter(({ smartArtPrompt, textContent }) => smartArtPrompt ?? textContent);
+  assert.deepEqual([full!.smartArtPrompt, empty!.smartArtPrompt], [undefined, '[Text]']);
+  assert.equal(empty!.textLines![0]!.fontSize, full!.textLines![0]!.fontSize);
+  run({ type: 'shape.textLines', ...at, shapeId: String(empty!.id), lines: [{ text: 'Go' }] });
+  assert.deepEqual(
+    shapes().flatMap(({ smartArtPrompt, textContent }) => smartArtPrompt ?? (textContent || [])),
+    ['Planning', 'Go'],
+  );
+});
+
 test('words in a shape of a diagram keep the look that was chosen for them', () => {
   const { run, shapes, builder } = opened('process', ['Plan it']);
   const shape = () => shapes().find(({ textContent }) => textContent?.includes('Plan'))!;

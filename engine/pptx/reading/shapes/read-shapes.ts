@@ -132,6 +132,7 @@ function withTextFacts(shape: SlideShape, texts: DiagramTree['texts']): SlideSha
     ...others,
     ...(autoSize && !facts.isSized && { autoSize }),
     ...(facts.margins && { smartArtFontRelative: facts.margins }),
+    ...(facts.prompt !== undefined && { smartArtPrompt: facts.prompt }),
   };
 }
 

@@ -165,9 +165,9 @@ export class DeckSession {
     return this.#drawOnce(slide, 'show', colors);
   }
 
-  /** As `ready`, with the prompts of empty placeholders. */
+  /** As `ready`, with the prompts of empty placeholders and diagrams. */
   readyToEdit(slide: Slide): ReadySlide | Promise<ReadySlide> {
-    return slide.shapes.some(isEmptyPlaceholder)
+    return slide.shapes.some(shape => isEmptyPlaceholder(shape) || shape.smartArtPrompt !== undefined)
       ? this.#drawOnce(slide, 'edit', this.#colors)
       : this.ready(slide, this.#colors);
   }
