@@ -14,6 +14,7 @@ import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { ChartEditError, cannotChange } from '#charts/edit/refused.ts';
+import { inTypedSeries } from '#charts/edit/typed-number.ts';
 import { valueIn } from '#charts/edit/values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
@@ -99,7 +100,11 @@ export function editEmbeddedChart(
   const root = first(parts.write(part));
   if (!root) throw cannotChange();
   if (data) assertOwnNumbers(stored);
-  const change = data ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) } : asked;
+  const change = data
+    ? { ...asked, series: otherSeries(root, data, workbook!, asked?.form) }
+    : asked?.number
+      ? inTypedSeries(readSources(root), asked)
+      : asked;
   const next = workbook ?? cellsFor(stored, root, change);
   if (next) {
     const known = parts.related(part, 'package');

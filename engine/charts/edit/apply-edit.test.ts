@@ -28,6 +28,7 @@ import { applyChartEdit } from './apply-edit.ts';
 import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { chartFacts } from './chart-facts.ts';
 import { ChartEditError } from './refused.ts';
+import { inTypedSeries } from './typed-number.ts';
 
 const table: readonly (readonly (string | number)[])[] = [
   ['', 'North', 'South'],
@@ -336,7 +337,11 @@ test('series make a range in any order and with typed names, and change places w
   const months = { ...column('B', '=Data!$B$1'), categories };
   for (const [sources, range, expected] of [
     [[column('B', 'One'), column('C', 'Two')], '=Data!$B$2:$C$4', '5 3 / 7 6 / 6 8: One Two'],
-    [[{ ...column('C', '=Data!$C$1'), categories }, months], '=Data!$A$1:$C$4', '5 3 / 7 6 / 6 8: North South'],
+    [
+      [{ ...column('C', '=Data!$C$1'), categories }, months],
+      '=Data!$A$1:$C$4',
+      '5 3 / 7 6 / 6 8: North South',
+    ],
     [[months, { ...column('C'), categories }], '=Data!$A$1:$C$4', '5 3 / 7 6 / 6 8: North South'],
   ] as const) {
     assert.equal(rangeText(sources), range);
@@ -347,6 +352,15 @@ test('series make a range in any order and with typed names, and change places w
     const numbers = series.map(({ values }) => values.join(' ')).join(' / ');
     assert.equal(`${numbers}: ${series[0]!.categories.join(' ')}`, expected);
   }
+});
+
+test('a number that was typed into a series is pulled there', () => {
+  const root = madeChart();
+  applyChartEdit(root, { series: [{ from: 0, values: '{1,,3.1}', name: 'Typed' }] }, { cells });
+  const number = { series: 0, point: 2, by: 0.86, step: 0.1 };
+  const change = inTypedSeries(readSources(root), { number });
+  assert.deepEqual(edited(change, root).groups[0]!.series[0]!.values, [1, undefined, 4]);
+  assert.equal(inTypedSeries(readSources(madeChart()), { number }).number, number);
 });
 
 test('typed series are taken as they are meant, or refused in words', () => {

@@ -3,6 +3,7 @@
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange, NumberChange, SumsChange } from '#charts/edit/chart-edit.ts';
 import { ChartEditError } from '#charts/edit/refused.ts';
+import { pulledNumber } from '#charts/edit/typed-number.ts';
 import type { SourceCell } from '#charts/read/chart-data.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells, referencedAreas } from '#xlsx/drawings/chart-cells.ts';
@@ -45,12 +46,8 @@ function shownCells(
 
 const noCell = () => new ChartEditError(tr('This number doesn’t stand in a cell of this workbook.'));
 
-function changeNumber(
-  editor: WorkbookEditor,
-  { sheet, cells }: ShownCells,
-  { point, by, step }: NumberChange,
-): void {
-  const { row, column } = cells[point] ?? {};
+function changeNumber(editor: WorkbookEditor, { sheet, cells }: ShownCells, change: NumberChange): void {
+  const { row, column } = cells[change.point] ?? {};
   if (row === undefined || column === undefined) throw noCell();
   const cell = sheet.cells.at(row, column);
   const name = cellAddress(row, column);
@@ -58,10 +55,8 @@ function changeNumber(
     throw new ChartEditError(tr('{cell} holds a formula. Change the cells that it reads.', { cell: name }));
   if (typeof cell?.value !== 'number')
     throw new ChartEditError(tr('{cell} holds no number.', { cell: name }));
-  const number = Math.round((cell.value + by) / step) * step;
-  // Multiples of a tenth aren't exact.
-  const exact = Number(number.toPrecision(12));
-  editor.transact(tr('Change Number'), () => setValue(editor, sheet, row, column, exact, 'n'));
+  const number = pulledNumber(cell.value, change);
+  editor.transact(tr('Change Number'), () => setValue(editor, sheet, row, column, number, 'n'));
 }
 
 /** A total stands for all that came before it: the next one adds what follows to that. */

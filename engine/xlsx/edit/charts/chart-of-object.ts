@@ -8,6 +8,7 @@ import { readSources } from '#charts/data/series-sources.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ChartFacts, chartFacts } from '#charts/edit/chart-facts.ts';
 import { cannotChange } from '#charts/edit/refused.ts';
+import { inTypedSeries } from '#charts/edit/typed-number.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
@@ -97,10 +98,11 @@ export function editCharts(
   editor: WorkbookEditor,
   ref: SheetRef | OtherSheet,
   ids: readonly string[],
-  edit: ChartEdit,
+  asked: ChartEdit,
   name = tr('Format Chart'),
 ): void {
   const sheet = sheetDrawnOn(editor, ref);
+  const edit = asked.number ? inTypedSeries(chartSources(editor.book, sheet, ids[0] ?? ''), asked) : asked;
   const home = homeOfChart(editor.book, sheet);
   const { number, sums, ...rest } = edit;
   if (number || sums) {
