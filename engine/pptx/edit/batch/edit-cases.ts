@@ -119,6 +119,16 @@ export const editCases = (
 ): { readonly [Type in Op]: Case<Type> | readonly Case<Type>[] } => ({
   'deck.sections': { gives: /name="Start".*<p14:sldId id="256"\/>.*name="Rest"/s },
   'deck.customShows': { gives: /<p:custShow name="Short" id="0"><p:sldLst><p:sld [^>]*r:id="rId11"\/>/ },
+  'tags.change': [
+    {
+      gives:
+        /<p:custDataLst><p:tags [^>]*r:id="rId\d+"\/><\/p:custDataLst>.*name="SOURCE" val="Budget\.xlsx"/s,
+    },
+    {
+      edit: { of: 'presentation', tags: { OWNER: 'R&D' } },
+      gives: /<p:custDataLst>.*name="OWNER" val="R&amp;D"/s,
+    },
+  ],
   'presentation.pageFooters': { gives: />Draft<.*>Sales</s },
   'presentation.viewState': { edit: { lastView: 'sldSorterView' }, gives: /lastView="sldSorterView"/ },
   'presentation.readOnlyRecommended': { edit: { enabled: true }, gives: /readOnlyRecommended/ },

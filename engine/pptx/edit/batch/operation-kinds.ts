@@ -8,6 +8,7 @@ import { diagramKinds } from '#pptx/edit/diagrams/diagram-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
+import { tagKinds } from '#pptx/edit/presentation/tag-kinds.ts';
 import { reviewKinds } from '#pptx/edit/review/review-kinds.ts';
 import { arrangeKinds } from '#pptx/edit/shapes/arrange/arrange-kinds.ts';
 import { connectorKinds } from '#pptx/edit/shapes/connectors/connector-kinds.ts';
@@ -26,6 +27,7 @@ import type { FieldsOf, OperationKind } from './operation-kind.ts';
 
 export const operationKinds = {
   ...presentationKinds,
+  ...tagKinds,
   ...masterKinds,
   ...slideKinds,
   ...transitionKinds,

@@ -33,11 +33,13 @@ test('effects are told by the places that edits take, and transitions with what 
       durationMs: 500,
     },
     { type: 'slide.transition', effect: { kind: 'push', options: { dir: 'l' } } },
+    { type: 'tags.change', shapeId: '2', tags: { SOURCE: 'Budget.xlsx' } },
   ].map(operation => ({ slideIndex: 0, ...operation }));
   const { bytes } = await applyPptxEdits(slideFile([box(2, ['one'])]), operations as never, {
     stamp: { at: new Date(0), by: 'Ann' },
   });
-  const lines = deckText(bytes).slice(-2);
+  const [tags, ...lines] = deckText(bytes).slice(-3);
+  assert.equal(tags, 'Tags of programs: shape 2: SOURCE=Budget.xlsx');
   assert.match(lines[0]!, /^Transition: push, dir l/);
   assert.equal(lines[1], 'Animations by their places: 0: Fade In, shape 2, on click, 0.5 s');
 });

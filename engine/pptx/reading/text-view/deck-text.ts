@@ -8,7 +8,10 @@ import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
 import { layoutCapacities } from '#pptx/generate/quality/layout-capacities.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
+import { readTags } from '#pptx/tags/tags.ts';
 import { layoutLines } from './placeholder-keys.ts';
 
 /** With `withGeometry`, each shape tells its box in points, and those without text are listed, too. */
@@ -16,12 +19,15 @@ export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
   const parts = new LazyPartMap(bytes);
   const deck = parsePptx(parts, { unit: 'pt', mediaBytes: true });
   const { dimensions, slides } = deck;
+  const tagsOf = tagTexts(parts);
   return [
     `Slide size: ${Math.round(dimensions.width)} × ${Math.round(dimensions.height)} pt`,
+    ...tagsLine(tagsOf('/ppt/presentation.xml')),
     ...layoutLines(new PptxBuilder(parts), layoutCapacities(deck)),
-    ...slides.flatMap(({ index, shapes, notes, transition, animations = [] }) => [
+    ...slides.flatMap(({ index, partPath, shapes, notes, transition, animations = [] }) => [
       `# Slide ${index + 1} (slideIndex ${index})`,
       ...shapes.flatMap(shape => (shape.sourceLayer ? [] : shapeLine(shape, withGeometry))),
+      ...tagsLine(tagsOf(partPath, shapes)),
       ...(transition && transition.kind !== 'none' ? [`Transition: ${transitionText(transition)}`] : []),
       ...(animations.length > 0
         ? [`Animations by their places: ${animations.map(effectText).join('; ')}`]
@@ -60,6 +66,26 @@ function effectText(effect: AnimationEffect, place: number): string {
   ];
   return `${place}: ${details.join(', ')}`;
 }
+
+/** Finds the tags of a part and its shapes; parts that lead to none aren't looked through. */
+function tagTexts(parts: PartMap) {
+  return (part: string, shapes: readonly SlideShape[] = []): readonly string[] => {
+    if (!getPartXml(parts, part)?.includes('custDataLst')) return [];
+    const owners = [undefined, ...shapes.flatMap(({ id, sourceLayer }) => (sourceLayer ? [] : String(id)))];
+    return changeDeckParts(parts, staged =>
+      owners.flatMap(shapeId => {
+        const tags = readTags(staged, { part: part.slice(1), ...(shapeId !== undefined && { shapeId }) });
+        const names = [...tags].map(([name, value]) => `${name}=${value}`);
+        return names.length > 0
+          ? [`${shapeId === undefined ? '' : `shape ${shapeId}: `}${names.join(', ')}`]
+          : [];
+      }),
+    );
+  };
+}
+
+const tagsLine = (tags: readonly string[]): string[] =>
+  tags.length > 0 ? [`Tags of programs: ${onOneLine(tags.join('; '), ' / ')}`] : [];
 
 function shapeLine(shape: SlideShape, withGeometry: boolean): string[] {
   const [left, top, width, height] = [shape.left, shape.top, shape.width, shape.height].map(Math.round);
