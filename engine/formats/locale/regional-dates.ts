@@ -59,3 +59,19 @@ function read(locale: string): RegionalDate {
     return american;
   }
 }
+
+/** The region's code for a built-in format of dates, by its id; nothing for formats that are the same everywhere. */
+export function builtInDateCode(id: number | undefined, locale: string): string | undefined {
+  const { date, dateTime, dayFirst } = regionalDate(locale);
+  if (id === 14) return date;
+  if (id === 22) return dateTime;
+  if (id === undefined || !dayFirst) return undefined;
+  return (/^de\b/i.test(locale) ? germanCodes : dayFirstCodes)[id];
+}
+
+const dayFirstCodes: Readonly<Record<number, string>> = { 15: 'dd-mmm-yy', 16: 'dd-mmm' };
+const germanCodes: Readonly<Record<number, string>> = {
+  15: 'dd\\.\\ mmm\\ yy',
+  16: 'dd\\.\\ mmm',
+  17: 'mmm\\ yy',
+};

@@ -1,5 +1,5 @@
 // The text that a value shows by its number format: in cells, chart labels and fields.
-import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { builtInDateCode } from '#formats/locale/regional-dates.ts';
 import { formatNumber, type NumberLook, textSection, unshowable } from './format-number.ts';
 import { parseFormat } from './parse.ts';
 import type { FormatToken } from './tokens.ts';
@@ -34,9 +34,7 @@ export function formatNumberValueWithFill(
 
 function regionalCode(code: string, options: DisplayOptions): string {
   const { builtinNumberFormat: id, builtinDateLocale: region } = options;
-  if (region === undefined || (id !== 14 && id !== 22)) return code;
-  const { date, dateTime } = regionalDate(region);
-  return id === 14 ? date : dateTime;
+  return (region !== undefined && builtInDateCode(id, region)) || code;
 }
 
 /** Spaces at the ends of a text section only keep the text off the cell's edges, so they aren't part of it. */

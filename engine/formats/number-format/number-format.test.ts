@@ -78,6 +78,8 @@ test('the section follows sign and conditions, and texts have their own', () => 
   ]);
 });
 
+const german = { locale: 'de-DE', builtinDateLocale: 'de-DE' };
+
 test('dates and times follow date system, language and region', () => {
   check([
     [60, 'm/d/yyyy', '2/29/1900'],
@@ -93,6 +95,10 @@ test('dates and times follow date system, language and region', () => {
     [45000, '[$-407]d. mmm', '15. Mrz'],
     [45000, 'd-mmm', '15-Mar', { locale: 'ja-JP' }],
     [45002, 'm/d/yyyy', '17/03/2023', { builtinNumberFormat: 14, builtinDateLocale: 'en-GB' }],
+    [45017, 'd-mmm', '01. Apr', { ...german, builtinNumberFormat: 16 }],
+    [45047, 'd-mmm-yy', '01. Mai 23', { ...german, builtinNumberFormat: 15 }],
+    [45047, 'd-mmm-yy', '1-Mai-23', german],
+    [45017, 'd-mmm', '01-Apr', { builtinNumberFormat: 16, builtinDateLocale: 'en-GB' }],
     [45000.123456, 'mm:ss.00', '57:46.60'],
     [0.999999, 'h:mm:ss', '0:00:00'],
     [45000.999999, 'm/d/yyyy h:mm', '3/16/2023 0:00'],

@@ -36,6 +36,23 @@ test('numbers and dates are values, codes stay texts', () => {
   assert.deepEqual(values, ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true]);
 });
 
+test('dates, percents and money of a region are values, and saved as they stood', () => {
+  const regions: readonly (readonly [locale: string, fields: string, values: readonly unknown[]])[] = [
+    ['de-DE', '31.12.2026;1.4.26;12,5 %;1.234,5;1.234,50 €', [46_387, 46_113, 0.125, 1234.5, 1234.5]],
+    ['de-DE', '31.12.2026 14:30;006;1.2.3;31.02.2026', [46_387 + 14.5 / 24, '006', '1.2.3', '31.02.2026']],
+    ['en-GB', '31/12/2026;1/4/26;£1,234.50', [46_387, 46_113, 1234.5]],
+    ['fr-FR', '31/12/2026;12,5 %;3-4-26', [46_387, 0.125, '3-4-26']],
+  ];
+  for (const [locale, fields, values] of regions) {
+    const text = `${fields}\r\n`;
+    const { bytes, book } = opened(text, 'list.csv', locale);
+    const cells = values.map((_, at) => book.sheets[0].cells.at(1, at + 1)?.value);
+    assert.deepEqual(cells, values, fields);
+    const saved = sheetIntoText(book, formatOfText(bytes), locale);
+    assert.equal(new TextDecoder().decode(saved.bytes), text);
+  }
+});
+
 test('fields, delimiters and quotes that never close', () => {
   assert.deepEqual(splitRecords('a,"b\n1,2', ','), [
     ['a', '"b'],

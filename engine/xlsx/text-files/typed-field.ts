@@ -1,5 +1,7 @@
 // What a field of a text file means. A field becomes a number or date only where a format shows it again exactly as it
 // stood, so that saving the text changes nothing that nobody edited: codes such as 007 or MAR1 stay texts.
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { type RegionalDate, regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import { parseNumeric } from '#formats/typed/typed-number.ts';
@@ -20,8 +22,12 @@ export function typedField(text: string, locale: string): TypedField | undefined
   if (!read) return undefined;
   const { value } = read;
   if (text.replace(/\D/g, '').replace(/^0+/, '').length > mostDigits) return undefined;
-  const candidates = [read.format ?? 'General', ...ownFormats(text)];
-  const shows = (code: string) => withoutMarks(formatNumberValueWithFill(value, code, { locale })) === text;
+  const candidates = [read.format ?? 'General', ...ownFormats(text, regionalDate(locale))];
+  const look = { locale, builtinDateLocale: locale };
+  const shows = (code: string) => {
+    const builtinNumberFormat = builtInFormatId(code);
+    return withoutMarks(formatNumberValueWithFill(value, code, { ...look, builtinNumberFormat })) === text;
+  };
   const numberFormat = candidates.find(shows);
   if (numberFormat !== undefined) return { value, numberFormat };
   // Powers of ten are written in many ways; the format keeps all digits.
@@ -32,8 +38,23 @@ export function typedField(text: string, locale: string): TypedField | undefined
 
 const decimals = (digits = '') => (digits ? `.${'0'.repeat(digits.length)}` : '');
 
-function ownFormats(text: string): readonly string[] {
+function ownFormats(text: string, region: RegionalDate): readonly string[] {
   if (/^\d{4}-\d\d-\d\d/.test(text)) return isoDates;
-  const plain = /^-?\d+(?:[.,](\d+))?$/.exec(text);
-  return plain ? [`0${decimals(plain[1])}`] : [];
+  const number = /^-?(\d+|\d{1,3}(?:[.,’']\d{3})+)(?:[.,](\d+))?(\s?%)?$/.exec(text);
+  if (number) {
+    const [, whole, places, percent = ''] = number;
+    const digits = `${/\D/.test(whole) ? '#,##0' : '0'}${decimals(places)}`;
+    return [digits + percent.replace(/\s/, blank => `\\${blank}`)];
+  }
+  return dateLike(text, region);
+}
+
+/** A date in the region's order, with as many digits as the text gives each part, and maybe a time. */
+function dateLike(text: string, { order, separator }: RegionalDate): readonly string[] {
+  const found = /^(\d+)([./-])(\d+)\2(\d+)(?: (\d+):\d\d(:\d\d)?)?$/.exec(text);
+  if (!found || found[2] !== separator[0]) return [];
+  const [, first, mark, second, third, hour, seconds] = found;
+  const parts = [first, second, third].map(({ length }, at) => order[at].repeat(length));
+  const time = hour === undefined ? '' : `\\ ${'h'.repeat(hour.length)}:mm${seconds ? ':ss' : ''}`;
+  return [parts.join(mark === '/' ? mark : `\\${mark}`) + time];
 }

@@ -1,8 +1,8 @@
 // TEXT: a value by a format that the formula names, written as the user's region writes formats.
-import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { formatNumber, textSection } from '#formats/number-format/format-number.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
-import { longestCode, parseFormat } from '#formats/number-format/parse.ts';
+import { longestCode, parseFormat, splitSections } from '#formats/number-format/parse.ts';
+import { englishFormatCode } from '#formats/number-format/regional-code.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
@@ -23,7 +23,7 @@ export const textFormatFunctions: FunctionTable = {
 export function textFunction(value: Scalar, code: string): string {
   if (code.length > longestCode) throw ERR.value;
   const { tag, system } = formulaLocale();
-  const format = parseFormat(tag === undefined ? code : englishFormatCode(code, tag));
+  const format = parseFormat(tag === undefined ? code : formatOfRegion(code, tag));
   const number =
     typeof value === 'string' ? textNumber(value) : typeof value === 'boolean' ? undefined : tryNumber(value);
   if (number instanceof FormulaError) throw number;
@@ -35,6 +35,13 @@ export function textFunction(value: Scalar, code: string): string {
   const formatted = formatNumber(format, number, { system, locale: tag });
   if (formatted === undefined) throw ERR.value;
   return withoutMarks(formatted);
+}
+
+/** German formulas don't know the English word. */
+function formatOfRegion(code: string, tag: string): string {
+  const isGeneral = (section: string) => section.trim().toLowerCase() === 'general';
+  if (/^de\b/i.test(tag) && splitSections(code).some(isGeneral)) throw ERR.value;
+  return englishFormatCode(code, tag, /^de\b/i.test(tag));
 }
 
 /** The number of a text: as typed, and times may count more than 59 minutes or seconds. Nothing for other text. */
@@ -54,52 +61,4 @@ export function textNumber(value: string): number | undefined {
   if ((inSeconds || parts.length === 3) && minutes >= 60) return undefined;
   if (numbers.at(-1)! >= 60 && hours >= 24) return undefined;
   return (hours * 3600 + minutes * 60 + seconds) / 86_400;
-}
-
-/** Letters for year and day, and the word for General, of languages that have their own. */
-const ownLetters: Readonly<Record<string, { year: string; day: string; general: string }>> = {
-  de: { year: 'J', day: 'T', general: 'standard' },
-};
-
-/** A code typed in the conventions of a region, as formats are stored. */
-export function englishFormatCode(code: string, tag: string): string {
-  const { decimal, group } = punctuationOf(tag);
-  const letters = ownLetters[tag.split('-')[0].toLowerCase()];
-  return sectionsOf(code)
-    .map(section => {
-      const word = section.trim().toLowerCase();
-      if (word === (letters?.general ?? 'general')) return 'General';
-      if (letters && word === 'general') throw ERR.value;
-      const plain = section.replace(/"[^"]*"?|\\.|\[[^\]]*\]/g, '');
-      const isDate =
-        !/[0#?]/.test(plain) && (/[ydmhs]/i.test(plain) || (letters !== undefined && /[jt]/i.test(plain)));
-      return englishSection(section, decimal, group, isDate, letters);
-    })
-    .join(';');
-}
-
-function sectionsOf(code: string): string[] {
-  return code.match(/(?:"[^"]*"?|\\.|\[[^\]]*\]|[^;])+|(?<=^|;)(?=;|$)/gs) ?? [code];
-}
-
-function englishSection(
-  section: string,
-  decimal: string,
-  group: string,
-  isDate: boolean,
-  letters: { year: string; day: string } | undefined,
-): string {
-  let points = 0;
-  return section.replace(/"[^"]*"?|\\.|\[[^\]]*\]|[\s\S]/g, piece => {
-    if (piece.length > 1 || piece === '\\') return piece;
-    if (isDate && letters) {
-      if (piece.toUpperCase() === letters.year) return 'y';
-      if (piece.toUpperCase() === letters.day) return 'd';
-      if (/[yd]/i.test(piece)) return `\\${piece}`;
-    }
-    if (isDate) return piece === '.' || piece === ',' ? `\\${piece}` : piece;
-    if (piece === decimal) return points++ === 0 ? '.' : `\\${piece}`;
-    if (piece === group) return points === 0 ? ',' : '';
-    return piece === '.' || piece === ',' ? `\\${piece}` : piece;
-  });
 }

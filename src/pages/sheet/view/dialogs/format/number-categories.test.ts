@@ -1,7 +1,16 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { builtInFormatId } from '#formats/built-in-formats.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
-import { choiceOf, codeOf, firstChoice, type NumberCategory, symbolsFor } from './number-categories.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import {
+  choiceOf,
+  codeOf,
+  firstChoice,
+  listedCodes,
+  type NumberCategory,
+  symbolsFor,
+} from './number-categories.ts';
 
 const cases: readonly (readonly [string, NumberCategory, number, string])[] = [
   ['en-US', 'currency', 2, '"$"#,##0.00'],
@@ -15,12 +24,35 @@ test('money is that of the region unless another sign is chosen, and is found ag
   for (const [locale, category, decimals, code] of cases) {
     const money = regionalMoney(locale);
     const choice = { ...firstChoice, category, decimals };
-    assert.equal(codeOf(choice, 'General', money), code);
-    assert.deepEqual(choiceOf(code, money), { ...choice, thousands: true });
+    assert.equal(codeOf(choice, 'General', locale), code);
+    assert.deepEqual(choiceOf(code, locale), { ...choice, thousands: true });
     // Without a sign it is a plain number.
     for (const [symbol] of symbolsFor(money).slice(1)) {
       const other = { ...choice, thousands: true, symbol };
-      assert.deepEqual(choiceOf(codeOf(other, 'General', money), money), other, `${locale} ${symbol}`);
+      assert.deepEqual(choiceOf(codeOf(other, 'General', locale), locale), other, `${locale} ${symbol}`);
     }
+  }
+});
+
+test('dates are offered as the region writes them, and found again in a cell', () => {
+  const regions = {
+    'de-DE':
+      '01.04.2027|Donnerstag, 1. April 2027|2027-04-01|01. Apr|01. Apr 27|Apr 27|April 2027|1. April 2027|1.4.2027|01.04.27|1.4.|01.04.2027 00:00',
+    'en-GB':
+      '01/04/2027|Thursday, 1 April 2027|2027-04-01|01-Apr|01-Apr-27|Apr-27|April 2027|1 April 2027|1/4/2027|01/04/27|1/4|01/04/2027 00:00',
+    'en-US':
+      '4/1/2027|Thursday, April 1, 2027|2027-04-01|1-Apr|1-Apr-27|Apr-27|April 2027|April 1, 2027|1/4/2027|01.04.2027|4/1/2027 0:00',
+  };
+  for (const [locale, shown] of Object.entries(regions)) {
+    const codes = listedCodes('date', locale)!;
+    const texts = codes.map(code =>
+      formatNumberValueWithFill(46478, code, {
+        locale,
+        builtinDateLocale: locale,
+        builtinNumberFormat: builtInFormatId(code),
+      }),
+    );
+    assert.equal(texts.join('|'), shown, locale);
+    for (const code of codes) assert.equal(choiceOf(code, locale).category, 'date', code);
   }
 });

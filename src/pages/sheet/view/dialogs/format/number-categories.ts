@@ -1,5 +1,6 @@
 // Number formats as people choose them: a kind, decimals, a currency, and how negative numbers look.
-import { accountingCode, type RegionalMoney } from '#formats/locale/regional-money.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { accountingCode, type RegionalMoney, regionalMoney } from '#formats/locale/regional-money.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { accountingFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import { tr } from '#types/tr.ts';
@@ -66,24 +67,48 @@ export function symbolsFor({ sign = '$' }: RegionalMoney): readonly (readonly [s
 const negativeForms = ['', ';[Red]N', '_);(N)', '_);[Red](N)'] as const;
 export const negatives = ['-1234.10', '1234.10', '(1234.10)', '(1234.10)'] as const;
 
-/** Formats that are chosen from a list. */
-export const listed: Readonly<Partial<Record<NumberCategory, readonly string[]>>> = {
-  date: [
-    'm/d/yyyy',
-    '[$-F800]dddd, mmmm dd, yyyy',
-    'yyyy-mm-dd',
-    'd-mmm',
-    'd-mmm-yy',
-    'mmm-yy',
-    'mmmm yyyy',
-    'mmmm d, yyyy',
-    'd/m/yyyy',
-    'dd.mm.yyyy',
-    'm/d/yyyy h:mm',
-  ],
-  time: ['h:mm:ss AM/PM', 'h:mm AM/PM', 'h:mm', 'h:mm:ss', '[h]:mm:ss', 'mm:ss.0', 'm/d/yyyy h:mm'],
-  fraction: ['# ?/?', '# ??/??', '# ???/???', '# ?/2', '# ?/4', '# ?/8', '# ??/16', '# ?/10', '# ??/100'],
-};
+const fractions = [
+  '# ?/?',
+  '# ??/??',
+  '# ???/???',
+  '# ?/2',
+  '# ?/4',
+  '# ?/8',
+  '# ??/16',
+  '# ?/10',
+  '# ??/100',
+];
+const times = ['h:mm', 'h:mm:ss', '[h]:mm:ss', 'mm:ss.0', 'm/d/yyyy h:mm'];
+const halfDays = ['h:mm:ss AM/PM', 'h:mm AM/PM'];
+const anyDates = ['m/d/yyyy', '[$-F800]dddd, mmmm dd, yyyy', 'yyyy-mm-dd', 'd-mmm', 'd-mmm-yy', 'mmm-yy'];
+
+/** Formats that are chosen from a list: those that the region writes come first. */
+export function listedCodes(category: NumberCategory, locale: string): readonly string[] | undefined {
+  return codesOf(category, locale)?.map(code => canonicalNumberFormat(code).code);
+}
+
+function codesOf(category: NumberCategory, locale: string): readonly string[] | undefined {
+  const { order, separator } = regionalDate(locale);
+  switch (category) {
+    case 'fraction':
+      return fractions;
+    case 'time':
+      return order === 'mdy' ? [...halfDays, ...times] : [...times, ...halfDays];
+    case 'date':
+      return [...anyDates, 'mmmm yyyy', ...numericDates(order, separator), 'm/d/yyyy h:mm'];
+    default:
+      return undefined;
+  }
+}
+
+function numericDates(order: string, separator: string): readonly string[] {
+  if (order === 'mdy') return ['mmmm d, yyyy', 'd/m/yyyy', 'dd.mm.yyyy'];
+  const mark = separator === '/' ? '/' : `\\${separator[0]}`;
+  if (order !== 'dmy') return [`yy${mark}mm${mark}dd`, `m${mark}d`];
+  const isPoint = separator.startsWith('.');
+  const [short, long] = isPoint ? [`d${mark}m${mark}`, 'd\\. mmmm yyyy'] : [`d${mark}m`, 'd mmmm yyyy'];
+  return [long, `d${mark}m${mark}yyyy`, `dd${mark}mm${mark}yy`, short];
+}
 
 const zeros = (decimals: number) => (decimals > 0 ? `.${'0'.repeat(decimals)}` : '');
 
@@ -91,8 +116,9 @@ const zeros = (decimals: number) => (decimals > 0 ? `.${'0'.repeat(decimals)}` :
 export function codeOf(
   { category, decimals, thousands, symbol, negative }: NumberChoice,
   before: string,
-  money: RegionalMoney,
+  locale: string,
 ): string {
+  const money = regionalMoney(locale);
   const isOwn = symbol === ownMoney;
   const signed = (number: string) => number + negativeForms[negative].replace('N', number);
   switch (category) {
@@ -120,7 +146,7 @@ export function codeOf(
     case 'custom':
       return before;
     default: {
-      const codes = listed[category]!;
+      const codes = listedCodes(category, locale)!;
       return codes.includes(before) ? before : codes[0];
     }
   }
@@ -135,19 +161,19 @@ export const firstChoice: NumberChoice = {
 };
 
 /** The choice that gives the code; a code that nobody can choose is a custom one. */
-export function choiceOf(code: string, money: RegionalMoney): NumberChoice {
+export function choiceOf(code: string, locale: string): NumberChoice {
   if (code === 'General') return firstChoice;
   if (code === '@') return { ...firstChoice, category: 'text' };
-  const list = (Object.keys(listed) as NumberCategory[]).find(each => listed[each]!.includes(code));
-  if (list) return { ...firstChoice, category: list };
+  const list = categories.find(([each]) => listedCodes(each, locale)?.includes(code));
+  if (list) return { ...firstChoice, category: list[0] };
   const decimals = /\.(0+)/.exec(code)?.[1].length ?? 0;
   const thousands = code.includes('#,##0');
   for (const [category] of categories) {
-    if (category === 'custom' || listed[category]) continue;
-    for (const [symbol] of symbolsFor(money)) {
+    if (category === 'custom' || listedCodes(category, locale)) continue;
+    for (const [symbol] of symbolsFor(regionalMoney(locale))) {
       for (const negative of negatives.keys()) {
         const choice = { category, decimals, thousands, symbol, negative };
-        const chosen = codeOf(choice, code, money);
+        const chosen = codeOf(choice, code, locale);
         if (chosen === code || canonicalNumberFormat(chosen).code === code) return choice;
       }
     }

@@ -1,7 +1,10 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
 import { Button, Field, Input } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
+import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInDateCode } from '#formats/locale/regional-dates.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
+import { englishFormatCode, regionalFormatCode } from '#formats/number-format/regional-code.ts';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { decimalSign } from '#pages/shared/lengths.ts';
@@ -13,7 +16,7 @@ import {
   categories,
   choiceOf,
   codeOf,
-  listed,
+  listedCodes,
   type NumberCategory,
   type NumberChoice,
   negatives,
@@ -30,14 +33,15 @@ const withDecimals: readonly NumberCategory[] = [
 
 export function NumberPart({ view, style, patch, change }: PartProps & { readonly view: SheetView }) {
   const code = patch.numberFormat ?? style.numberFormat;
-  const money = regionalMoney(sessionWriting().locale);
-  const [choice, setChoice] = useState(() => choiceOf(code, money));
+  const { locale } = sessionWriting();
+  const [choice, setChoice] = useState(() => choiceOf(code, locale));
   const set = (next: Partial<NumberChoice>) => {
     const chosen = { ...choice, ...next };
     setChoice(chosen);
-    change({ numberFormat: codeOf(chosen, code, money) });
+    change({ numberFormat: codeOf(chosen, code, locale) });
   };
   const { category } = choice;
+  const codes = listedCodes(category, locale);
   return (
     <div className="number-part">
       <div className="format-list" role="listbox" aria-label={tr('Category')}>
@@ -78,20 +82,15 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
           <ChoiceField
             label={tr('Symbol')}
             value={choice.symbol}
-            choices={symbolsFor(money)}
+            choices={symbolsFor(regionalMoney(locale))}
             choose={symbol => set({ symbol })}
           />
         )}
         {(category === 'number' || category === 'currency') && (
           <Negatives chosen={choice.negative} choose={negative => set({ negative })} />
         )}
-        {listed[category] && (
-          <CodeList
-            view={view}
-            codes={listed[category]}
-            chosen={code}
-            choose={each => change({ numberFormat: each })}
-          />
+        {codes && (
+          <CodeList view={view} codes={codes} chosen={code} choose={each => change({ numberFormat: each })} />
         )}
         {category === 'custom' && (
           <CustomCodes view={view} code={code} choose={each => change({ numberFormat: each || 'General' })} />
@@ -174,7 +173,7 @@ function CodeList({
             type="button"
             role="option"
             aria-selected={code === chosen}
-            title={code}
+            title={shownCode(code)}
             onClick={() => choose(code)}
           >
             {samples[at] || code}
@@ -185,7 +184,12 @@ function CodeList({
   );
 }
 
-/** The codes of the workbook, which can be deleted, and a field for any other. */
+function shownCode(code: string): string {
+  const { locale } = sessionWriting();
+  return regionalFormatCode(builtInDateCode(builtInFormatId(code), locale) ?? code, locale);
+}
+
+/** The codes of the workbook, which can be deleted, and a field for any other; all are written as in the region. */
 function CustomCodes({
   view,
   code,
@@ -196,6 +200,11 @@ function CustomCodes({
   readonly choose: (code: string) => void;
 }) {
   const [codes, setCodes] = useState<readonly string[]>([]);
+  const [typed, setTyped] = useState(() => shownCode(code));
+  const type = (text: string) => {
+    setTyped(text);
+    choose(englishFormatCode(text, sessionWriting().locale));
+  };
   const load = () => view.client.run('customFormats').then(setCodes);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the list is read once, and again after a deletion
   useEffect(() => view.do(load()), []);
@@ -203,7 +212,7 @@ function CustomCodes({
   return (
     <>
       <Field label={tr('Format code')}>
-        <Input value={code} onChange={(_, { value }) => choose(value)} />
+        <Input value={typed} onChange={(_, { value }) => type(value)} />
       </Field>
       {codes.length > 0 && (
         <div className="format-list" role="listbox" aria-label={tr('Formats of this workbook')}>
@@ -213,9 +222,12 @@ function CustomCodes({
               type="button"
               role="option"
               aria-selected={each === code}
-              onClick={() => choose(each)}
+              onClick={() => {
+                setTyped(shownCode(each));
+                choose(each);
+              }}
             >
-              <code>{each}</code>
+              <code>{shownCode(each)}</code>
             </button>
           ))}
         </div>

@@ -1,4 +1,6 @@
 // Changes of how the selected cells look.
+import { regionalMoney } from '#formats/locale/regional-money.ts';
+import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -12,9 +14,14 @@ export function sampleTexts(session: SheetSession, codes: readonly string[]): re
   const { editor, sheet, book, options, selection } = session;
   const cell = cellOrBlank(editor, sheet, selection.active.row, selection.active.column);
   const value = cell.value === null ? 1234.5 : cell.value;
-  const look = { date1904: book.date1904, locale: options.locale };
-  return codes.map(numberFormat => {
-    const style = { ...cell.style, numberFormat, builtinNumberFormat: undefined };
+  const { locale } = options;
+  const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
+  return codes.map(typed => {
+    const { code: numberFormat, id: builtinNumberFormat } = canonicalNumberFormat(
+      typed,
+      regionalMoney(locale),
+    );
+    const style = { ...cell.style, numberFormat, builtinNumberFormat };
     return formatCell({ ...cell, value, style }, look);
   });
 }
