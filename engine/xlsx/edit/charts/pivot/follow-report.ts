@@ -3,6 +3,7 @@ import { areasOf, areaText } from '#charts/data/area.ts';
 import { writeCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { seriesOf, writeSources } from '#charts/data/series-sources.ts';
+import { movePoints } from '#charts/edit/own-points.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { first, textContent } from '#core/lossless/find.ts';
@@ -16,6 +17,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { PlottedReport } from '#xlsx/pivots/layout/plotted-report.ts';
+import { sameItems, takeFreeColors } from './same-items.ts';
 
 /** A report where it stands. */
 export interface ShownReport {
@@ -83,19 +85,24 @@ function showLines(root: LosslessNode, sheet: Sheet, { body, plotted }: ShownRep
       bottom: body.top + bottom,
       right: body.left + right,
     })}`;
-  const known = seriesOf(root).length;
+  const cells = cellsOfReport(chartCells(book, { home: sheet }), sheet, body, plotted);
   const hasNames = rows.some(({ names }) => names.length > 0);
-  const sources = columns.map(
-    ({ at }, index): SeriesSource => ({
+  const placed = columns.map(
+    ({ at }): SeriesSource => ({
       name: area(0, at, firstRow - 1, at),
       values: area(firstRow, at, lastRow, at),
       ...(hasNames && { categories: area(firstRow, 0, lastRow, firstColumn - 1) }),
-      ...(index < known && { from: index }),
     }),
   );
-  if (sources.length > 0 && rows.length > 0) writeSources(root, sources);
-  else for (const { group, series } of seriesOf(root)) remove(group, series);
-  writeCaches(root, cellsOfReport(chartCells(book, { home: sheet }), sheet, body, plotted));
+  const sources = sameItems(root, placed, cells);
+  if (sources.length > 0 && rows.length > 0) {
+    for (const { from, points } of sources)
+      if (from !== undefined && points) movePoints(root, from, new Map(points));
+    const before = new Set(seriesOf(root).map(({ series }) => series));
+    writeSources(root, sources);
+    takeFreeColors(root, before);
+  } else for (const { group, series } of seriesOf(root)) remove(group, series);
+  writeCaches(root, cells);
 }
 
 /** What the references of a PivotChart mean: its details alone. */

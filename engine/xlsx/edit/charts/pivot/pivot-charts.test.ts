@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
-import { chartPartOf } from '#xlsx/edit/charts/chart-of-object.ts';
+import { chartPartOf, editCharts } from '#xlsx/edit/charts/chart-of-object.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { emptyWorkbook } from '#xlsx/embedded/empty-workbook.ts';
@@ -66,4 +66,49 @@ test('a PivotChart shows the details of its PivotTable, and follows it', () => {
   const book = parseXlsx(saveWorkbook(editor.book, opened));
   assert.deepEqual(shown(book).series[1], ['b', 2, null, 9]);
   assert.throws(() => runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'scatter' }), /another one/);
+});
+
+test('series and points of a PivotChart keep their colors while others are filtered out and come back', () => {
+  const editor = new WorkbookEditor(emptyWorkbook('Data'));
+  runRecord(editor, { op: 'set_cells', at: 'A1', values: [...sales, ['West', 'Tea', 'c', 5]] });
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:D6' });
+  runRecord(editor, {
+    op: 'arrange_pivot',
+    at: 'G3',
+    rows: ['Region'],
+    columns: ['Year'],
+    filters: [],
+    values: [{ field: 'Sum' }],
+  });
+  runRecord(editor, { op: 'insert_chart', at: 'G3', form: 'column' });
+  const fill = (color: string) => ({ fill: { type: 'solid', color } }) as const;
+  editCharts(editor, editor.book.sheets[0]!, ['2'], {
+    elements: { 'series:1': fill('#ff0000'), 'series:2/point:2': fill('#00ff00') },
+  });
+  const looks = () => {
+    const [sheet] = editor.book.sheets;
+    const { chart } = readSheetChart(editor.book, sheet!, chartPartOf(editor.book, sheet!, '2')!);
+    return chart!.groups.flatMap(({ series }) =>
+      series.map(({ name, position, categories, look, points }) =>
+        [
+          name,
+          position,
+          look.fill?.type === 'solid' ? look.fill.color : '',
+          ...Object.entries(points).map(([at]) => categories[Number(at)]),
+        ]
+          .join(' ')
+          .trim(),
+      ),
+    );
+  };
+  const all = looks();
+  const filter = (field: string, items: readonly string[]) =>
+    runRecord(editor, { op: 'filter_pivot', at: 'G3', field, items });
+  assert.deepEqual(all, ['a 0', 'b 1 #ff0000', 'c 2  West']);
+  filter('Year', ['b', 'c']);
+  assert.deepEqual(looks(), ['b 1 #ff0000', 'c 2  West']);
+  filter('Region', ['South', 'West']);
+  assert.deepEqual(looks(), ['b 1 #ff0000', 'c 2  West']);
+  runRecord(editor, { op: 'clear_pivot_filters', at: 'G3' });
+  assert.deepEqual(looks(), all);
 });
