@@ -46,8 +46,11 @@ export function setViewState(scope: EditScope, state: ViewState): void {
     if (sorterScale) setScale(ensure(root, 'p:sorterViewPr'), sorterScale);
     if (snapToGrid !== undefined) {
       const slides = ensure(ensure(root, 'p:slideViewPr'), 'p:cSldViewPr');
-      // A view has to say how large it was.
-      if (!first(slides, 'cViewPr')) setScale(slides, { n: 1, d: 1 });
+      // A view has to say how large it was: as large as the window, unless somebody chose otherwise.
+      if (!first(slides, 'cViewPr')) {
+        setScale(slides, { n: 1, d: 1 });
+        setAttribute(first(slides, 'cViewPr')!, 'varScale', '1');
+      }
       setAttribute(slides, 'snapToGrid', snapToGrid ? '1' : '0');
     }
     if (gridSpacing) {

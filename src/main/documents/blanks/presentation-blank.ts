@@ -9,10 +9,13 @@ export interface GridDefaults {
   readonly snapToGrid: boolean;
 }
 
+/** 5 mm, as the window has it until somebody chooses another. */
+const usualSpacing = 180_000;
+
 export function blankPresentation({ language }: DocumentLocale, grid?: GridDefaults): Uint8Array {
   const scale = (element: string, fitting = '') =>
     `<p:${element}${fitting}><p:scale><a:sx n="100" d="100"/><a:sy n="100" d="100"/></p:scale><p:origin x="0" y="0"/></p:${element}>`;
-  const gridSpacing = grid?.spacingEmu ?? 76200;
+  const gridSpacing = grid?.spacingEmu ?? usualSpacing;
   return newPackage('ppt/presentation.xml', {
     'ppt/presentation.xml': {
       type: 'presentationml.presentation.main',
@@ -38,7 +41,7 @@ export function blankPresentation({ language }: DocumentLocale, grid?: GridDefau
     },
     'ppt/viewProps.xml': {
       type: 'presentationml.viewProps',
-      xml: `<p:viewPr ${slideNamespaces}><p:normalViewPr><p:restoredLeft sz="15620"/><p:restoredTop sz="94660"/></p:normalViewPr><p:slideViewPr><p:cSldViewPr snapToGrid="${grid?.snapToGrid === false ? 0 : 1}">${scale('cViewPr', ' varScale="1"')}<p:guideLst/></p:cSldViewPr></p:slideViewPr><p:notesTextViewPr>${scale('cViewPr')}</p:notesTextViewPr><p:gridSpacing cx="${gridSpacing}" cy="${gridSpacing}"/></p:viewPr>`,
+      xml: `<p:viewPr ${slideNamespaces}><p:normalViewPr><p:restoredLeft sz="15620"/><p:restoredTop sz="94660"/></p:normalViewPr><p:slideViewPr><p:cSldViewPr snapToGrid="${grid?.snapToGrid ? 1 : 0}">${scale('cViewPr', ' varScale="1"')}<p:guideLst/></p:cSldViewPr></p:slideViewPr><p:notesTextViewPr>${scale('cViewPr')}</p:notesTextViewPr><p:gridSpacing cx="${gridSpacing}" cy="${gridSpacing}"/></p:viewPr>`,
     },
     'ppt/tableStyles.xml': {
       type: 'presentationml.tableStyles',

@@ -10,9 +10,8 @@ import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerMillimeter } from '#types/units.ts';
 import { setGuides } from './drag-guide.ts';
-import { type GridSettings, gridSettings, spacings } from './grid-settings.ts';
+import { type GridSettings, gridOf, gridSettings, spacings, unitsPerMm } from './grid-settings.ts';
 import { guidesSeen } from './guides.ts';
-import { unitsPerMm } from './paint-grid.ts';
 
 const pointsPerMm = 72 / 25.4;
 
@@ -24,21 +23,27 @@ const checks = [
 ] as const;
 
 function openGridOptions(view: SlidesView): void {
-  const before = gridSettings.state();
+  const before = gridOf(view.deck);
   view.openDialog(() => <GridOptions view={view} before={before} />);
 }
 
 export const gridCommands = commandTable(
-  (view: SlidesView) => ({ view, settings: gridSettings.state() }),
+  (view: SlidesView) => ({ view, settings: gridOf(view.deck) }),
   [
     ...checks.map(
-      ([name, label, icon, shortcut]): CommandRow<{ readonly settings: GridSettings }> => ({
+      ([name, label, icon, shortcut]): CommandRow<{
+        readonly view: SlidesView;
+        readonly settings: GridSettings;
+      }> => ({
         id: `view.${name}`,
         label,
         icon,
         shortcut,
         now: ({ settings }) => ({ checked: settings[name] }),
-        run: ({ settings }) => gridSettings.update({ [name]: !settings[name] }),
+        run: ({ view, settings }) =>
+          name === 'snapToGrid'
+            ? keepGrid(view, { ...settings, snapToGrid: !settings.snapToGrid }, label)
+            : gridSettings.update({ [name]: !settings[name] }),
       }),
     ),
     { id: 'view.gridOptions', label: tr('Grid Options…'), run: ({ view }) => openGridOptions(view) },
@@ -75,27 +80,31 @@ export const guideCommands = commandTable(
 );
 
 /** New presentations have this grid from the start, and this one has it in other programs, too. */
-function keepSpacing(view: SlidesView, spacing: number): void {
-  gridSettings.update({ spacing });
-  const { snapToGrid } = gridSettings.state();
+function keepGrid(view: SlidesView, { spacing, snapToGrid }: GridSettings, name: string): void {
+  gridSettings.update({ spacing, snapToGrid });
   const spacingEmu = Math.round(spacing * emuPerMillimeter);
   kestro()
     .request(IPC.setGridDefaults, { spacingEmu, snapToGrid })
     .catch(error => view.host.showError(error));
   if (view.readOnly) return;
   const gridSpacing = { cx: spacingEmu, cy: spacingEmu };
-  void view.edit([{ type: 'presentation.viewState', slideIndex: 0, gridSpacing, snapToGrid }], {
-    name: tr('Grid Options'),
-  });
+  void view.edit([{ type: 'presentation.viewState', slideIndex: 0, gridSpacing, snapToGrid }], { name });
 }
 
 function GridOptions({ view, before }: { readonly view: SlidesView; readonly before: GridSettings }) {
   const [spacing, setSpacing] = useState(before.spacing);
+  const title = tr('Grid Options');
+  const offered = [...new Set([...spacings, before.spacing])].sort((one, other) => one - other);
   return (
-    <AskedDialog view={view} title={tr('Grid Options')} width={320} agree={() => keepSpacing(view, spacing)}>
+    <AskedDialog
+      view={view}
+      title={title}
+      width={320}
+      agree={() => keepGrid(view, { ...before, spacing }, title)}
+    >
       <Field label={tr('Spacing')}>
         <Select value={spacing} onChange={(_, { value }) => setSpacing(Number(value))}>
-          {spacings.map(each => (
+          {offered.map(each => (
             <option key={each} value={each}>
               {lengthText(each * pointsPerMm)}
             </option>

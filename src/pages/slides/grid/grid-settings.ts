@@ -1,6 +1,7 @@
-// Rulers, gridlines and guides of the window, and whether shapes keep to the grid: the same for all presentations,
-// also after the next start.
+// Rulers, gridlines and guides of the window: the same for all presentations, also after the next start. How far gridlines
+// stand apart, and whether shapes keep to them, a presentation says itself; these settings count for those that don't.
 import { Store } from '#pages/shared/store.ts';
+import type { DeckModel } from '#pptx/deck-model/deck.ts';
 
 export interface GridSettings {
   readonly rulers: boolean;
@@ -19,7 +20,12 @@ const usual: GridSettings = {
   spacing: 5,
 };
 
-export const spacings = [1, 2, 2.5, 5, 10, 20] as const;
+/** Those to choose from; files hold any number. */
+export const spacings: readonly number[] = [1, 2, 2.5, 5, 10, 20];
+const widestMm = 100;
+
+/** Deck units for each millimeter. */
+export const unitsPerMm = 96 / 25.4;
 
 const place = 'slides.grid';
 
@@ -38,9 +44,18 @@ function readSettings(text: string | null): GridSettings {
     return {
       ...usual,
       ...Object.fromEntries(Object.entries(checks).filter(isKnown)),
-      spacing: spacings.some(each => each === spacing) ? spacing : usual.spacing,
+      spacing: spacing > 0 && spacing <= widestMm ? spacing : usual.spacing,
     };
   } catch {
     return usual;
   }
+}
+
+/** The grid of a presentation. */
+export function gridOf({ gridSpacing, viewSnap }: Pick<DeckModel, 'gridSpacing' | 'viewSnap'>): GridSettings {
+  return {
+    ...gridSettings.state(),
+    ...(gridSpacing && { spacing: gridSpacing.width / unitsPerMm }),
+    ...(viewSnap && { snapToGrid: viewSnap.snapToGrid }),
+  };
 }

@@ -1,11 +1,8 @@
 // Gridlines and guides over the slide, and the rulers beside it.
 import { pointsPerUnit } from '#pages/shared/lengths.ts';
 import { pixelsPerPoint } from '#types/units.ts';
-import type { GridSettings } from './grid-settings.ts';
+import { type GridSettings, unitsPerMm } from './grid-settings.ts';
 import type { PlacedGuide } from './guides.ts';
-
-/** Deck units for each millimeter. */
-export const unitsPerMm = 96 / 25.4;
 
 const rulerWidth = 16;
 const leastBetween = 7;

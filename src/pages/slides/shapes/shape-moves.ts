@@ -1,10 +1,9 @@
 // Moving, resizing and turning the selected shapes with the mouse: the slide shows them where they would be.
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
-import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
+import { gridOf, gridSettings, unitsPerMm } from '#pages/slides/grid/grid-settings.ts';
 import { guideBoxes } from '#pages/slides/grid/guides.ts';
 import { keptToGrid } from '#pages/slides/grid/keep-to-grid.ts';
-import { unitsPerMm } from '#pages/slides/grid/paint-grid.ts';
 import { attachedTo } from '#pages/slides/handles/connectors.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
@@ -44,7 +43,7 @@ export class ShapeMoves {
       preview: moves => this.#preview(moves),
       lines: () => (gridSettings.state().guides ? guideBoxes(view) : []),
       settle: (before, frame, { altKey }) => {
-        const { snapToGrid, spacing } = gridSettings.state();
+        const { snapToGrid, spacing } = gridOf(view.deck);
         return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
       },
       copy: by => void view.clips.duplicate(by),

@@ -2,7 +2,7 @@
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { paintEffectNumbers } from '#pages/slides/animations/effect-numbers.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
-import { gridSettings } from '#pages/slides/grid/grid-settings.ts';
+import { gridOf } from '#pages/slides/grid/grid-settings.ts';
 import { guidesSeen, type PlacedGuide } from '#pages/slides/grid/guides.ts';
 import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
 import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
@@ -78,7 +78,7 @@ export class FrontSlide {
     const { deck } = this.#view;
     const { own, below } = guidesSeen(this.#view);
     const guides = [...below, ...(this.#guides ?? own)];
-    paintGrid(context, deck.dimensions, gridSettings.state(), guides, unit);
+    paintGrid(context, deck.dimensions, gridOf(deck), guides, unit);
     const { selection, session, typing } = this.#view;
     const slide = this.#preview?.slide ?? this.#view.slide;
     const selected = selectedShapes(slide, selection);
