@@ -83,6 +83,11 @@ export const settingKinds = {
     group: tr('Fonts'),
     label: tr('Load fonts that are missing here from a public service, which gets to know their names'),
   },
+  offersAgent: {
+    read: flag(true),
+    group: tr('Start Screen'),
+    label: tr('Say that an agent can help'),
+  },
   region: {
     read: languageTag,
     group: tr('Region'),

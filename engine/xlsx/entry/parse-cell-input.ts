@@ -1,6 +1,7 @@
 // What a text means that somebody types into a cell.
 import { parseNumeric } from '#formats/typed/typed-number.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
+import { englishValueName } from '#xlsx/formula/localized/value-names.ts';
 import type { CellValue, ValueType } from '#xlsx/model/cell.ts';
 
 export type CellInput =
@@ -19,18 +20,25 @@ export type CellInput =
 
 const errorText = /^#(?:NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|N\/A)$/i;
 
-/** Reads a typed entry. Numbers and dates follow the region of `locale`. */
-export function parseCellInput(text: string, date1904 = false, locale?: string): CellInput {
+/**
+ * Reads a typed entry. Numbers and dates follow the region of `locale`; truth values and errors have the names of the
+ * language in which formulas are typed, or English ones.
+ */
+export function parseCellInput(
+  text: string,
+  date1904 = false,
+  locale?: string,
+  formulaLanguage?: string,
+): CellInput {
   if (text === '') return { kind: 'empty' };
   if (text.startsWith("'")) return { kind: 'value', value: text.slice(1), valueType: 's', quoted: true };
   if (text.startsWith('=') && text.length > 1) return { kind: 'formula', formula: text.slice(1) };
   const trimmed = text.trim();
   const number = parseNumeric(trimmed, date1904 ? 1904 : 1900, locale);
   if (number) return { kind: 'value', value: number.value, valueType: 'n', numberFormat: number.format };
-  if (/^(?:true|false)$/i.test(trimmed)) {
-    return { kind: 'value', value: trimmed.length === 4, valueType: 'b' };
-  }
-  if (errorText.test(trimmed)) return { kind: 'value', value: trimmed.toUpperCase(), valueType: 'e' };
+  const named = englishValueName(trimmed, formulaLanguage);
+  if (/^(?:true|false)$/i.test(named)) return { kind: 'value', value: named.length === 4, valueType: 'b' };
+  if (errorText.test(named)) return { kind: 'value', value: named.toUpperCase(), valueType: 'e' };
   if (isSignedFormula(trimmed)) return { kind: 'formula', formula: trimmed };
   return { kind: 'value', value: text, valueType: 's' };
 }

@@ -150,10 +150,11 @@ export function brokenRule(
   column: number,
   text: string,
   locale?: string,
+  formulaLanguage?: string,
 ): ValidationRule | undefined {
   const rule = validationAt(entered, sheet, row, column);
   if (!rule?.alert || rule.type === 'any') return undefined;
-  const value = enteredValue(entered, sheet, row, column, text, locale);
+  const value = enteredValue(entered, sheet, { row, column }, text, locale, formulaLanguage);
   if (value === null) return rule.allowsBlank ? undefined : rule;
   return keepsRule(entered, sheet, rule, { row, column }, value, locale) ? undefined : rule;
 }
@@ -177,12 +178,12 @@ export function keepsRule(
 function enteredValue(
   book: Workbook,
   sheet: Sheet,
-  row: number,
-  column: number,
+  { row, column }: Position,
   text: string,
-  locale: string | undefined,
+  locale?: string,
+  formulaLanguage?: string,
 ): CellValue {
-  const input = parseCellInput(text, book.date1904, locale);
+  const input = parseCellInput(text, book.date1904, locale, formulaLanguage);
   if (input.kind === 'value') return input.value;
   return input.kind === 'empty' ? null : sheet.cells.valueAt(row, column);
 }

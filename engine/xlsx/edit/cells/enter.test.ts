@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Parts, relationships, sheetFile } from '#test-support/office-file.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { formatCell as shownText } from '#xlsx/display/cell-text.ts';
+import { lookFor, formatCell as shownText } from '#xlsx/display/cell-text.ts';
 import { setPrecisionAsDisplayed } from '#xlsx/edit/workbook/shown-precision.ts';
 import { type EditorOptions, WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, position } from '#xlsx/model/address.ts';
@@ -25,6 +25,34 @@ function opened(content = '<sheetData/>', options: EditorOptions = {}, parts: Pa
   };
   return { editor, sheet, at, enter, shown };
 }
+
+test('a German window shows, takes and edits entries in German, and files keep English names', () => {
+  const writing = { locale: 'de-DE', formulaLanguage: 'de' };
+  const { editor, at, enter } = opened('<sheetData/>', writing);
+  const cases: [typed: string, text: string, value: unknown, again?: string][] = [
+    ['Wahr', 'WAHR', true, 'WAHR'],
+    ['FALSE', 'FALSCH', false, 'FALSCH'],
+    ['#nv', '#NV', '#N/A', '#NV'],
+    ['=NV()', '#NV', '#N/A'],
+    ['="a"+1', '#WERT!', '#VALUE!'],
+    ['=WENN(WAHR;"ja";"nein")', 'ja', 'ja'],
+    ['=TEXT(1234,5;"#.##0,00 €")', '1.234,50 €', '1.234,50 €'],
+    ['31.12.2026', '31.12.2026', 46_387],
+    ['1. Mai 2026', '01. Mai 26', 46_143, '01.05.2026'],
+    ['12,5 %', '12,50%', 0.125, '12,5%'],
+    ['12,50 €', '12,50 €', 12.5, '12,5'],
+  ];
+  for (const [row, [typed, text, value, again = typed]] of cases.entries()) {
+    const address = `B${row + 1}`;
+    // Money takes the place of percents.
+    if (typed.endsWith('€')) enter(address, '5 %');
+    enter(address, typed);
+    const cell = at(address)!;
+    assert.equal(shownText(cell, lookFor(editor.book, writing)), text, typed);
+    assert.equal(cell.value, value, typed);
+    assert.equal(inputText(editor, cell), again, typed);
+  }
+});
 
 test('typed texts become what they look like, with the format that they imply', () => {
   const { editor, at, enter, shown } = opened();

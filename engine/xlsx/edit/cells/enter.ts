@@ -55,7 +55,10 @@ export function setInput(
     const { book, options } = editor;
     // In a cell formatted as text, everything is text.
     const asText = before.style.numberFormat === '@' && text !== '';
-    const typed = asText ? parseCellInput(`'${text}`) : parseCellInput(text, book.date1904, options.locale);
+    const { locale, formulaLanguage } = options;
+    const typed = asText
+      ? parseCellInput(`'${text}`)
+      : parseCellInput(text, book.date1904, locale, formulaLanguage);
     const isName = typed.kind === 'value' && isHeader(editor.sheet(ref), row, column);
     const input: CellInput = isName && !typed.quoted ? { kind: 'value', value: text, valueType: 's' } : typed;
     const blank = emptied(before);
@@ -106,9 +109,11 @@ function asShown(cell: Cell): Cell {
   return typeof value === 'number' ? { ...cell, value: shownNumber(value, style.numberFormat) } : cell;
 }
 
-/** A format that the text implies holds where the cell has none, and a date's also over a plain number's. */
-function takesFormat({ style }: Cell, implied: string): boolean {
+/** A format that the text implies holds where the cell has none, a date's also over a plain number's, money over percents. */
+function takesFormat(before: Cell, implied: string): boolean {
+  const { style } = before;
   if (style.numberFormat === 'General') return true;
+  if (isPercent(before) && /["[]/.test(implied)) return true;
   return isDateFormat(implied) && !isDateFormat(style.numberFormat) && /^[#0,.]+$/.test(style.numberFormat);
 }
 

@@ -6,6 +6,7 @@ import { isDateFormat, unshowable } from '#formats/number-format/format-number.t
 import { numberToText } from '#formats/number-format/general-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
+import { localValueName } from '#xlsx/formula/localized/value-names.ts';
 import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
@@ -32,10 +33,12 @@ export function dataTableText({ book, options }: WorkbookEditor, table: DataTabl
 
 /** Dates as dates, percents as percents, and all other numbers with all their digits. */
 function valueText(editor: WorkbookEditor, cell: Cell): string {
-  const { value, style } = cell;
-  const { locale } = editor.options;
+  const { value, valueType, style } = cell;
+  const { locale, formulaLanguage } = editor.options;
+  if (valueType === 'e') return localValueName(String(value), formulaLanguage);
   if (typeof value === 'string') return style.quotePrefix ? `'${value}` : value;
-  if (typeof value !== 'number') return value === null ? '' : value ? 'TRUE' : 'FALSE';
+  if (value === null) return '';
+  if (typeof value === 'boolean') return localValueName(value ? 'TRUE' : 'FALSE', formulaLanguage);
   const decimal = punctuationOf(locale ?? 'en-US').decimal;
   const plain = (number: number) => numberToText(number).replace('.', decimal);
   if (isPercent(cell)) return `${plain(value * 100)}%`;

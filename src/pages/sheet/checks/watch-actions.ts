@@ -7,7 +7,7 @@ import {
 } from '#xlsx/calculation/audit/accessibility.ts';
 import { failedCheck } from '#xlsx/calculation/audit/cell-checks.ts';
 import { liveWatches, withWatched } from '#xlsx/calculation/audit/watched-cells.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { searchedText } from '#xlsx/edit/data/find/find-cells.ts';
 import { cellAddress, type Position } from '#xlsx/model/address.ts';
 
@@ -21,7 +21,7 @@ export interface WatchRow {
 }
 
 export function watchRows({ book, editor, options, watched }: SheetSession): readonly WatchRow[] {
-  const look = { date1904: book.date1904, locale: options.locale };
+  const look = lookFor(book, options);
   return liveWatches(book, watched).map(({ index, sheet, place }) => {
     const cell = sheet.cells.at(place.row, place.column);
     return {

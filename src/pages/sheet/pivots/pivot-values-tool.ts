@@ -4,7 +4,7 @@ import { booleanAttr } from '#core/xml/node.ts';
 import type { Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { itemText } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
 import { reportAt } from '#xlsx/edit/pivots/reports.ts';
@@ -43,7 +43,7 @@ export function pivotTip(
       .map(({ field, place: item }) => itemText(book, layout.part, field, item, options.locale))
       .join(' - ');
   const [rows, columns] = [labels(layout.rows.fields), labels(layout.columns.fields)];
-  const value = formatCell(cell, { date1904: book.date1904, locale: options.locale });
+  const value = formatCell(cell, lookFor(book, options));
   return [
     pivotValue(layout, row, column)!.names[1],
     tr('Value: {value}', { value }),

@@ -92,7 +92,8 @@ export function checkEntry(session: SheetSession, text: string): EntryAlert | un
   } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
   // A rule's own formula may look at the cell with the entry in it.
   const takeBack = editor.preview(tr('Typing'), () => setInput(editor, id, row, column, text));
-  const rule = brokenRule(editor.book, editor.sheet(id), row, column, text, options.locale);
+  const { locale, formulaLanguage } = options;
+  const rule = brokenRule(editor.book, editor.sheet(id), row, column, text, locale, formulaLanguage);
   takeBack?.();
   if (!rule?.alert) return undefined;
   const { style, title, text: told } = rule.alert;

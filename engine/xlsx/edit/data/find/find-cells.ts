@@ -1,5 +1,5 @@
 // Finds cells by their text, and by what kind of content they have.
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
@@ -40,7 +40,7 @@ export function findCells(
   { pattern, within, shownOnly = false, byColumns = false, most }: CellSearch,
 ): readonly FoundCell[] {
   const found: FoundCell[] = [];
-  const look = { date1904: editor.book.date1904, locale: editor.options.locale };
+  const look = lookFor(editor.book, editor.options);
   for (const sheet of sheets) {
     const first = found.length;
     for (const cell of sheet.cells.values()) {

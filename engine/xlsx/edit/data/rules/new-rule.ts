@@ -77,6 +77,7 @@ export interface RuleGround {
   readonly cell: string;
   readonly date1904: boolean;
   readonly locale: string | undefined;
+  readonly formulaLanguage: string | undefined;
   /** 1 counts first. */
   readonly priority: number;
   /** The place of the rule's format. */
@@ -210,9 +211,9 @@ function testMarkup(test: RuleTest, ground: RuleGround): TestMarkup {
 const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`;
 
 /** What somebody typed to compare with. */
-function valueFormula(text: string, { date1904, locale, stored }: RuleGround): string {
+function valueFormula(text: string, { date1904, locale, formulaLanguage, stored }: RuleGround): string {
   if (text.startsWith('=')) return stored(text.slice(1));
-  const read = parseCellInput(text, date1904, locale);
+  const read = parseCellInput(text, date1904, locale, formulaLanguage);
   if (read.kind !== 'value' || typeof read.value === 'string') return quoted(text);
   return typeof read.value === 'boolean' ? String(read.value).toUpperCase() : String(read.value ?? 0);
 }

@@ -100,8 +100,9 @@ export function groundOf(
       first.column - typedAt.column,
     );
   const { book, options } = editor;
+  const { locale, formulaLanguage } = options;
   const cell = cellAddress(first.row, first.column);
-  return { root, cell, date1904: book.date1904, locale: options.locale, format, stored };
+  return { root, cell, date1904: book.date1904, locale, formulaLanguage, format, stored };
 }
 
 /** Whether the rule stayed and only its marks changed: then all that newer programs know of it stays as well. */

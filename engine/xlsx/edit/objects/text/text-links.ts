@@ -6,7 +6,7 @@ import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { ensureBody } from '#shapes/text/type-text.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { referencedAreas } from '#xlsx/drawings/chart-cells.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
@@ -22,7 +22,7 @@ export function linkedText(book: Workbook, home: Sheet, link: string, locale = '
   const { sheet, range } = area;
   if (range.top !== range.bottom || range.left !== range.right) return undefined;
   const cell = sheet.cells.at(range.top, range.left);
-  return cell && !isBlank(cell) ? formatCell(cell, { date1904: book.date1904, locale }) : '';
+  return cell && !isBlank(cell) ? formatCell(cell, lookFor(book, { locale })) : '';
 }
 
 /** What the defined name stands for that a link may be. */

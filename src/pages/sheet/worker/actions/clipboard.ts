@@ -5,6 +5,7 @@ import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { lookFor } from '#xlsx/display/cell-text.ts';
 import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
@@ -40,7 +41,7 @@ function copied(session: SheetSession, cut: boolean): CopiedText {
   const others = new Map(group.others.map(id => [id, copiedCells(book, editor.sheet(id), ranges, cut)]));
   session.copied = { sheet: sheet.id, ranges, book, cut, cells, others, isMarked: true };
   options.changed();
-  const look = { date1904: book.date1904, locale: options.locale, builtinDateLocale: options.locale };
+  const look = lookFor(book, options);
   const source = sourceSheet(cells);
   const html = htmlOfCells(source, cells.range, look);
   return { text: textOfCells(source, cells.range, look), ...(html && { html }) };

@@ -5,7 +5,7 @@ import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import {
   type FoundCell,
   findCells,
@@ -46,7 +46,7 @@ export function describeFound(
   { editor, options, book }: SheetSession,
   cells: readonly FoundCell[],
 ): readonly ListedMatch[] {
-  const look = { date1904: book.date1904, locale: options.locale };
+  const look = lookFor(book, options);
   return cells.map(({ sheet: id, row, column }) => {
     const sheet = editor.sheet(id);
     const cell = sheet.cells.at(row, column);

@@ -1,4 +1,5 @@
 // The pages that a window's workbook gives to be printed and exported.
+import { lookFor } from '#xlsx/display/cell-text.ts';
 import { PrintJob } from '#xlsx/print/print-job.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import type { SheetSession } from './sheet-session.ts';
@@ -20,16 +21,11 @@ export function printedMoment(locale: string): { readonly date: string; readonly
 
 export function printJob(session: SheetSession, { file, path, settings }: PrintedNames): PrintJob {
   const { book, options, chart, sheet, selection } = session;
-  const { measure, locale, formulaLanguage } = options;
+  const { measure, locale } = options;
   return new PrintJob(book, settings, {
     measure,
     locale,
-    text: {
-      date1904: book.date1904,
-      locale,
-      builtinDateLocale: locale,
-      ...(formulaLanguage && { formulaLanguage }),
-    },
+    text: lookFor(book, options),
     fields: { file, path, ...printedMoment(locale) },
     geometry: each => session.geometry(each),
     front: chart ?? sheet,

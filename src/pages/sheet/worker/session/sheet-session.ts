@@ -32,7 +32,7 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { WatchedCell } from '#xlsx/calculation/audit/watched-cells.ts';
 import type { RowsRead } from '#xlsx/calculation/calculator.ts';
-import type { CellLook } from '#xlsx/display/cell-text.ts';
+import { type CellLook, lookFor } from '#xlsx/display/cell-text.ts';
 import type { CopiedCells } from '#xlsx/edit/clipboard/copied-cells.ts';
 import type { Selection } from '#xlsx/edit/history/history.ts';
 import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
@@ -166,7 +166,7 @@ export class SheetSession {
     this.#rules = new RuleKeeper(options.locale);
     this.#cells = new CellsLayer(options.newCanvas);
     this.#pictures = new PictureStore(options.decode, () => options.changed(), options.pictureBytes);
-    this.#text = cellLook(book, options);
+    this.#text = lookFor(book, options);
     const writing = () => this.options;
     const filePath = () => this.names.path;
     const isLookedAt = () => this.reading !== undefined && !this.#entersEarly;
@@ -314,7 +314,7 @@ export class SheetSession {
   writeAs(writing: SessionWriting): void {
     const { formulaLanguage, ...options } = this.options;
     this.options = { ...options, ...writing };
-    this.#text = cellLook(this.book, writing);
+    this.#text = lookFor(this.book, writing);
     this.#rules = new RuleKeeper(writing.locale);
     this.forgetWidths();
   }
@@ -424,7 +424,7 @@ export class SheetSession {
     const last = this.#look;
     if (last?.sheet === sheet && last.scale === scale && last.book === book) return last;
     const { measure } = this.options;
-    if (this.#text.date1904 !== book.date1904) this.#text = cellLook(book, this.options);
+    if (this.#text.date1904 !== book.date1904) this.#text = lookFor(book, this.options);
     this.#look = screenLook(book, sheet, scale, {
       geometry,
       measure,
@@ -599,13 +599,6 @@ export class SheetSession {
     this.editor.showSheet(id);
   }
 }
-
-const cellLook = ({ date1904 }: Workbook, { locale, formulaLanguage }: SessionWriting): CellLook => ({
-  date1904,
-  locale,
-  ...(formulaLanguage && { formulaLanguage }),
-  builtinDateLocale: locale,
-});
 
 interface KnownGeometry {
   readonly sheet: Sheet;

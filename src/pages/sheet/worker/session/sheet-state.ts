@@ -24,7 +24,7 @@ import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { structuralIssues } from '#xlsx/calculation/audit/accessibility.ts';
 import { hasLink } from '#xlsx/calculation/cell-links.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
@@ -374,7 +374,7 @@ function formattedLike(
   numbers: Readonly<Record<'average' | 'least' | 'most' | 'sum', number>>,
 ): SelectionStats['formatted'] {
   if (/^(?:General|@)$/.test(cell.style.numberFormat)) return undefined;
-  const look = { date1904: book.date1904, locale: options.locale };
+  const look = lookFor(book, options);
   const { numberFormat } = cell.style;
   const isTime = isDateFormat(numberFormat) && !isCalendarFormat(numberFormat);
   // Hours add up beyond a day.

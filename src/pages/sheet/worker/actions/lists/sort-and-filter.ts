@@ -6,7 +6,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import {
@@ -97,7 +97,7 @@ export function sortableList(session: SheetSession): SortableList {
 }
 
 function textsOf({ sheet, book, options }: SheetSession, { top, left, right }: Range): string[] {
-  const look = { date1904: book.date1904, locale: options.locale };
+  const look = lookFor(book, options);
   return Array.from({ length: right - left + 1 }, (_, at) => {
     const cell = sheet.cells.at(top, left + at);
     return cell ? formatCell(cell, look) : '';

@@ -4,7 +4,7 @@ import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { formatCell } from '#xlsx/display/cell-text.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
 import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';
@@ -14,12 +14,11 @@ export function sampleTexts(session: SheetSession, codes: readonly string[]): re
   const { editor, sheet, book, options, selection } = session;
   const cell = cellOrBlank(editor, sheet, selection.active.row, selection.active.column);
   const value = cell.value === null ? 1234.5 : cell.value;
-  const { locale } = options;
-  const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
+  const look = lookFor(book, options);
   return codes.map(typed => {
     const { code: numberFormat, id: builtinNumberFormat } = canonicalNumberFormat(
       typed,
-      regionalMoney(locale),
+      regionalMoney(options.locale),
     );
     const style = { ...cell.style, numberFormat, builtinNumberFormat };
     return formatCell({ ...cell, value, style }, look);
