@@ -1,6 +1,6 @@
 // How a new layout of a report agrees with the cells that are stored of it.
 import { attr, child } from '#core/xml/node.ts';
-import { allReports, evaluatorOf } from '#xlsx/edit/pivots/reports.ts';
+import { allReports, evaluatorOf, numberTexts } from '#xlsx/edit/pivots/reports.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { captionsOf } from '#xlsx/pivots/layout/captions.ts';
@@ -36,6 +36,7 @@ function compareReport(book: Workbook, sheet: Sheet, part: string): ComparedRepo
     system,
     captions: captionsOf(sheet, root),
     evaluate: evaluatorOf(book),
+    textOf: numberTexts(book),
   });
   const { top, left, bottom, right } = definition.range;
   const filled = report.cells.filter(({ value }) => value !== '' && value !== null);

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { comparedReports } from '#tools/sheets/compare-reports.ts';
+import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { position } from '#xlsx/model/address.ts';
@@ -297,4 +298,45 @@ test('the details of a value are the records behind it, as the filters of the re
     rows.reduce((sum, [, , amount]) => sum + Number(amount), 0),
     total,
   );
+});
+
+test('labels say what cells show, texts are counted, and numbers with decimals get ranges that meet', () => {
+  const editor = listed([
+    ['Day', 'Place', 'Price', 'Start'],
+    ['1/5/2026', 'North', 0.5, '8:30 AM'],
+    ['1/5/2026', 'South', 1.7, '4:30 PM'],
+  ]);
+  const fields = { rows: ['Day', 'Place'], columns: [], filters: [], values: [{ field: 'Place' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'H3', source: 'A1:D3', fields });
+  runRecord(editor, { op: 'change_pivot', at: 'H3', form: 'tabular' });
+  const column = (number: number) => Array.from({ length: 4 }, (_, at) => valueAt(editor, at + 3, number));
+  assert.deepEqual(column(8), ['Day', 46_027, null, '1/5/2026 Total']);
+  assert.deepEqual(column(10), ['Count of Place', 1, 1, 2]);
+
+  const prices = { rows: ['Price'], columns: [], filters: [], values: [{ field: 'Price' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'H20', source: 'A1:D3', fields: prices });
+  runRecord(editor, { op: 'group_pivot', at: 'H21', field: 'Price', start: 0, end: 2, interval: 1 });
+  assert.deepEqual([valueAt(editor, 21, 8), valueAt(editor, 22, 8)], ['0-1', '1-2']);
+
+  const times = { rows: ['Start'], columns: [], filters: [], values: [{ field: 'Price' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'H40', source: 'A1:D3', fields: times });
+  const part = 'xl/pivotCache/pivotCacheDefinition1.xml';
+  assert.match(new TextDecoder().decode(editor.book.package.bytes(part)), /<d v="1899-12-30T08:30:00"\/>/);
+  runRecord(editor, { op: 'change_pivot', at: 'H40', totalRow: false });
+  assert.ok(Math.abs(Number(valueAt(editor, 41, 8)) - 8.5 / 24) < 1e-9);
+});
+
+test('on a protected sheet reports stay as they are, unless PivotTables may be used', async () => {
+  const { editor, fields } = withReport(random(3), 'sum');
+  const [sheet] = editor.book.sheets;
+  await protectSheet(editor, sheet!, { allow: [] });
+  const edits = [
+    { op: 'arrange_pivot', at: 'G3', ...fields },
+    { op: 'change_pivot', at: 'G3', name: 'Other' },
+    { op: 'refresh_pivot', at: 'G3' },
+  ] as const;
+  for (const edit of edits) assert.throws(() => runRecord(editor, edit), /its sheet is protected/, edit.op);
+  await unprotectSheet(editor, sheet!);
+  await protectSheet(editor, sheet!, { allow: ['pivotTables'] });
+  for (const edit of edits) runRecord(editor, edit);
 });

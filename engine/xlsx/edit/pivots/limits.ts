@@ -7,7 +7,15 @@ import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
 import { allReports, cacheOf, definitionOf } from './reports.ts';
 
 /** Why the report can't be laid out anew; nothing for one that can. */
-export function reportLimit(book: Workbook, part: string): string | undefined {
+export const reportLimit = (book: Workbook, part: string): string | undefined =>
+  isClosed(book, part) ? tr('its sheet is protected') : contentLimit(book, part);
+
+function isClosed(book: Workbook, part: string): boolean {
+  const { protection } = allReports(book).find(each => each.part === part)?.sheet ?? {};
+  return protection !== undefined && !protection.allow.pivotTables;
+}
+
+function contentLimit(book: Workbook, part: string): string | undefined {
   const cachePart = book.package.related(part, 'pivotCacheDefinition');
   if (!cachePart || !book.package.has(cachePart)) return tr('its data is missing');
   const { source, calculatedItems } = cacheOf(book, cachePart);
@@ -26,15 +34,35 @@ export function reportLimit(book: Workbook, part: string): string | undefined {
   return undefined;
 }
 
+/** Throws where the protection of its sheet keeps the report as it is, also what moves no cell. */
+export function assertOpen(book: Workbook, part: string): void {
+  if (isClosed(book, part)) throw onlyLookedAt(book, part, tr('its sheet is protected'));
+}
+
+const onlyLookedAt = (book: Workbook, part: string, reason: string) =>
+  new PivotTableError(
+    tr('The PivotTable {name} can only be looked at: {reason}.', {
+      name: definitionOf(book, part).name,
+      reason,
+    }),
+  );
+
 /** Throws where the report, or another one on the same data, would lose something. */
 export function assertEditable(book: Workbook, part: string): void {
+  assertOpen(book, part);
+  assertSound(book, part, contentLimit);
+}
+
+/** The same before data change that other reports show, too: they change with it. */
+export const assertDataEditable = (book: Workbook, part: string): void =>
+  assertSound(book, part, reportLimit);
+
+function assertSound(book: Workbook, part: string, limit: typeof reportLimit): void {
   const cache = book.package.related(part, 'pivotCacheDefinition');
   const others = allReports(book).filter(each => each.cache === cache && each.part !== part);
   for (const each of [part, ...others.map(other => other.part)]) {
-    const reason = reportLimit(book, each);
-    if (reason === undefined) continue;
-    const { name } = definitionOf(book, each);
-    throw new PivotTableError(tr('The PivotTable {name} can only be looked at: {reason}.', { name, reason }));
+    const reason = limit(book, each);
+    if (reason !== undefined) throw onlyLookedAt(book, each, reason);
   }
 }
 

@@ -1,6 +1,9 @@
 // The reports of a workbook and the caches behind them.
+
 import { attr, child, children } from '#core/xml/node.ts';
 import { builtInFormatCode } from '#formats/built-in-formats.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { withoutMarks } from '#formats/number-format/marks.ts';
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
 import { scalarOf } from '#xlsx/formula/values/arr.ts';
@@ -62,6 +65,14 @@ export function formatCode(book: Workbook, id: number): string {
   const found = (stored || []).find(each => attr(each, 'numFmtId') === String(id));
   return attr(found, 'formatCode', 'General');
 }
+
+/** Shows numbers by the ids of their formats. */
+export const numberTexts =
+  (book: Workbook, locale?: string) =>
+  (value: number, format: number): string => {
+    const look = { locale, date1904: book.date1904, builtinNumberFormat: format, builtinDateLocale: locale };
+    return withoutMarks(formatNumberValueWithFill(value, formatCode(book, format), look));
+  };
 
 /** The cells of the sheet's other reports, page fields included. */
 export function reportsArea(book: Workbook, sheet: Sheet, but?: string): readonly Range[] {

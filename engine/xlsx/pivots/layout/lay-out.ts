@@ -48,6 +48,8 @@ export interface PivotGround {
   readonly system: DateSystem;
   readonly captions: PivotCaptions;
   readonly evaluate: Evaluate;
+  /** A number as a number format shows it. */
+  readonly textOf: (value: number, numberFormat: number) => string;
 }
 
 export const layOutPivot = (definition: PivotDefinition, ground: PivotGround): LaidOutReport =>
@@ -152,7 +154,10 @@ class ReportWriter {
   }
 
   #textOf(field: number, place: number): string {
-    return String(this.#item(field, place).value.value ?? '');
+    const { value, numberFormat } = this.#item(field, place);
+    return typeof value.value === 'number' && numberFormat !== undefined
+      ? this.#ground.textOf(value.value, numberFormat)
+      : String(value.value ?? '');
   }
 
   #repeats(field: number): boolean {
@@ -313,7 +318,21 @@ class ReportWriter {
 const ownKind = ({ type }: AxisLine): SummaryKind | undefined => summaryKinds.find(kind => kind === type);
 
 /** In "Grand Total" the last word says "total" in most languages. */
-const totalWord = (grandTotal: string): string => grandTotal.slice(grandTotal.lastIndexOf(' ') + 1);
+/** What other languages call a group's total where it isn't the last word of the grand total. */
+const totalWords: Readonly<Record<string, string>> = {
+  Gesamtergebnis: 'Ergebnis',
+  'Total général': 'Total',
+  'Total general': 'Total',
+  'Total Geral': 'Total',
+  'Totale complessivo': 'Totale',
+  Eindtotaal: 'Totaal',
+  'Suma końcowa': 'Suma',
+};
+
+function totalWord(grandTotal: string): string {
+  const last = grandTotal.slice(grandTotal.lastIndexOf(' ') + 1);
+  return totalWords[grandTotal] ?? last.charAt(0).toUpperCase() + last.slice(1);
+}
 
 const kindNames: Readonly<Record<SummaryKind, string>> = {
   sum: 'Sum',

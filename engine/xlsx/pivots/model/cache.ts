@@ -23,6 +23,8 @@ export interface CacheField {
   readonly name: string;
   readonly numberFormat: number;
   readonly items: readonly PivotValue[];
+  /** Some of its values are texts. */
+  readonly hasText: boolean;
   /** It has a column in the records. */
   readonly isStored: boolean;
   /** Of a field that is calculated from others. */
@@ -56,13 +58,16 @@ export function readCache(source: OfficePackage, part: string, system: DateSyste
 
 function readField(node: XmlNode, system: DateSystem): CacheField {
   const formula = attrIfAny(node, 'formula');
+  const shared = child(node, 'sharedItems');
+  const says = (name: string) => booleanAttr(shared, name) ?? true;
   return {
     name: decodeXstring(attr(node, 'name')),
     numberFormat: numberAttr(node, 'numFmtId', 0),
-    items: childElements(child(node, 'sharedItems')).map(each => {
+    items: childElements(shared).map(each => {
       const item = valueOfNode(each, system);
       return item.kind === 's' ? { ...item, value: decodeXstring(String(item.value)) } : item;
     }),
+    hasText: formula === undefined && says('containsSemiMixedTypes') && says('containsString'),
     isStored: (booleanAttr(node, 'databaseField') ?? true) && formula === undefined,
     formula,
     group: readGroup(node, system),

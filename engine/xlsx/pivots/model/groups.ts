@@ -128,15 +128,18 @@ export function groupOfValue(
 const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 const two = (number: number) => String(number).padStart(2, '0');
 
-/** What the groups are called, with those before the start and behind the end. `dateText` shows a serial. */
+/** What the groups are called: "0-9" where all values `areWhole`, else "0-10"; with those before the start and behind the end. `dateText` shows a serial. */
 export function groupLabels(
   level: RangeLevel,
   system: DateSystem,
   dateText: (serial: number) => string,
+  areWhole: boolean,
 ): readonly string[] {
   const count = groupCount(level, system);
   const text = level.by === 'range' ? String : dateText;
-  const inner = Array.from({ length: count }, (_, at) => innerLabel(level, at, count, system, dateText));
+  const inner = Array.from({ length: count }, (_, at) =>
+    innerLabel(level, at, count, system, dateText, areWhole),
+  );
   return [`<${text(level.start)}`, ...inner, `>${text(level.end)}`];
 }
 
@@ -146,12 +149,13 @@ function innerLabel(
   count: number,
   system: DateSystem,
   dateText: (serial: number) => string,
+  areWhole: boolean,
 ): string {
   switch (by) {
     case 'range': {
       const from = start + at * interval;
-      const areWhole = Number.isInteger(start) && Number.isInteger(interval);
-      const to = from + interval - (areWhole ? 1 : 0);
+      const isWhole = areWhole && Number.isInteger(start) && Number.isInteger(interval);
+      const to = from + interval - (isWhole ? 1 : 0);
       return `${from}-${at === count - 1 ? Math.max(to, end) : to}`;
     }
     case 'seconds':

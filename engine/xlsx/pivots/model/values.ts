@@ -41,7 +41,8 @@ export function serialOf(text: string, system: DateSystem): number | undefined {
   const [year, month, day, hours = 0, minutes = 0, seconds = 0] = found
     .slice(1)
     .map(part => Number(part ?? 0));
-  const date = serialFromYmd(system, year!, month!, day!);
+  // Times without a date stand on the last days before the calendar.
+  const date = year === 1899 ? 0 : serialFromYmd(system, year!, month!, day!);
   return date === undefined ? undefined : date + (hours * 3600 + minutes * 60 + seconds) / 86_400;
 }
 
@@ -51,7 +52,8 @@ export function serialToIso(serial: number, system: DateSystem): string {
   if (!parts) return '';
   const { year, month, day, hour, minute, second } = parts;
   const two = (number: number) => String(number).padStart(2, '0');
-  return `${String(year).padStart(4, '0')}-${two(month)}-${two(day)}T${two(hour)}:${two(minute)}:${two(second)}`;
+  const date = day === 0 ? '1899-12-30' : `${String(year).padStart(4, '0')}-${two(month)}-${two(day)}`;
+  return `${date}T${two(hour)}:${two(minute)}:${two(second)}`;
 }
 
 const order = (value: PivotValue): number => ({ n: 0, d: 0, s: 1, b: 2, e: 3, m: 4 })[value.kind];

@@ -2,7 +2,7 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import { tr } from '#types/tr.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { registerCache } from '#xlsx/edit/pivots/report/insert-report.ts';
 import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -20,7 +20,7 @@ export function* changingSource(
   mayCover = false,
 ): Paced<void> {
   if (!sourceArea(editor.book, source)) throw new PivotTableError(tr('Reference isn’t valid.'));
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const shared = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const isAlone = allReports(editor.book).every(each => each.part === part || each.cache !== shared);
   const connected = (['slicer', 'timeline'] as const).flatMap(kind => connectionsOf(editor.book, part, kind));

@@ -23,6 +23,8 @@ export interface RangeLimits {
   readonly isOwnEnd: boolean;
   /** Blank cells stand before the first group. */
   readonly hasBlanks: boolean;
+  /** Among its numbers is none with decimals. */
+  readonly areWhole: boolean;
 }
 
 /** The element that puts a field's values into ranges. */
@@ -30,7 +32,7 @@ export function rangeMarkup(
   editor: WorkbookEditor,
   root: RawElement,
   range: RangeLevel,
-  { isOwnStart, isOwnEnd, hasBlanks }: RangeLimits,
+  { isOwnStart, isOwnEnd, hasBlanks, areWhole }: RangeLimits,
   attributes: Readonly<Record<string, string | number | undefined>>,
 ): RawElement {
   const { book, options } = editor;
@@ -46,7 +48,7 @@ export function rangeMarkup(
       ? { startNum: start, endNum: end }
       : { groupBy: by, startDate: serialToIso(start, system), endDate: serialToIso(end, system) };
   const auto = { autoStart: isOwnStart ? 0 : undefined, autoEnd: isOwnEnd ? 0 : undefined };
-  const [before, ...labels] = groupLabels(range, system, dateText);
+  const [before, ...labels] = groupLabels(range, system, dateText, areWhole);
   const all = [hasBlanks && !isOwnStart ? '(blank)' : before!, ...labels];
   return made('fieldGroup', attributes, [
     made('rangePr', { ...auto, ...limits, groupInterval: interval === 1 ? undefined : interval }),
@@ -81,7 +83,9 @@ export function widenRanges(
     const stored = rawChild(element, 'rangePr');
     if (!range || !before || !element || !stored || !isGrouped(fields[at]!, at)) return;
     const isOwn = (name: string) => !xsdBoolean(stored.attrs.get(name), true);
-    const limits = { isOwnStart: isOwn('autoStart'), isOwnEnd: isOwn('autoEnd'), hasBlanks };
+    // Stored groups keep their form.
+    const areWhole = !before[1]?.endsWith(`-${range.start + range.interval}`);
+    const limits = { isOwnStart: isOwn('autoStart'), isOwnEnd: isOwn('autoEnd'), hasBlanks, areWhole };
     const isDate = range.by !== 'range';
     const next = {
       ...range,

@@ -3,7 +3,7 @@ import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { booleanAttr } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { assertEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type FormerReport, formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -13,7 +13,7 @@ import { updatingCache } from './update-cache.ts';
 
 /** All reports on the same data follow. `mayCover` lets the report itself grow over cells that hold something. */
 export function* refreshingReport(editor: WorkbookEditor, part: string, mayCover = false): Paced<void> {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cache = editor.book.package.related(part, 'pivotCacheDefinition')!;
   yield* refreshingCache(editor, cache, mayCover ? part : undefined);
 }

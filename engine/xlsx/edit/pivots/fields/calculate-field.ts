@@ -4,7 +4,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { allReports, cacheOf, definitionOf, evaluatorOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -41,7 +41,7 @@ export function calculateField(
   name: string,
   formula: string | null,
 ): void {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const { fields } = cacheOf(editor.book, cachePart);
   const at = fields.findIndex(each => each.name.toLowerCase() === name.toLowerCase());
@@ -74,7 +74,15 @@ function assertCalculable(
   name: string,
   formula: string,
 ): void {
-  const made = { name, formula, items: [], numberFormat: 0, isStored: false, group: undefined };
+  const made = {
+    name,
+    formula,
+    items: [],
+    numberFormat: 0,
+    hasText: false,
+    isStored: false,
+    group: undefined,
+  };
   const others = fields.filter(each => each.name !== name);
   if (calculatedValue([...others, made], others.length, () => 1, evaluatorOf(book)) !== undefined) return;
   throw new PivotTableError(

@@ -4,7 +4,7 @@ import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
@@ -37,7 +37,7 @@ export function calculateItem(
   name: string,
   formula: string | null,
 ): void {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const at = fieldNamed(editor, part, field);
   const { fields, calculatedItems } = cacheOf(editor.book, cachePart);
@@ -184,7 +184,7 @@ function listItems(
 
 /** Where two calculated items meet in a cell, the later one decides. Call it within a step. */
 export function moveCalculatedItem(editor: WorkbookEditor, part: string, from: number, to: number): void {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const { length } = cacheOf(editor.book, cachePart).calculatedItems;
   const isPlace = (at: number) => Number.isInteger(at) && at >= 0 && at < length;

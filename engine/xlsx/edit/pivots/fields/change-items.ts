@@ -6,7 +6,7 @@ import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { changeFilters } from '#xlsx/edit/pivots/filters/stored-filters.ts';
-import { assertEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -72,7 +72,7 @@ function* changingItems(
   mayCover: boolean,
   change: ItemChange,
 ): Paced<void> {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const labels = listedItems(editor, part, at).map(({ label }) => label);
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {

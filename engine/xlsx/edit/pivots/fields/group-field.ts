@@ -5,7 +5,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
 import { rangeMarkup } from '#xlsx/edit/pivots/cache/range-groups.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -53,7 +53,7 @@ export function groupField(
   name: string,
   grouping: Grouping,
 ): void {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const at = fieldNamed(editor, part, name);
   const cache = cacheOf(editor.book, cachePart);
@@ -83,6 +83,7 @@ export function groupField(
   const limits = {
     isOwnStart: grouping.start !== undefined,
     isOwnEnd: grouping.end !== undefined,
+    areWhole: numbers.every(Number.isInteger),
     hasBlanks: field.items.some(({ kind }) => kind === 'm'),
   };
   const outer = ranges.slice(1).map(range => ({
@@ -152,7 +153,7 @@ export function listGroups(field: RawElement, count: number): void {
 
 /** The field shows its own values again; the fields that were made for it go. Call it within a step. */
 export function ungroupField(editor: WorkbookEditor, ref: SheetRef, part: string, name: string): void {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const chosen = fieldNamed(editor, part, name);
   const { fields } = cacheOf(editor.book, cachePart);

@@ -3,7 +3,7 @@ import { namesInOrder } from '#core/lossless/child-order.ts';
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -39,7 +39,7 @@ export function groupItems(
   name: string,
   items: readonly string[],
 ): void {
-  assertEditable(editor.book, part);
+  assertDataEditable(editor.book, part);
   const cachePart = editor.book.package.related(part, 'pivotCacheDefinition')!;
   const base = fieldNamed(editor, part, name);
   const cache = cacheOf(editor.book, cachePart);

@@ -188,7 +188,8 @@ function writeArrangement(
   );
   const formerValues = rawChildren(rawChild(root, 'dataFields'), 'dataField');
   const names = fields.map(({ name }) => name);
-  const ground = { names, fieldOf: indexOf, ...found };
+  const hasText = (at: number) => fields[at]!.hasText;
+  const ground = { names, fieldOf: indexOf, hasText, ...found };
   const nextValues = valueElements(root, values, ground, formerValues);
   put('dataFields', nextValues);
   followValues(

@@ -2,6 +2,7 @@
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
+import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { moveConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Position, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -19,6 +20,7 @@ export function moveReport(
   mayCover = false,
 ): void {
   assertEditable(editor.book, part);
+  assertUnprotected(target);
   const { area, captions } = formerReport(editor.book, home, part);
   const { range } = definitionOf(editor.book, part);
   if (area) {

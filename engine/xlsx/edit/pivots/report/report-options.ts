@@ -1,7 +1,7 @@
 // How a PivotTable is laid out and looks, whatever fields it shows.
 import { renameReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
+import { assertEditable, assertOpen } from '#xlsx/edit/pivots/limits.ts';
 import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { renameConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -66,6 +66,7 @@ export function changeReport(
   const { name, form, totalRow, totalColumn, subtotals, blankRows, repeatLabels } = options;
   const layout = [form, totalRow, totalColumn, subtotals, blankRows, repeatLabels];
   const isMoving = layout.some(each => each !== undefined);
+  assertOpen(editor.book, part);
   if (isMoving) assertEditable(editor.book, part);
   const before = formerReport(editor.book, editor.sheet(ref), part);
   if (name !== undefined) {

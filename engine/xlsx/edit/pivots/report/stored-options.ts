@@ -1,7 +1,7 @@
 // The options of a PivotTable that its dialog shows: most are an attribute of its definition or of its cache.
 import { attrIfAny, booleanAttr, numberAttr } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { assertEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { assertEditable, assertOpen, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -84,6 +84,7 @@ export function changeOptions(
   mayCover = false,
 ): void {
   const isMoving = Object.keys(options).some(key => !besideCells.has(key));
+  assertOpen(editor.book, part);
   if (isMoving) assertEditable(editor.book, part);
   const before = formerReport(editor.book, editor.sheet(ref), part);
   editPart(editor, part, root => {

@@ -8,7 +8,14 @@ import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { cacheOf, definitionOf, evaluatorOf, formatCode, reportsArea } from '#xlsx/edit/pivots/reports.ts';
+import {
+  cacheOf,
+  definitionOf,
+  evaluatorOf,
+  formatCode,
+  numberTexts,
+  reportsArea,
+} from '#xlsx/edit/pivots/reports.ts';
 import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -68,6 +75,7 @@ export function* writingReport(
     system,
     captions,
     evaluate: evaluatorOf(book),
+    textOf: numberTexts(book, editor.options.locale),
   });
   const { range } = definition;
   const above = report.pageRows > 0 ? report.pageRows + 1 : 0;

@@ -38,6 +38,8 @@ export interface ValueGround {
   /** Of all fields of the data. */
   readonly names: readonly string[];
   readonly fieldOf: (name: string) => number;
+  /** Texts can be counted, and have no sum. */
+  readonly hasText: (field: number) => boolean;
   /** The place of an item in its field's list. */
   readonly itemOf: (field: number, label: string) => number;
   /** The ids of number formats by their codes. */
@@ -55,7 +57,7 @@ export function valueElements(
   const left = [...former];
   return values.map(value => {
     const field = ground.fieldOf(value.field);
-    const { summary = 'sum' } = value;
+    const { summary = ground.hasText(field) ? 'count' : 'sum' } = value;
     const wanted = value.name ?? usualName(ground.names[field]!, summary);
     let name = wanted;
     for (let number = 2; taken.has(name.toLowerCase()); number++) name = wanted + number;
