@@ -183,12 +183,17 @@ test('the edge of a table shows beside cells with thicker lines', () => {
   const looks = tableLooks(editor.book, sheet)!;
   const rules = { looks: [looks], behind: [], over: [] };
   const look = screenLook(editor.book, sheet, 1, { geometry, measure, text, rules });
-  const red = linesAbove(look, 2, span).filter(each => each.kind === 'rect' && each.fill === '#FF0000');
+  const redAbove = (from: typeof look, row: number) =>
+    linesAbove(from, row, span).filter(each => each.kind === 'rect' && each.fill === '#FF0000');
+  const red = redAbove(look, 2);
   assert.deepEqual(
     red.map(each => each.kind === 'rect' && each.width > 64 && each.width < 70),
     [true],
     'only the cell beside the table shows its own line',
   );
+  formatRange(editor, id, parseRange('A2:B2'), { borders: thick });
+  const drawn = screenLook(editor.book, editor.sheet(id), 1, { geometry, measure, text, rules });
+  assert.equal(redAbove(drawn, 3).length, 1, 'a line drawn within the table shows');
   formatRange(editor, id, parseRange('A3:B3'), { borders: thick });
   assert.deepEqual(
     [1, 3].map(row => thickBorders(editor.sheet(id), row).below),

@@ -70,7 +70,10 @@ function linesBeside(
 
 const sameBorder = (one: Border, other: Border) => one.line === other.line && one.color === other.color;
 
-/** The edge of a table shows whatever lines the cells beside it have; else the stronger line does. */
+/**
+ * The edge of a table shows whatever lines the cells beside it have, and lines that somebody drew within a table instead
+ * of its own; else the stronger line does.
+ */
 function topEdge({ cells }: GridLook, above: number, row: number, column: number): Border | undefined {
   if (above > 0) {
     const merge = cells.merged(row, column);
@@ -80,7 +83,8 @@ function topEdge({ cells }: GridLook, above: number, row: number, column: number
   const own = cells.style(row, column).borders.top;
   if (before && own) {
     const ofTable = cells.isTableEdge(row, column, 'top');
-    if (ofTable !== cells.isTableEdge(above, column, 'bottom')) return ofTable ? own : before;
+    if (ofTable !== cells.isTableEdge(above, column, 'bottom'))
+      return ofTable === cells.isWithinTable(above, column, row, column) ? before : own;
   }
   return strongerBorder(before, own);
 }
@@ -94,7 +98,8 @@ function leftEdge({ cells }: GridLook, row: number, before: number, column: numb
   const own = cells.style(row, column).borders.left;
   if (beside && own) {
     const ofTable = cells.isTableEdge(row, column, 'left');
-    if (ofTable !== cells.isTableEdge(row, before, 'right')) return ofTable ? own : beside;
+    if (ofTable !== cells.isTableEdge(row, before, 'right'))
+      return ofTable === cells.isWithinTable(row, before, row, column) ? beside : own;
   }
   return strongerBorder(beside, own);
 }

@@ -82,6 +82,12 @@ export class CellSource {
     return own.borders[side] === undefined;
   }
 
+  /** Whether one table has both cells. */
+  isWithinTable(row: number, column: number, otherRow: number, otherColumn: number): boolean {
+    const table = tableAt(this.#sheet, row, column);
+    return table !== undefined && table === tableAt(this.#sheet, otherRow, otherColumn);
+  }
+
   /** Whether text may run over the cell: nothing stands in it, and it belongs to no merged range. */
   isFree(row: number, column: number): boolean {
     return isBlank(this.at(row, column)) && !this.merges.at(row, column);
