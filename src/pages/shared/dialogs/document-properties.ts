@@ -9,6 +9,7 @@ import type {
 } from '#core/document-properties/package-properties.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { tr } from '#types/tr.ts';
+import { shownProperty, storedProperty } from './custom-values.ts';
 import type { FormField, FormTab, FormValues } from './forms/form.ts';
 import { type OpeningView, openForm } from './forms/open-form.ts';
 
@@ -106,7 +107,9 @@ function statistics(
 const customGroups = (custom: readonly CustomProperty[]) => [
   {
     ...(custom.length > 0 && { label: tr('Properties of this document') }),
-    fields: custom.map(({ name, kind, value }) => textField(`custom ${name}`, name, shownValue(kind, value))),
+    fields: custom.map(({ name, kind, value }) =>
+      textField(`custom ${name}`, name, shownProperty(kind, value, region())),
+    ),
   },
   {
     label: tr('New property'),
@@ -117,18 +120,6 @@ const customGroups = (custom: readonly CustomProperty[]) => [
     ] satisfies readonly FormField[],
   },
 ];
-
-const shownValue = (kind: string, value: string): string => {
-  if (kind === 'filetime') return value.replace(/T00:00:00Z$/, '');
-  if (kind === 'bool') return /^(?:true|1)$/.test(value) ? tr('Yes') : tr('No');
-  return value;
-};
-
-function storedValue(kind: string, text: string): string {
-  if (kind === 'filetime') return /^\d{4}-\d\d-\d\d$/.test(text) ? `${text}T00:00:00Z` : text;
-  if (kind === 'bool') return String(text.toLowerCase() === tr('Yes').toLowerCase() || text === 'true');
-  return kind === 'r8' ? text.replace(',', '.') : text;
-}
 
 /** Only what was changed, so that everything else stays as it is written. */
 function editOf({ custom }: DocumentProperties, changed: FormValues): DocumentPropertiesEdit {
@@ -154,9 +145,16 @@ function customEdit(custom: readonly CustomProperty[], changed: FormValues): Cus
   const touched = custom.filter(({ name }) => `custom ${name}` in changed);
   const textOf = ({ name }: CustomProperty) => String(changed[`custom ${name}`]);
   const kept = touched.filter(property => textOf(property) !== '');
-  const set = kept.map(property => ({ ...property, value: storedValue(property.kind, textOf(property)) }));
+  const set = kept.map(property => ({
+    ...property,
+    value: storedProperty(property.kind, textOf(property), region()),
+  }));
   const { 'new name': name = '', 'new kind': kind = 'lpwstr', 'new value': value = '' } = changed;
-  const added = { name: String(name), kind: String(kind), value: storedValue(String(kind), String(value)) };
+  const added = {
+    name: String(name),
+    kind: String(kind),
+    value: storedProperty(String(kind), String(value), region()),
+  };
   return {
     set: name === '' ? set : [...set, added],
     delete: touched.filter(property => !kept.includes(property)).map(property => property.name),
