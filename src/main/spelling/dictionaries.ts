@@ -12,6 +12,8 @@ interface Language {
   readonly load: () => Promise<{ readonly default: Dictionary }>;
   /** Words that the dictionary lacks, each with one whose endings and compounds it shares. */
   readonly more?: Readonly<Record<string, string>>;
+  /** Abbreviations that the dictionary lacks, parted by blanks. */
+  readonly abbreviations?: string;
 }
 
 const british = () => import('dictionary-en-gb');
@@ -25,7 +27,18 @@ const optional = ['fr', 'es', 'it', 'nl', 'pl'].flatMap(tag => {
 const languages: readonly Language[] = [
   { tag: 'en', load: () => import('dictionary-en') },
   ...['en-gb', 'en-ie', 'en-au', 'en-nz', 'en-za', 'en-in'].map(tag => ({ tag, load: british })),
-  { tag: 'de', load: () => import('dictionary-de'), more: { Nachhaltigkeits: 'Qualitäts' } },
+  {
+    tag: 'de',
+    load: () => import('dictionary-de'),
+    more: {
+      Nachhaltigkeits: 'Qualitäts',
+      Friedhofs: 'Qualitäts',
+      Rathaus: 'Haus',
+      Hallenbad: 'Haus',
+    },
+    abbreviations:
+      'Anl. Art. Az. Bd. Hbf. Hr. Kto. Pkt. Stk. Str. Tsd. Ziff. Hausnr. Kontonr. Postf. Steuernr. Telefonnr. exkl. gez. ggfs. gesetzl. jährl. mtl. öffentl. stellv. stv. tägl. urspr. verh.',
+  },
   ...optional,
 ];
 
@@ -58,13 +71,14 @@ export function checkerOf(language: Language): Promise<Hunspell> {
   return made;
 }
 
-async function makeChecker({ load, more = {} }: Language): Promise<Hunspell> {
+async function makeChecker({ load, more = {}, abbreviations }: Language): Promise<Hunspell> {
   factory ??= import('hunspell-asm').then(({ loadModule }) => loadModule());
   const [hunspell, { default: dictionary }] = await Promise.all([factory, load()]);
   const mounted = [dictionary.aff, dictionary.dic].map(bytes => hunspell.mountBuffer(bytes));
   try {
     const checker = hunspell.create(mounted[0]!, mounted[1]!);
     for (const [word, like] of Object.entries(more)) checker.addWordWithAffix(word, like);
+    for (const word of abbreviations?.split(' ') ?? []) checker.addWord(word);
     return checker;
   } finally {
     for (const file of mounted) hunspell.unmount(file);

@@ -4,6 +4,8 @@ import { isWrittenIn } from './scripts.ts';
 
 export interface CheckedWord {
   readonly word: string;
+  /** The word with the full stop behind it, as dictionaries know abbreviations. */
+  readonly abbreviation?: string;
   readonly start: number;
   readonly end: number;
 }
@@ -37,6 +39,7 @@ function segmenterOf(language: string): Intl.Segmenter {
   return made;
 }
 
+const longestAbbreviation = 20;
 const isCapitals = (word: string) => word.length > 1 && word === word.toUpperCase();
 
 /** Leaves out numbers, addresses, names of files and words in capitals, which are mostly abbreviations. */
@@ -48,7 +51,9 @@ export function checkedWords(text: string, language: string): readonly CheckedWo
     const word = segment.replaceAll(softHyphen, '');
     const isName = /\.|\d/.test(word) || /[\p{N}_]/u.test((text[start - 1] ?? '') + (text[end] ?? ''));
     if (!isWordLike || isName || isCapitals(word) || !isDictionaryWord(word)) continue;
-    if (!skipped.some(([from, to]) => start < to && end > from)) words.push({ word, start, end });
+    if (skipped.some(([from, to]) => start < to && end > from)) continue;
+    const mayBeShort = text[end] === '.' && word.length <= longestAbbreviation;
+    words.push({ word, start, end, ...(mayBeShort && { abbreviation: `${word}.` }) });
   }
   return words;
 }
@@ -79,12 +84,12 @@ export function wordsOfRuns(runs: readonly SpelledText[]): readonly WordInLangua
     const { start: from, language } = own[0]!;
     // Words come in their order: the runs before one are none of the next one's.
     let first = 0;
-    const words = checkedWords(own.map(({ text }) => text).join(''), language).map(({ word, ...at }) => {
-      const [start, end] = [at.start + from, at.end + from];
+    const words = checkedWords(own.map(({ text }) => text).join(''), language).map(found => {
+      const [start, end] = [found.start + from, found.end + from];
       while (endOf(own[first]!) <= start) first++;
       let behind = first + 1;
       while (behind < own.length && own[behind]!.start < end) behind++;
-      return { word, start, end, language: languageOf(own.slice(first, behind), start, end) };
+      return { ...found, start, end, language: languageOf(own.slice(first, behind), start, end) };
     });
     return words.filter(each => isWrittenIn(each.word, each.language));
   });

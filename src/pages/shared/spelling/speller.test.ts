@@ -3,7 +3,8 @@ import { test } from 'node:test';
 import { type Kestro, useKestro } from '#bridge/kestro.ts';
 import { settings } from '#pages/shared/settings/settings.ts';
 import type { WordsInLanguage } from '#shared/channels/spelling.ts';
-import { speller } from './speller.ts';
+import { wordsOfRuns } from './checked-words.ts';
+import { firstMisspelt, speller } from './speller.ts';
 
 const wrong = ['Mistke', 'Erorr'];
 const inEnglish = (...words: string[]) => words.map(word => ({ word, language: 'en-US' }));
@@ -54,4 +55,18 @@ test('editors hear of misspelt words alone, also of those that came up while oth
   speller.ignore('Mistke');
   assert.deepEqual(speller.marked(later), []);
   assert.equal(asked.length, 2);
+});
+
+test('an abbreviation is right with its full stop alone', async () => {
+  useKestro({
+    on: () => () => {},
+    request: async (_: unknown, { words }: WordsInLanguage) => words.map(word => word === 'bzw.'),
+  } as unknown as Kestro);
+  const words = wordsOfRuns([{ text: 'Hier bzw. dort bzw', start: 0, language: 'de-DE' }]);
+  await speller.misspelt('de-DE', ['Hier', 'bzw', 'bzw.', 'dort']);
+  assert.deepEqual(
+    speller.marked(words).map(({ start }) => start),
+    [0, 10, 15],
+  );
+  assert.equal((await firstMisspelt(words.slice(1)))?.word, 'dort');
 });

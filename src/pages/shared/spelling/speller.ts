@@ -7,6 +7,8 @@ import { IPC } from '#shared/channels.ts';
 
 interface WordInLanguage {
   readonly word: string;
+  /** The word with the full stop behind it: one of both has to be right. */
+  readonly abbreviation?: string;
   readonly language: string;
 }
 
@@ -40,10 +42,10 @@ class Speller {
   /**
    * Whether a word gets a line. False also for one of which nothing is known yet: that is asked for, and told as news.
    */
-  isMisspelt(language: string, word: string): boolean {
+  isMisspelt(word: WordInLanguage): boolean {
     if (settings.state().marksMistakes === false) return false;
-    const isRight = this.isRight(language, word);
-    if (isRight === undefined) this.#ask(language, word);
+    const isRight = this.isRight(word);
+    if (isRight === undefined) this.#ask(word);
     return isRight === false;
   }
 
@@ -51,15 +53,18 @@ class Speller {
   marked<Word extends WordInLanguage>(words: readonly Word[]): readonly Word[] {
     const judged = this.#judged.get(words);
     if (judged) return judged as readonly Word[];
-    const wrong = words.filter(({ language, word }) => this.isMisspelt(language, word));
-    const isKnown = words.every(({ language, word }) => this.isRight(language, word) !== undefined);
+    const wrong = words.filter(word => this.isMisspelt(word));
+    const isKnown = words.every(word => this.isRight(word) !== undefined);
     if (isKnown) this.#judged.set(words, wrong);
     return wrong;
   }
 
   /** Nothing for a word of which nothing is known. */
-  isRight(language: string, word: string): boolean | undefined {
-    return this.#ignored.has(word) || this.#known.get(language)?.get(word);
+  isRight({ language, word, abbreviation }: WordInLanguage): boolean | undefined {
+    if (this.#ignored.has(word)) return true;
+    const known = this.#known.get(language);
+    const isRight = known?.get(word);
+    return isRight === false && abbreviation ? known?.get(abbreviation) : isRight;
   }
 
   /** Whether any of them is wrong; waits until that is known. */
@@ -96,10 +101,11 @@ class Speller {
     this.ignore(word);
   }
 
-  #ask(language: string, word: string): void {
+  #ask({ language, word, abbreviation }: WordInLanguage): void {
     if (this.#unavailable.has(language) || performance.now() < this.#restsUntil) return;
     const words = this.#asked.get(language) ?? new Set();
     this.#asked.set(language, words.add(word));
+    if (abbreviation) words.add(abbreviation);
     this.#timer ??= setTimeout(() => void this.#answerAsked(), gatherMs);
   }
 
@@ -158,11 +164,13 @@ export async function firstMisspelt<Word extends WordInLanguage>(
       byLanguage.map(async ([language, own]) => {
         const found = await speller.misspelt(
           language,
-          own.map(({ word }) => word),
+          own.flatMap(({ word, abbreviation = word }) => [word, abbreviation]),
         );
         return [language, found] as const;
       }),
     ),
   );
-  return words.find(({ word, language }) => wrong.get(language)?.has(word));
+  return words.find(({ word, abbreviation = word, language }) =>
+    [word, abbreviation].every(each => wrong.get(language)?.has(each)),
+  );
 }

@@ -89,4 +89,4 @@ function misspeltIn({ place, text, words }: Paragraph): CheckedParagraph {
   return { paragraph: place, misspelt };
 }
 
-const isRight = ({ language, word }: LineWord): boolean | undefined => speller.isRight(language, word);
+const isRight = (word: LineWord): boolean | undefined => speller.isRight(word);

@@ -121,7 +121,16 @@ export class WordSpelling {
     const found = this.#inParagraph(start.paragraph).find(
       word => word.start <= start.offset && word.end >= end.offset,
     );
-    return found && speller.isMisspelt(found.language, found.word) ? found : undefined;
+    return found && speller.isMisspelt(found) ? found : undefined;
+  }
+
+  /** Whether there is a line below the word at the caret. */
+  marksCaret(): boolean {
+    const { focus } = this.#view.selection;
+    const paragraph = paragraphModel(this.#view.session.document, focus.paragraph);
+    const words = paragraph ? this.#writtenWords(paragraph) : [];
+    const here = words.filter(({ start, end }) => start <= focus.offset && focus.offset <= end);
+    return speller.marked(here).length > 0;
   }
 
   /** Selects the next misspelt word behind the caret, from the end on from the beginning. Answers it. */
