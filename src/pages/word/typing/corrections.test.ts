@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { behind, correctionOf } from './corrections.ts';
 
 /** The text as it would be after each of its characters was typed. */
-function typed(text: string, language?: string): string {
+function typed(text: string, language?: string, above?: string): string {
   let shown = '';
   for (const character of text) {
     shown += character;
-    const found = correctionOf(shown, language);
+    const found = correctionOf(shown, language, above);
     if (found?.text !== undefined) shown = shown.slice(0, found.from) + found.text + shown.slice(found.to);
   }
   return shown;
@@ -31,6 +31,14 @@ test('typed signs become what a typesetter would set', () => {
   ];
   for (const [text, wanted, language] of cases)
     assert.ok(typed(text, language).endsWith(wanted), typed(text, language));
+});
+
+test('abbreviations, ordinals and greetings end no sentence where German is written', () => {
+  const text = 'wir haben ggf. auch Nr. 4, vgl. die Anlage am 1. und 2. Tag. danach im Jahr 2026. es ';
+  const wanted = 'wir haben ggf. auch Nr. 4, vgl. die Anlage am 1. und 2. Tag. Danach im Jahr 2026. Es ';
+  assert.equal(typed(text, 'de-DE', 'Sehr geehrte Frau Weiß,'), wanted);
+  assert.equal(typed('wir ', 'de-DE', 'Ein Absatz.'), 'Wir ');
+  assert.equal(typed('thank you ', 'en-GB', 'Dear Ms White,'), 'Thank you ');
 });
 
 test('addresses become links, without the full stop behind them', () => {

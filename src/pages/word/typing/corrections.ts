@@ -71,19 +71,22 @@ const behindWord: readonly (readonly [typed: RegExp, text: string])[] = [
 const address =
   /(?<=^|[\s(])(?:https?:\/\/[^\s.]+\.|www\.[^\s.]+\.|[\w.+-]+@[\w-]+\.)[^\s]*[\p{L}\p{N}/](?=[.,;:!?)\]"”’]*$)/u;
 
-/** What becomes of a text that ends with the character just typed; `language` is a tag such as `en-US`. */
-export function correctionOf(text: string, language = 'en'): Correction | undefined {
+/**
+ * What becomes of a text that ends with the character just typed; `language` is a tag such as `en-US`, `above` the text
+ * of the paragraph before.
+ */
+export function correctionOf(text: string, language = 'en', above = ''): Correction | undefined {
   const last = text.at(-1);
   if (last === '"' || last === "'") return quote(text, language.toLowerCase());
-  if (last === ' ') return behind(text.slice(0, -1), language);
+  if (last === ' ') return behind(text.slice(0, -1), language, above);
   return found(text, signs);
 }
 
 /** What becomes of the word that a blank or a new paragraph has ended. */
-export function behind(text: string, language = 'en'): Correction | undefined {
+export function behind(text: string, language = 'en', above = ''): Correction | undefined {
   const link = address.exec(text);
   if (link) return { from: link.index, to: link.index + link[0].length };
-  return found(text, behindWord) ?? capitals(text, language);
+  return found(text, behindWord) ?? capitals(text, language, above);
 }
 
 const lastWord = /(?<=^|[\s"“„«‘‚])(\p{L}[\p{L}'’]*)(?=[.,;:!?…]*$)/u;
@@ -91,10 +94,17 @@ const lastWord = /(?<=^|[\s"“„«‘‚])(\p{L}[\p{L}'’]*)(?=[.,;:!?…]*$)
 const sentenceEnd = /(?:\.["”“’»)]*|[!?])$/u;
 /** Behind these, a full stop ends no sentence. */
 const abbreviation =
-  /(?:^|[\s(])(?:\p{L}|(?:\p{L}+\.)+\p{L}+|approx|bzw|ca|co|corp|dept|dr|ed|eds|est|etc|fig|figs|inc|incl|jr|ltd|mr|mrs|ms|no|nos|nr|pp|prof|resp|sr|st|usw|vgl|vol|vs)\.$/iu;
+  /(?:^|[\s(])(?:\p{L}|(?:\p{L}+\.)+\p{L}+|approx|ca|co|corp|dept|dr|ed|eds|est|etc|fig|figs|inc|incl|jr|ltd|mr|mrs|ms|no|nos|nr|pp|prof|resp|sr|st|vol|vs)\.$/iu;
+const germanAbbreviation =
+  /(?:^|[\s(])(?:abb|abk|abs|abschn|abt|abzgl|allg|anl|anm|bd|bes|betr|bez|bsp|bspw|bzgl|bzw|einschl|entspr|evtl|exkl|ff|frl|geb|gem|gez|ggf|ggfs|hr|hrsg|inkl|insb|insbes|jährl|kap|lfd|lt|mio|mrd|mtl|mwst|od|sog|std|stellv|str|tel|tsd|u|urspr|usw|vgl|vorl|vorm|wg|z|zzgl|ziff)\.$/iu;
+/** Behind a number, a full stop tells a place in an order. */
+const ordinal = /(?:^|[\s(])\d{1,3}\.$/;
+const ordinalLanguage = /^(?:de|da|nb|nn|no|is|fi|et|lv|pl|cs|sk|sl|hr|hu|tr)\b/i;
+/** Languages in which a letter goes on with a small one behind its greeting and a comma. */
+const smallBehindGreeting = /^(?:de|pl|cs|sk)\b/i;
 
 /** A sentence's first letter, a second capital that slipped in, and the English I. */
-function capitals(text: string, language: string): Correction | undefined {
+function capitals(text: string, language: string, above: string): Correction | undefined {
   const match = lastWord.exec(text);
   if (!match) return undefined;
   const word = match[0];
@@ -106,7 +116,12 @@ function capitals(text: string, language: string): Correction | undefined {
   if (/^\p{Lu}{2}\p{Ll}+$/u.test(word) && !/^..s$/u.test(word)) return at(1, word[1]!.toLocaleLowerCase());
   if (/^i(?:['’](?:m|d|ve|ll))?$/.test(word) && language.startsWith('en')) return at(0, 'I');
   const before = text.slice(0, match.index).replace(/[\s"“„«‘‚]+$/u, '');
-  const begins = before === '' || (sentenceEnd.test(before) && !abbreviation.test(before));
+  const isShort =
+    abbreviation.test(before) ||
+    (/^de\b/i.test(language) && germanAbbreviation.test(before)) ||
+    (ordinalLanguage.test(language) && ordinal.test(before));
+  const goesOn = smallBehindGreeting.test(language) && /,\s*$/.test(above);
+  const begins = before === '' ? !goesOn : sentenceEnd.test(before) && !isShort;
   const capital = word[0]!.toLocaleUpperCase();
   return begins && /^[\p{Ll}'’]+$/u.test(word) && capital.length === 1 ? at(0, capital) : undefined;
 }

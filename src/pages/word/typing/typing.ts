@@ -23,7 +23,7 @@ import { markBefore } from '#pages/shared/editor/words.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
-import { behind, type Correction, correctionOf, isCorrecting } from './corrections.ts';
+import { behind, correctionOf, isCorrecting } from './corrections.ts';
 import { characterMove, wordMove } from './moves.ts';
 
 export class WordTyping {
@@ -79,14 +79,15 @@ export class WordTyping {
     view.select({ anchor: end, focus: end });
   }
 
-  #correct(find: (text: string, language?: string) => Correction | undefined): void {
+  #correct(find: typeof correctionOf): void {
     const view = this.#view;
     const { paragraph, offset } = view.selection.focus;
     const { document } = view.session;
     const { text } = document.paragraph(paragraph)!;
     const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
     const typed = text.slice(0, offset);
-    const correction = find(typed, language);
+    const above = [1, 2].map(lines => document.paragraph(paragraph - lines)?.text).find(Boolean);
+    const correction = find(typed, language, above);
     if (!correction) return;
     const at = (offset: number) => ({ paragraph, offset });
     const on = { anchor: at(correction.from), focus: at(correction.to) };
