@@ -86,7 +86,11 @@ export class WordTyping {
     const { text } = document.paragraph(paragraph)!;
     const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
     const typed = text.slice(0, offset);
-    const above = [1, 2].map(lines => document.paragraph(paragraph - lines)?.text).find(Boolean);
+    // An empty line may part them.
+    const above = [paragraph - 1, paragraph - 2]
+      .filter(at => at >= 0)
+      .map(at => document.paragraph(at)?.text)
+      .find(Boolean);
     const correction = find(typed, language, above);
     if (!correction) return;
     const at = (offset: number) => ({ paragraph, offset });
