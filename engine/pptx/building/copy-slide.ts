@@ -1,4 +1,5 @@
 // Copies slides within a deck.
+import { readableRoot } from '#pptx/saving/readable-parts.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { registerSlidePart } from './add-slide.ts';
@@ -11,7 +12,7 @@ import { moveSlides } from './slide-order.ts';
 
 /**
  * Puts a copy of a slide right after it, and gives the copy's part. Notes, charts, diagrams and comments are copied
- * along; pictures, films and the layout are shared.
+ * along; pictures, films and the layout are shared. A damaged slide is copied as it is stored.
  */
 export function duplicateSlide(builder: PptxBuilder, path: string): string {
   const slides = builder.getSlides();
@@ -20,6 +21,7 @@ export function duplicateSlide(builder: PptxBuilder, path: string): string {
   const copy = copyOwnParts(builder.parts, path);
   const id = registerSlidePart(builder, copy);
   moveSlides(builder, [copy], index + 1);
+  if (!readableRoot(builder.getPartXml(copy)!)) return copy;
   giveIdentity(builder, copy, slides[index]!.id, id);
   renewCommentIds(builder, copy, id);
   renewShapeIds(builder, copy, id);

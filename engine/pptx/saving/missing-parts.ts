@@ -16,6 +16,7 @@ import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { tr } from '#types/tr.ts';
 import { keepAsShapes } from './diagram-shapes.ts';
 import { withoutTimingOf } from './media-timing.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
@@ -63,20 +64,23 @@ function isRepaired({ owner, kind }: MissingPartReference): boolean {
 export function dropMissingParts(builder: PptxBuilder, notes: string[]): void {
   const { parts } = builder;
   const missing = Map.groupBy(findMissingPartReferences(parts), each => each.owner);
+  // One sentence for each part, however many name it.
+  const told = new Map<string, string>();
   for (const [owner, references] of missing)
-    repairIfReadable(owner, () => dropFrom(builder, owner, references, notes));
+    repairIfReadable(owner, () => dropFrom(builder, owner, references, told));
+  notes.push(...told.values());
 }
 
 function dropFrom(
   builder: PptxBuilder,
   owner: string,
   references: readonly MissingPartReference[],
-  notes: string[],
+  told: Map<string, string>,
 ): void {
   const { parts } = builder;
   for (const { target } of references) removeContentTypeOverride(parts, target);
-  relayOut(builder, owner, references, notes);
-  keepDiagrams(parts, owner, references, notes);
+  relayOut(builder, owner, references, told);
+  keepDiagrams(parts, owner, references, told);
   const repaired = references.filter(isRepaired);
   if (repaired.length === 0) return;
   const text = owner === '/' ? undefined : getPartXml(parts, owner);
@@ -84,8 +88,8 @@ function dropFrom(
   if (changed !== undefined && changed !== text) setPartXml(parts, owner, changed);
   removeLinks(parts, owner, new Set(repaired.map(reference => reference.id)));
   for (const { target } of repaired) {
-    if (!notes.some(note => note.startsWith(target.slice(1))))
-      notes.push(`${target.slice(1)} was missing from this file: it was left out.`);
+    if (!told.has(target))
+      told.set(target, tr('{part} was missing from this file: it was left out.', { part: target.slice(1) }));
   }
 }
 
@@ -94,7 +98,7 @@ function relayOut(
   builder: PptxBuilder,
   slide: string,
   references: readonly MissingPartReference[],
-  notes: string[],
+  told: Map<string, string>,
 ): void {
   const lost = references.filter(({ kind }) => kind === 'slideLayout');
   if (lost.length === 0 || isRepaired(lost[0]!)) return;
@@ -102,9 +106,9 @@ function relayOut(
   if (layout === undefined) return;
   removeLinks(builder.parts, slide, new Set(lost.map(({ id }) => id)));
   addLink(builder.parts, slide, 'slideLayout', layout);
-  notes.push(
-    `${lost[0]!.target.slice(1)} was missing from this file: ${slide.slice(1)} uses ${layout.slice(1)} now.`,
-  );
+  const { target } = lost[0]!;
+  const names = { part: target.slice(1), slide: slide.slice(1), layout: layout.slice(1) };
+  told.set(target, tr('{part} was missing from this file: {slide} uses {layout} now.', names));
 }
 
 const diagrams = 'http://schemas.openxmlformats.org/drawingml/2006/diagram';
@@ -123,17 +127,18 @@ function keepDiagrams(
   parts: PartMap,
   owner: string,
   references: readonly MissingPartReference[],
-  notes: string[],
+  told: Map<string, string>,
 ): void {
   const lost = references.filter(({ kind }) => kind === 'diagramData' || kind === 'diagramLayout');
   if (lost.length > 0 && keepAsShapes(parts, owner, new Set(lost.map(({ id }) => id)))) {
     removeLinks(parts, owner, new Set(lost.map(({ id }) => id)));
-    notes.push(
-      ...lost.map(
-        ({ target }) =>
-          `${target.slice(1)} was missing from this file: its SmartArt was converted to shapes as it was drawn.`,
-      ),
-    );
+    for (const { target } of lost)
+      told.set(
+        target,
+        tr('{part} was missing from this file: its SmartArt was converted to shapes as it was drawn.', {
+          part: target.slice(1),
+        }),
+      );
   }
   for (const { kind, target } of references) {
     const plain = plainLooks[kind];

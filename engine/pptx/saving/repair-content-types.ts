@@ -3,6 +3,7 @@ import { escapeXml } from '#core/xml/entities.ts';
 import { contentTypeElements, contentTypesPart } from '#pptx/stored/links/content-types.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { tr } from '#types/tr.ts';
 
 const office = 'application/vnd.openxmlformats';
 const presentation = (name: string) => `${office}-officedocument.presentationml.${name}+xml`;
@@ -70,7 +71,7 @@ export function repairContentTypes(parts: PartMap, notes: string[]): void {
     contentTypesPart,
     `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Types xmlns="http://schemas.openxmlformats.org/package/2006/content-types">${types.join('')}</Types>`,
   );
-  notes.push('Repaired [Content_Types].xml: it was damaged.');
+  notes.push(tr('Repaired {part}: it was damaged.', { part: contentTypesPart.slice(1) }));
 }
 
 const typeOf = (type: string) => `ContentType="${escapeXml(type)}"`;

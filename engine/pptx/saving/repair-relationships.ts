@@ -8,6 +8,7 @@ import { relationshipsNamespace } from '#pptx/stored/links/relationships.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { tr } from '#types/tr.ts';
 
 /** Mends what needs it, and adds a note for each repair. */
 export function repairRelationshipParts(parts: PartMap, notes: string[]): void {
@@ -19,13 +20,13 @@ export function repairRelationshipParts(parts: PartMap, notes: string[]): void {
     const repaired = root === undefined ? readable(text) : withUniqueIds(text, root);
     if (repaired === undefined) continue;
     setPartXml(parts, rels, repaired.xml);
-    notes.push(`Repaired ${rels.slice(1)}: ${repaired.note}`);
+    notes.push(repaired.note(rels.slice(1)));
   }
 }
 
 interface Repair {
   readonly xml: string;
-  readonly note: string;
+  readonly note: (part: string) => string;
 }
 
 function soundRoot(text: string): NativeElement | undefined {
@@ -50,7 +51,11 @@ function readable(text: string): Repair {
   });
   return {
     xml: `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n<Relationships xmlns="${relationshipsNamespace}">${entries.join('')}</Relationships>`,
-    note: `it was damaged; the ${records.size} relationship(s) that could be read were kept.`,
+    note: part =>
+      tr('Repaired {part}: it was damaged; the {count} relationship(s) that could be read were kept.', {
+        part,
+        count: records.size,
+      }),
   };
 }
 
@@ -71,5 +76,8 @@ function withUniqueIds(text: string, root: NativeElement): Repair | undefined {
     return attributeSplice(entry, 'Id', `rId${number}`);
   });
   const ids = [...new Set(repeated.map(entry => plainAttribute(entry, 'Id')))].join(', ');
-  return { xml: spliced(text, splices), note: `relationship id ${ids} was listed more than once.` };
+  return {
+    xml: spliced(text, splices),
+    note: part => tr('Repaired {part}: relationship id {ids} was listed more than once.', { part, ids }),
+  };
 }

@@ -9,6 +9,7 @@ import { linksOf } from '#pptx/building/package-links.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
+import { tr } from '#types/tr.ts';
 
 const pictureNames = ['blip', 'svgBlip'];
 
@@ -36,7 +37,10 @@ export function repairSlideParts(parts: PartMap, slides: readonly string[], note
     if (unknown.length === 0) continue;
     const ids = [...new Set(unknown.map(({ id }) => id))].join(', ');
     notes.push(
-      `Repaired ${path.slice(1)}: a picture named relationship ${ids}, which the slide does not have; the picture is empty.`,
+      tr(
+        'Repaired {part}: a picture named relationship {ids}, which the slide does not have; the picture is empty.',
+        { part: path.slice(1), ids },
+      ),
     );
   }
 }

@@ -7,6 +7,7 @@ import { rootElement } from '#pptx/stored/markup/element.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
+import { tr } from '#types/tr.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
 import { readableRoot, repairIfReadable } from './readable-parts.ts';
 import { repairContentTypes } from './repair-content-types.ts';
@@ -35,7 +36,8 @@ function repairPresentation(builder: PptxBuilder, notes: string[]): void {
   const text = builder.getPresentationXml();
   if (readableRoot(text)) return;
   builder.setPresentationXml(wellNested(text));
-  notes.push(`Repaired ${builder.presentationPartPath.slice(1)}: its text was broken or cut off.`);
+  const part = builder.presentationPartPath.slice(1);
+  notes.push(tr('Repaired {part}: its text was broken or cut off.', { part }));
 }
 
 /** A slide without a layout stands on the one that fits what it holds. */
@@ -50,7 +52,8 @@ function repairSlideLayouts(builder: PptxBuilder, slides: readonly string[], not
     if (layout === undefined) return;
     if (link) removeLinks(parts, path, new Set([link.id]));
     addLink(parts, path, 'slideLayout', layout);
-    notes.push(`Repaired ${path.slice(1)}: it had no slide layout; it uses ${layout.slice(1)} now.`);
+    const names = { part: path.slice(1), layout: layout.slice(1) };
+    notes.push(tr('Repaired {part}: it had no slide layout; it uses {layout} now.', names));
   }
 }
 
@@ -74,7 +77,8 @@ function repairSlideIds(builder: PptxBuilder, notes: string[]): void {
   });
   if (splices.length === 0) return;
   builder.setPresentationXml(spliced(text, splices));
-  notes.push(`Repaired the slide list: ${splices.length} slide(s) had no number of their own.`);
+  const count = splices.length;
+  notes.push(tr('Repaired the slide list: {count} slide(s) had no number of their own.', { count }));
 }
 
 const isValidSlideId = (id: number) =>

@@ -3,6 +3,8 @@ import { test } from 'node:test';
 import { addSlide } from '#pptx/building/add-slide.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
+import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
@@ -214,4 +216,22 @@ test('the small picture of a deck goes when its first slide changes', async () =
   assert.ok((await partsAfter(addEmptySlide)).has('/docProps/t.jpeg'));
   const moved = await partsAfter(builder => moveSlides(builder, builder.getSlidePartPaths().slice(0, 1), 1));
   assert.ok(!moved.has('/docProps/t.jpeg'));
+});
+
+test('a damaged slide is copied as it is stored, and edited as far as it can be read', async () => {
+  const damaged = withPart(
+    slideFile([shape(2), shape(2)]),
+    'ppt/slides/slide2.xml',
+    text => `${text.slice(0, text.indexOf('<p:spPr>'))}<p:txBody><a:p><a:r><a:t>Cut o`,
+  );
+  const stored = getPartXml(new LazyPartMap(damaged), '/ppt/slides/slide2.xml');
+  const saved = (operation: DeckOperation) =>
+    applyPptxEdits(damaged, [operation], { stamp: { at, by: 'Ann' } });
+  const copied = await saved({ type: 'deck.duplicateSlide', slideIndex: 1 });
+  assert.equal(getPartXml(new LazyPartMap(copied.bytes), '/ppt/slides/slide3.xml'), stored);
+  const runs = [{ text: 'Whole' }];
+  const typed = await saved({ type: 'shape.text', slideIndex: 1, shapeId: '2', runs });
+  assert.equal(parsePptx(typed.bytes).slides[1]!.shapes[0]!.textContent, 'Whole');
+  const elsewhere = await saved({ type: 'slide.hidden', slideIndex: 0, hidden: true });
+  assert.equal(getPartXml(new LazyPartMap(elsewhere.bytes), '/ppt/slides/slide2.xml'), stored);
 });

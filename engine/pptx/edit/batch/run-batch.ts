@@ -1,8 +1,10 @@
 // Runs a checked batch of operations on a presentation, one after the other.
 import type { Strictness } from '#core/checks/edit-record.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { readableRoot } from '#pptx/saving/readable-parts.ts';
+import { wellNested } from '#pptx/saving/well-nested.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
-import type { PartMap } from '#pptx/stored/package/part-map.ts';
+import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { checkBatch, InvalidEdits } from './check-batch.ts';
 import { EditScope } from './edit-scope.ts';
@@ -57,9 +59,27 @@ export function runBatch(
 }
 
 function applyOperation(scope: EditScope, operation: PptxEditOperation): void {
-  kindOf(operation.type)!.run(scope, operation as never);
+  const { run } = kindOf(operation.type)!;
+  try {
+    run(scope, operation as never);
+  } catch (error) {
+    if (!mendEdited(scope, operation)) throw error;
+    run(scope, operation as never);
+  }
   // Step by step or all at once: later operations find the same parts.
   pruneUnreferencedParts(scope.parts);
+}
+
+/**
+ * Gives a damaged slide the form that people saw when they edited it; tells whether it was one. Nobody could have changed
+ * anything in it before.
+ */
+function mendEdited(scope: EditScope, { target, slideIndex }: PptxEditOperation): boolean {
+  const part = target ? scope.part(target.partPath) : scope.builder.getSlidePartPaths()[slideIndex];
+  const text = part && getPartXml(scope.parts, part);
+  if (!text || readableRoot(text)) return false;
+  setPartXml(scope.parts, part, wellNested(text));
+  return true;
 }
 
 /** Puts back what a failed operation changed; what nobody read stays unread. */
