@@ -29,6 +29,12 @@ export const providerNames: Readonly<Record<ProviderId, string>> = {
   openai: 'OpenAI',
 };
 
+/** Where people make keys, in their accounts with the makers. */
+export const keyPages: Readonly<Partial<Record<ProviderId, string>>> = {
+  claude: 'https://console.anthropic.com/settings/keys',
+  openai: 'https://platform.openai.com/api-keys',
+};
+
 /** In which the ways to connect a model are offered. */
 export const ACCOUNT_ORDER: readonly ProviderId[] = ['kestro', 'claude', 'openai'];
 export const BEST_MODEL: Readonly<Record<ProviderId, string>> = {

@@ -282,6 +282,10 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
     await host.openGiven([made.copy], window);
     return { workspaceId: made.workspaceId, copied: basename(made.copy) };
   });
+  messages.answer(IPC.projectsFolder, async () => {
+    const { projectsFolder } = await import('#main/projects/list/workspace-manager.ts');
+    return projectsFolder();
+  });
   messages.answer(IPC.createProject, async ({ name }) => (await workspaces()).create(name));
   messages.answer(IPC.addProjectFolder, async (_, { window }) => {
     const folder = await chooseFolder(window);

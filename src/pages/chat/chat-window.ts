@@ -17,6 +17,8 @@ export interface ChatWindow {
   readonly front: () => FrontDocument | undefined;
   /** Asks for a name where the document has none; false when it wasn't saved. */
   readonly save: (docId: string) => Promise<boolean>;
+  /** `opening` brings a document; one that the person looks at stays in front. */
+  readonly openBeside: (opening: () => Promise<void>) => Promise<void>;
   /** Shows a page that the agent made in a tab of its own. */
   readonly showPage: (page: ArtifactPage) => void;
   /** The document in front as it stands; nothing while all of it is saved. */
@@ -29,6 +31,7 @@ export interface ChatWindow {
   }) => Promise<number>;
   readonly askText: (question: {
     readonly message: string;
+    readonly detail?: string;
     readonly text?: string;
     readonly buttons: readonly string[];
   }) => Promise<string | undefined>;

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { blocksOf, runsOf } from './formatted/blocks.ts';
 import { GrowingBlocks } from './formatted/growing-blocks.ts';
+import { projectNameFor } from './project-name.ts';
 import { stepText } from './transcript/step-text.ts';
 
 test('replies are read as the Markdown that models write', () => {
@@ -70,4 +71,13 @@ test('steps are told in words', () => {
     'Editing Q3.xlsx',
   );
   assert.equal(stepText({ ...step, name: 'mcp__mail__send_all', input }), 'Used mail: send all');
+});
+
+test('a project that begins with a request is called by its first words', () => {
+  for (const [request, name] of [
+    ['Write a letter to the landlord about the heating. Be friendly.', 'Write a letter to the landlord'],
+    ['  Q3/Q4 report:\nsales', 'Q3 Q4 report'],
+    ['', ''],
+  ])
+    assert.equal(projectNameFor(request!), name);
 });

@@ -2,9 +2,11 @@
 import { Button, Field, Input } from '@fluentui/react-components';
 import { type FormEvent, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { Icon } from '#pages/shared/icons/icon.tsx';
+import { openAddress } from '#pages/shared/open-address.ts';
 import type { ProviderStatus, SignIn } from '#shared/channels/models.ts';
 import { IPC } from '#shared/channels.ts';
-import { providerNames } from '#shared/models.ts';
+import { keyPages, providerNames } from '#shared/models.ts';
 import { tr } from '#types/tr.ts';
 
 /** `useLogin` leads to where the logins of other programs are, `signIn` to the account. */
@@ -22,7 +24,7 @@ export function ConnectModel({
       <h2>{tr('Connect a model')}</h2>
       <p>
         {tr(
-          'An agent can work on your documents with you. It needs a model service: a login that you have, or an API key, which you make in your account on its website and paste here.',
+          'An agent can work on your documents with you. It needs a model service: a login that you have, or an API key, which you make in your account with its maker and paste here. The maker bills you for what the agent uses.',
         )}
       </p>
       {providers.some(({ provider }) => provider === 'kestro') && (
@@ -73,6 +75,7 @@ export function KeyField({ status }: { readonly status: ProviderStatus }) {
     if (key.trim()) void set(key);
   };
   const name = providerNames[provider];
+  const keyPage = keyPages[provider];
   return (
     <form className="chat-key" onSubmit={submit}>
       <Field
@@ -96,6 +99,16 @@ export function KeyField({ status }: { readonly status: ProviderStatus }) {
         <Button type="submit" size="small" appearance="primary" disabled={!key.trim() || isChecking}>
           {isChecking ? tr('Checking…') : hasKey ? tr('Replace') : tr('Connect')}
         </Button>
+        {keyPage && !hasKey && (
+          <Button
+            size="small"
+            appearance="subtle"
+            icon={<Icon name="Open" />}
+            onClick={() => openAddress(keyPage, { notify: setProblem })}
+          >
+            {tr('Make a Key…')}
+          </Button>
+        )}
         {hasKey && (
           <Button size="small" disabled={isChecking} onClick={() => void set('')}>
             {tr('Remove Key')}

@@ -7,11 +7,13 @@ import { IPC } from '#shared/channels.ts';
 import { withDocument, withoutDocument } from '#shared/chat/document-line.ts';
 import type { ChatEvent, ChatPlace, ChatSnapshot, HeldMessage } from '#shared/chat/events.ts';
 import type { ChatItem, Json, Notice } from '#shared/chat/items.ts';
+import { fileKindOf } from '#shared/file-kind.ts';
 import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
 import type { ChatWindow, FrontDocument } from './chat-window.ts';
 import { type Draft, joined, keepDraft, keptDraft } from './kept-draft.ts';
+import { projectNameFor } from './project-name.ts';
 import { ReplyPace } from './reply-pace.ts';
 
 /** With what the person is writing. */
@@ -27,6 +29,7 @@ export interface TalkState extends Draft {
 }
 
 const kept = 'chat-place';
+const documentKinds: readonly string[] = ['docx', 'xlsx', 'pptx'];
 
 const draftOf = ({ text, files }: HeldMessage): Draft => ({ draft: withoutDocument(text), files });
 
@@ -47,6 +50,8 @@ export class Talk extends Store<TalkState> {
   readonly window: ChatWindow;
   /** The copy that was just made of the document in front, for the first message about it. */
   #copied: string | undefined;
+  /** Chats whose turn began while no document was open. */
+  readonly #fromNothing = new Set<string>();
   /** Projects of which that was told. */
   readonly #recovered = new Set<string>();
   readonly #pace = new ReplyPace(pieces => this.#follow(pieces));
@@ -189,8 +194,24 @@ export class Talk extends Store<TalkState> {
     }
     this.#pace.drawNow();
     // The person sees it end: it is no news any more.
-    if (event.op === 'running' && !event.running) void this.open(event).catch(this.window.showError);
+    if (event.op === 'running' && !event.running)
+      void this.open(event)
+        .then(() => this.#showMade(event))
+        .catch(this.window.showError);
     this.#follow([event]);
+  }
+
+  /** Who asked for a document without having one open wants to see it. */
+  async #showMade({ workspaceId, chatId }: ChatPlace): Promise<void> {
+    if (!this.#fromNothing.delete(chatId)) return;
+    const result = this.state().chat?.items.findLast(item => item.type === 'result');
+    const made = (result?.changes ?? []).filter(
+      ({ path, kind }) => kind === 'created' && documentKinds.includes(fileKindOf(path)),
+    );
+    const [document, ...others] = made;
+    if (!document || others.length > 0) return;
+    const { path } = document;
+    await this.window.openBeside(() => kestro().request(IPC.openProjectFile, { workspaceId, path }));
   }
 
   /** A chat of which a piece is missing is read anew. */
@@ -240,7 +261,8 @@ export class Talk extends Store<TalkState> {
   async #projectForWork(): Promise<string | undefined> {
     const bridge = kestro();
     const front = this.window.front();
-    if (!front) return this.place?.workspaceId ?? this.#lastProject() ?? this.#createProject();
+    if (!front)
+      return this.place?.workspaceId ?? this.#lastProject() ?? this.#createProject(this.state().draft);
     const { docId } = front;
     const found = await bridge.request(IPC.projectOfDocument, { docId });
     if (!found) return undefined;
@@ -279,9 +301,13 @@ export class Talk extends Store<TalkState> {
     return (await this.window.save(docId)) ? workspaceId : undefined;
   }
 
-  async #createProject(): Promise<string | undefined> {
+  /** `proposed` is what it may be about. */
+  async #createProject(proposed = ''): Promise<string | undefined> {
+    const folder = await kestro().request(IPC.projectsFolder, undefined);
     const name = await this.window.askText({
       message: tr('What is the new project called?'),
+      detail: tr('The agent keeps its files in a folder of that name, in “{folder}”.', { folder }),
+      text: projectNameFor(proposed),
       buttons: [tr('Create'), tr('Cancel')],
     });
     return name === undefined ? undefined : (await kestro().request(IPC.createProject, { name })).id;
@@ -309,6 +335,8 @@ export class Talk extends Store<TalkState> {
     try {
       const place = this.place ?? (await this.newChat());
       if (!place) return;
+      if (this.window.front()) this.#fromNothing.delete(place.chatId);
+      else this.#fromNothing.add(place.chatId);
       await this.#send(place, this.#besideDocument(draft), files);
       this.#sent(place, { draft, files });
     } catch (error) {

@@ -31,6 +31,8 @@ export const projectChannels = {
     { readonly docId: string; readonly copy: boolean; readonly work?: DocumentCopy },
     { readonly workspaceId: string /** The copy's path there. */; readonly copied?: string }
   >('projects:adopt-document'),
+  /** In which new projects get their folders. */
+  projectsFolder: request<void, string>('projects:folder'),
   createProject: request<{ readonly name: string }, WorkspaceSummary>('projects:create'),
   /** Asks for a folder; null when none was chosen. */
   addProjectFolder: request<void, WorkspaceSummary | null>('projects:add-folder'),

@@ -325,7 +325,7 @@ function isBelow(folder: string, path: string): boolean {
   return below !== '' && below !== '..' && !below.startsWith(`..${sep}`) && !isAbsolute(below);
 }
 
-const projectsFolder = (): string =>
+export const projectsFolder = (): string =>
   process.env.KESTRO_DESKTOP_WORKSPACES_DIR ?? join(homedir(), 'Documents', 'kestro Projects');
 
 async function folderPath(folder: string): Promise<string> {

@@ -62,7 +62,9 @@ function Working({ chat: { queued, startedAt } }: { readonly chat: ChatSnapshot 
   return (
     <div className="chat-working">
       <AtWork />
-      <span>{text}</span>
+      {/* A screen reader would read out each second. */}
+      <span aria-hidden={!queued}>{text}</span>
+      {!queued && <span className="unseen">{tr('The agent is working')}</span>}
     </div>
   );
 }

@@ -4,8 +4,11 @@ import { useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { changeSettings, settings } from '#pages/shared/settings/settings.ts';
+import { useStore } from '#pages/shared/store.ts';
 import { KindIcon } from '#pages/workbench/frame/kind-icon.tsx';
 import { useCommands, useWorkbench } from '#pages/workbench/frame/use-workbench.ts';
+import { chatSide } from '#pages/workbench/state/chat-side.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -53,6 +56,7 @@ export function StartScreen({ recent }: { readonly recent?: readonly RecentDocum
             {open.label}
           </Button>
         </header>
+        <AgentOffer />
         <Section title={tr('New')} side={fromTemplate}>
           <div className="new-documents">
             {newDocuments.map(([id, kind]) => (
@@ -73,6 +77,34 @@ export function StartScreen({ recent }: { readonly recent?: readonly RecentDocum
         <Recent first={recent} />
       </div>
     </main>
+  );
+}
+
+/** Until the chat is open, or somebody doesn't want to read it any more. */
+function AgentOffer() {
+  const workbench = useWorkbench();
+  const { offersAgent } = useStore(settings);
+  const { isOpen } = useStore(chatSide);
+  if (!offersAgent || isOpen) return null;
+  return (
+    <aside className="start-agent">
+      <Icon name="Chat" />
+      <span>
+        {tr('An agent can write and change documents with you. You see each change, and can undo it.')}
+      </span>
+      <Button size="small" data-choice="view.chat" onClick={() => workbench.runCommand('view.chat')}>
+        {tr('Ask the Agent…')}
+      </Button>
+      <Button
+        size="small"
+        appearance="subtle"
+        icon={<Icon name="Dismiss" />}
+        aria-label={tr('Don’t show this again')}
+        title={tr('Don’t show this again')}
+        data-choice="hide agent"
+        onClick={() => void changeSettings({ offersAgent: false })}
+      />
+    </aside>
   );
 }
 

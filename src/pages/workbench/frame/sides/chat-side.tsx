@@ -42,6 +42,14 @@ function startResizing(event: PointerEvent<HTMLElement>): void {
   };
 }
 
+/** A document that opens by itself would take the keys in the middle of the next message. */
+function keepKeysIn(field: HTMLTextAreaElement): void {
+  const giveBack = ({ target }: FocusEvent) => {
+    if ((target as Element).closest('[data-document]')) field.focus();
+  };
+  document.addEventListener('focusin', giveBack, { once: true });
+}
+
 function chatWindow(workbench: Workbench): ChatWindow {
   const { questions } = workbench;
   const leave = () => {
@@ -61,6 +69,13 @@ function chatWindow(workbench: Workbench): ChatWindow {
       if (tab?.phase !== 'ready' || !isUnsaved(tab) || isDelimitedText(tab.filePath ?? '')) return undefined;
       const { docId } = tab.document;
       return kestro().copyOf({ docId, ...(await tab.view.copy()) });
+    },
+    async openBeside(opening) {
+      const front = workbench.front();
+      const field = document.activeElement;
+      await opening();
+      if (front) workbench.show(front.id);
+      else if (field instanceof HTMLTextAreaElement) keepKeysIn(field);
     },
     showPage: page => showArtifact(workbench, page),
     ask: question => questions.ask(question),
