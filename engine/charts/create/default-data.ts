@@ -20,6 +20,9 @@ export const dataTable: Check = listOf(
   ),
 );
 
+/** The sheet of a new chart's own workbook. */
+export const dataSheet = (): string => `${tr('Sheet')}1`;
+
 const category = (number: number) => tr('Category {number}', { number });
 const series = (number: number) => tr('Series {number}', { number });
 

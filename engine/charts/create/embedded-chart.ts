@@ -23,7 +23,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
-import { type DataTable, defaultData } from './default-data.ts';
+import { type DataTable, dataSheet, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
 import { decodedName, followLink, linkedWorkbook } from './linked-workbook.ts';
@@ -35,8 +35,6 @@ export interface NewEmbeddedChart {
   readonly data?: DataTable | null;
 }
 
-const sheet = 'Sheet1';
-
 /** Adds the parts of a chart, and gives the link by which the owner's markup names it. */
 export function addEmbeddedChart(
   parts: StagedParts,
@@ -44,7 +42,7 @@ export function addEmbeddedChart(
   { form, data }: NewEmbeddedChart,
 ): ChartLink {
   const table = data ?? defaultData(form);
-  const workbook = chartWorkbooks().create(sheet, table);
+  const workbook = chartWorkbooks().create(dataSheet(), table);
   const cells = chartWorkbooks().cellsOf(workbook);
   const root = chartFor(owner, { form, series: seriesOfTable(table, form, cells), cells });
   return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
@@ -54,7 +52,7 @@ export function addEmbeddedChart(
 function seriesOfTable(table: DataTable, form: ChartFormName, cells: ReadCells): readonly SeriesSource[] {
   const use = rangeUseOf(form);
   const area = {
-    sheet,
+    sheet: dataSheet(),
     top: 1,
     left: 1,
     bottom: table.length,
@@ -93,7 +91,7 @@ export interface EmbeddedChartEdit {
  */
 export function editEmbeddedChart(
   stored: StoredChart,
-  { change: asked, data, workbook = data && chartWorkbooks().create(sheet, data) }: EmbeddedChartEdit,
+  { change: asked, data, workbook = data && chartWorkbooks().create(dataSheet(), data) }: EmbeddedChartEdit,
   writing: LookWriting,
 ): ChartLink | undefined {
   const { parts, part } = stored;

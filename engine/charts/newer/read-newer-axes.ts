@@ -1,10 +1,12 @@
 // The axes of a newer chart part. They state less than those of others: which one crosses which, and where they stand,
 // follows from the kind of the chart.
+
 import type { ChartAxis, TickMark } from '#charts/model/axis.ts';
 import { type ReadContext, readLineLook, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
 import { readFont } from '#charts/read/texts.ts';
 import { attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import { tr } from '#types/tr.ts';
 import { readNewerTitle } from './read-newer-title.ts';
 import type { StyleOf } from './style-part.ts';
 
@@ -91,7 +93,7 @@ function readNewerAxis(
       minorGridlines: gridlines('minorGridlines', 'gridlineMinor'),
       title: readNewerTitle(
         child(node, 'title'),
-        { text: 'Axis Title', font: styleOf('axisTitle').font },
+        { text: tr('Axis Title'), font: styleOf('axisTitle').font },
         context,
       ),
     }),

@@ -1,12 +1,13 @@
 // Newer chart parts (`cx:chartSpace`) as the record that all charts have: waterfalls, funnels, histograms, Pareto charts,
 // boxes with whiskers, treemaps, sunbursts and maps.
+
 import { newerFormOfLayouts } from '#charts/design/forms.ts';
 import type { Binning } from '#charts/model/binning.ts';
 import type { Chart, ChartGroup, ChartKind, ChartLegend } from '#charts/model/chart.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
-import { readFont } from '#charts/read/texts.ts';
+import { readFont, unnamedSeries } from '#charts/read/texts.ts';
 import { chartNumbers } from '#charts/scales/number-text.ts';
 import {
   attr,
@@ -20,6 +21,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { binsOf, sumsOf } from './bins.ts';
 import { readMap } from './map/read-map.ts';
 import { spreadOf } from './quartiles.ts';
@@ -84,7 +86,7 @@ export function readNewerChart(
     ...stated({
       title: readNewerTitle(
         child(chart, 'title'),
-        { text: 'Chart Title', font: styleOf('title').font },
+        { text: tr('Chart Title'), font: styleOf('title').font },
         context,
       ),
       legend: readLegend(chart, styleOf('legend'), context),
@@ -103,7 +105,7 @@ function placedSeries(root: XmlNode): readonly { readonly node: XmlNode; readonl
 }
 
 const nameOf = (node: XmlNode, position: number): string =>
-  textContent(descendants(child(node, 'tx'), 'v')[0]).trim() || `Series${position + 1}`;
+  textContent(descendants(child(node, 'tx'), 'v')[0]).trim() || unnamedSeries(position);
 
 /** A corner is a side and an alignment here. */
 function sideOf(legend: XmlNode): ChartLegend['position'] {

@@ -6,6 +6,7 @@ import type { ChartTitle } from '#charts/model/looks.ts';
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import {
   choiceOf,
   flagOf,
@@ -78,7 +79,11 @@ export function readAxis(node: XmlNode, { font: below, style }: AxisRules, conte
       format: readFormat(node),
       gridlines: gridlines('majorGridlines'),
       minorGridlines: gridlines('minorGridlines'),
-      title: readTitle(child(node, 'title'), { text: 'Axis Title', font: { ...font, bold: true } }, context),
+      title: readTitle(
+        child(node, 'title'),
+        { text: tr('Axis Title'), font: { ...font, bold: true } },
+        context,
+      ),
       displayUnit: units?.value,
       unitTitle: units?.title,
     }),

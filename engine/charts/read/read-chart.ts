@@ -14,6 +14,7 @@ import { classicStyle, styleGround } from '#charts/styles/classic-style.ts';
 import { attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { readTexts } from './chart-data.ts';
 import {
   choiceOf,
@@ -28,7 +29,7 @@ import {
 import { isAxis, readAxis } from './read-axis.ts';
 import { readGroups } from './read-group.ts';
 import { hasStackTotals } from './stack-totals.ts';
-import { readFont, readTitle } from './texts.ts';
+import { readFont, readTitle, unnamedSeries } from './texts.ts';
 
 /** Behind a chart on a worksheet that states nothing of it. */
 export const sheetArea: MarkLook = {
@@ -120,7 +121,7 @@ function readFiltered(plot: XmlNode, { cells }: ReadContext): Chart['filtered'] 
     const position = numberOf(node, 'idx') ?? 0;
     const title = child(node, 'tx');
     const text = readTexts(title, cells)?.join(' ') ?? textContent(child(title, 'v'));
-    return { position, name: text.trim() || `Series${position + 1}` };
+    return { position, name: text.trim() || unnamedSeries(position) };
   });
 }
 
@@ -138,7 +139,7 @@ function chartTitle(
   const series = groups.flatMap(group => group.series);
   const isNamed = series.length === 1 && descendants(chart, 'ser').some(each => child(each, 'tx'));
   const text = isNamed ? series[0]!.name : '';
-  const usual = { text: text || 'Chart Title', font };
+  const usual = { text: text || tr('Chart Title'), font };
   const own = child(chart, 'title');
   if (own) return readTitle(own, usual, context);
   if (!text || flagOf(chart, 'autoTitleDeleted')) return undefined;

@@ -11,6 +11,7 @@ import { readCategories, readNumbers, readTexts } from './chart-data.ts';
 import { choiceOf, flagOf, numberOf, type ReadContext, readLook, stated, textOf } from './looks.ts';
 import { readCellTexts, readLabels, readPointLabels } from './read-labels.ts';
 import { readErrorBars, readTrendlines } from './read-trends.ts';
+import { unnamedSeries } from './texts.ts';
 
 /** Symbols in the order in which series get them. */
 const symbols = ['diamond', 'square', 'triangle', 'x', 'star', 'circle', 'plus', 'dot', 'dash'];
@@ -46,7 +47,7 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
   const categories = readCategories(source, cells, rules.date1904);
   const title = child(node, 'tx');
   const stored = (readTexts(title, cells)?.join(' ') ?? textContent(child(title, 'v'))).trim();
-  const name = stored || `Series${position + 1}`;
+  const name = stored || unnamedSeries(position);
   const labels = readLabels(child(node, 'dLbls') ?? rules.labels, font, context);
   const look = readLook(node, context);
   return {

@@ -14,6 +14,7 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { themeTypeface } from '#drawing/theme/theme-scheme.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { tr } from '#types/tr.ts';
 import { flagOf, type ReadContext, readLook, readPlace, stated } from './looks.ts';
 
 /** The font of character properties (`rPr`, `defRPr`) over another. */
@@ -173,3 +174,6 @@ function linkedText(source: XmlNode | undefined, { cells }: ReadContext): string
     .map(point => textContent(child(point, 'v')))
     .join(' ');
 }
+
+/** What a series without a name of its own is called, by its place. */
+export const unnamedSeries = (position: number): string => tr('Series{number}', { number: position + 1 });

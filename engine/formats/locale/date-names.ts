@@ -48,11 +48,13 @@ function read(locale: string): DateNames {
 const germanMonths = 'Jan Feb Mrz Apr Mai Jun Jul Aug Sep Okt Nov Dez'.split(' ');
 
 /**
- * As spreadsheets write them: without a full stop except in French, and in English where a language only counts its
- * months.
+ * As spreadsheets write them: without a full stop except in French, of three letters where dictionaries have four, and in
+ * English where a language only counts its months.
  */
 function shortMonths(locale: string, names: readonly string[]): readonly string[] {
   if (/^de\b/i.test(locale)) return germanMonths;
-  if (names.some(name => /^\d/.test(name))) return dateNames('en-US').shortMonths;
-  return /^fr\b/i.test(locale) ? names : names.map(name => name.replace(/\.$/, ''));
+  const isEnglish = /^en\b/i.test(locale) && locale !== 'en-US';
+  if (isEnglish || names.some(name => /^\d/.test(name))) return dateNames('en-US').shortMonths;
+  if (/^fr\b/i.test(locale)) return names;
+  return names.map(name => (name === 'sept' ? 'sep' : name.replace(/\.$/, '')));
 }

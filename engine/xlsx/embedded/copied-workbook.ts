@@ -2,6 +2,7 @@
 
 import { finished } from '#core/bytes/paced.ts';
 import { escapeXml } from '#core/xml/entities.ts';
+import { tr } from '#types/tr.ts';
 import { arrivedCells, type CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { type PlacedCell, pastingTable } from '#xlsx/edit/clipboard/paste-table.ts';
 import { pasteSpecial } from '#xlsx/edit/data/pasting/paste-special.ts';
@@ -10,7 +11,6 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { emptyWorkbook } from './empty-workbook.ts';
 
-const sheetName = 'Sheet1';
 const coreType = 'application/vnd.openxmlformats-package.core-properties+xml';
 const coreRelationship =
   'http://schemas.openxmlformats.org/package/2006/relationships/metadata/core-properties';
@@ -29,7 +29,7 @@ export function workbookOfCells(
   cells: CarriedCells | readonly PlacedCell[],
   properties: CreatedBy,
 ): Uint8Array {
-  const editor = new WorkbookEditor(emptyWorkbook(sheetName));
+  const editor = new WorkbookEditor(emptyWorkbook(`${tr('Sheet')}1`));
   const [{ id }] = editor.book.sheets;
   if ('range' in cells) {
     const copied = arrivedCells(editor.book, cells);

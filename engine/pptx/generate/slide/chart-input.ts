@@ -1,5 +1,5 @@
 // Charts as a script gives them: series with their values, as the edits that put them on a slide.
-import type { DataCell, DataTable } from '#charts/create/default-data.ts';
+import { type DataCell, type DataTable, dataSheet } from '#charts/create/default-data.ts';
 import { areaText } from '#charts/data/area.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { LengthUnit, PptxEditOperation } from '#pptx/edit/batch/operation.ts';
@@ -129,7 +129,7 @@ function placedData(series: readonly ChartSeries[], hasSizes: boolean) {
   const sources = series.map(({ values }, index): SeriesSource => {
     const first = index * (hasSizes ? 3 : 2);
     const cells = (at: number, top = 2, bottom = values.length + 1) =>
-      `=${areaText({ sheet: 'Sheet1', top, bottom, left: at + 1, right: at + 1 })}`;
+      `=${areaText({ sheet: dataSheet(), top, bottom, left: at + 1, right: at + 1 })}`;
     return {
       // The new chart has a series for each column but the first, or for two of them.
       ...((index === 0 || !hasSizes) && { from: index }),

@@ -1,6 +1,10 @@
 // Items that were put together: into groups with names, into ranges of numbers, or into months, quarters and years.
 import { attr, attrIfAny, child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type DateSystem, datetimeFromSerial } from '#formats/dates/serials.ts';
+import { dateNames } from '#formats/locale/date-names.ts';
+import { builtInDateCode, regionalDate } from '#formats/locale/regional-dates.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { tr } from '#types/tr.ts';
 import { type PivotValue, serialOf } from './values.ts';
 
 export const dateLevels = ['seconds', 'minutes', 'hours', 'days', 'months', 'quarters', 'years'] as const;
@@ -125,58 +129,68 @@ export function groupOfValue(
   }
 }
 
-const months = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec'];
 const two = (number: number) => String(number).padStart(2, '0');
 
-/** What the groups are called: "0-9" where all values `areWhole`, else "0-10"; with those before the start and behind the end. `dateText` shows a serial. */
+/**
+ * What the groups are called: "0-9" where all values `areWhole`, else "0-10"; with those before the start and behind the
+ * end. Dates and months are written as in the region.
+ */
 export function groupLabels(
   level: RangeLevel,
   system: DateSystem,
-  dateText: (serial: number) => string,
+  locale: string,
   areWhole: boolean,
 ): readonly string[] {
   const count = groupCount(level, system);
-  const text = level.by === 'range' ? String : dateText;
+  const text = (value: number) =>
+    level.by === 'range' ? String(value) : dateText(value, regionalDate(locale).date, system, locale);
   const inner = Array.from({ length: count }, (_, at) =>
-    innerLabel(level, at, count, system, dateText, areWhole),
+    level.by === 'range' ? rangeLabel(level, at, count, areWhole) : dateLabel(level, at, system, locale),
   );
   return [`<${text(level.start)}`, ...inner, `>${text(level.end)}`];
 }
 
-function innerLabel(
-  { by, start, end, interval }: RangeLevel,
+function rangeLabel(
+  { start, end, interval }: RangeLevel,
   at: number,
   count: number,
-  system: DateSystem,
-  dateText: (serial: number) => string,
   areWhole: boolean,
 ): string {
+  const from = start + at * interval;
+  const isWhole = areWhole && Number.isInteger(start) && Number.isInteger(interval);
+  const to = from + interval - (isWhole ? 1 : 0);
+  return `${from}-${at === count - 1 ? Math.max(to, end) : to}`;
+}
+
+const dateText = (serial: number, code: string, system: DateSystem, locale: string) =>
+  formatNumberValueWithFill(serial, code, { locale, date1904: system === 1904 });
+
+/** The first of January in a year that has a 29th of February. */
+const leapYear = 36_526;
+
+function dateLabel(
+  { by, start, interval }: RangeLevel,
+  at: number,
+  system: DateSystem,
+  locale: string,
+): string {
   switch (by) {
-    case 'range': {
-      const from = start + at * interval;
-      const isWhole = areWhole && Number.isInteger(start) && Number.isInteger(interval);
-      const to = from + interval - (isWhole ? 1 : 0);
-      return `${from}-${at === count - 1 ? Math.max(to, end) : to}`;
-    }
-    case 'seconds':
-    case 'minutes':
-      return `:${two(at)}`;
     case 'hours':
       return `${at % 12 || 12} ${at < 12 ? 'AM' : 'PM'}`;
     case 'days': {
-      if (interval > 1) {
-        const from = Math.floor(start) + at * interval;
-        return `${dateText(from)} - ${dateText(from + interval - 1)}`;
-      }
-      let [day, month] = [at, 0];
-      while (day >= leapMonths[month]!) day -= leapMonths[month++]!;
-      return `${day + 1}-${months[month]}`;
+      if (interval === 1)
+        return dateText(leapYear + at, builtInDateCode(16, locale) ?? 'd-mmm', 1900, locale);
+      const from = Math.floor(start) + at * interval;
+      const { date } = regionalDate(locale);
+      return [from, from + interval - 1].map(day => dateText(day, date, system, locale)).join(' - ');
     }
     case 'months':
-      return months[at]!;
+      return dateNames(locale).shortMonths[at]!;
     case 'quarters':
-      return `Qtr${at + 1}`;
+      return tr('Qtr{number}', { number: at + 1 });
     case 'years':
       return String((yearOf(start, system) ?? 0) + at);
+    default:
+      return `:${two(at)}`;
   }
 }

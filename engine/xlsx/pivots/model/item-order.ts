@@ -4,10 +4,13 @@ import { compareValues, type PivotValue } from './values.ts';
 
 const places = new Map<string, readonly [list: number, place: number]>();
 
+/** No name of a day in one of them is that of a month in another. */
+const languages = ['en-US', 'de', 'fr', 'nl'];
+
 /** Of each name, its list and its place there. */
 function listed(text: string): readonly [list: number, place: number] | undefined {
   if (places.size === 0) {
-    knownLists('en-US').forEach((list, at) => {
+    languages.flatMap(knownLists).forEach((list, at) => {
       for (const [place, name] of list.entries()) {
         const key = name.toLowerCase();
         // "May" is long and short.

@@ -1,4 +1,5 @@
 // How a few cells go on when they are dragged further: numbers, dates, names of days and months, texts with a number.
+import { dateNames } from '#formats/locale/date-names.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { monthOf, monthsLater } from '#xlsx/edit/data/series/date-steps.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
@@ -15,10 +16,12 @@ function usualLists(locale: string): readonly (readonly string[])[] {
   // The 4th of January 1970 was a Sunday.
   const day = (index: number) => new Date(Date.UTC(1970, 0, 4 + index));
   const month = (index: number) => new Date(Date.UTC(1970, index, 1));
-  return (['long', 'short'] as const).flatMap(length => [
-    named(7, { weekday: length }, day),
-    named(12, { month: length }, month),
-  ]);
+  return [
+    named(7, { weekday: 'long' }, day),
+    named(12, { month: 'long' }, month),
+    named(7, { weekday: 'short' }, day),
+    dateNames(locale).shortMonths,
+  ];
 }
 
 const listsByLocale = new Map<string, readonly (readonly string[])[]>();

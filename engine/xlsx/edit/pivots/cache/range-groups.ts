@@ -1,6 +1,4 @@
 // How a cache stores groups that are ranges of numbers or dates, and how they widen with new values.
-import { regionalDate } from '#formats/locale/regional-dates.ts';
-import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { groupLabels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
@@ -40,15 +38,12 @@ export function rangeMarkup(
   const { by, start, end, interval } = range;
   const made = (local: string, attrs = {}, children: readonly RawElement[] = []) =>
     rawElement(sameNamespace(root, local), attrs, children);
-  const { date } = regionalDate(options.locale ?? 'en-US');
-  const dateText = (serial: number) =>
-    formatNumberValueWithFill(serial, date, { locale: options.locale, date1904: book.date1904 });
   const limits =
     by === 'range'
       ? { startNum: start, endNum: end }
       : { groupBy: by, startDate: serialToIso(start, system), endDate: serialToIso(end, system) };
   const auto = { autoStart: isOwnStart ? 0 : undefined, autoEnd: isOwnEnd ? 0 : undefined };
-  const [before, ...labels] = groupLabels(range, system, dateText, areWhole);
+  const [before, ...labels] = groupLabels(range, system, options.locale ?? 'en-US', areWhole);
   const all = [hasBlanks && !isOwnStart ? '(blank)' : before!, ...labels];
   return made('fieldGroup', attributes, [
     made('rangePr', { ...auto, ...limits, groupInterval: interval === 1 ? undefined : interval }),
