@@ -156,7 +156,11 @@ function writeKept(book: RawElement, { sheets, names }: Kept, asked: SourceValue
   const added = asked.names.filter(({ name }) => !known.has(name.toLowerCase()));
 
   const cellOf = (r: number, column: number, value: Scalar) =>
-    element('cell', { r: cellAddress(r, column), t: typeOf(value) }, [element('v', {}, [storedText(value)])]);
+    element(
+      'cell',
+      { r: cellAddress(r, column), t: typeOf(value) },
+      value === null ? [] : [element('v', {}, [storedText(value)])],
+    );
   const rowsOf = (cells: LinkedCells) =>
     inOrder(cells)
       .filter(([, values]) => values.size > 0)

@@ -59,8 +59,16 @@ test('a link can be led to another file, and new ones are made for typed formula
       setInput(editor, editor.book.sheets[0]!, 1, 5, typed),
     ),
   );
+  const [sheet] = editor.book.sheets;
+  const links = [{ address: '../2024/prices.xlsx', source }];
+  editor.transact('Typing', () =>
+    enterLinked(editor, links, () => setInput(editor, sheet!, 2, 5, '=[prices.xlsx]Data!B9')),
+  );
   const saved = parseXlsx(saveWorkbook(editor.book, editor.saved));
   assert.equal(saved.sheets[0]!.cells.get('E1')!.value, 60);
+  const again = new WorkbookEditor(saved);
+  setInput(again, again.book.sheets[0]!, 3, 5, '=[prices.xlsx]Data!B9+1');
+  assert.equal(again.book.sheets[0]!.cells.get('E3')!.value, 1, 'a blank cell is known as such');
   const [, added] = linkedBooks(saved);
   assert.deepEqual([added!.file, added!.folder], ['prices.xlsx', '../2024/']);
 });

@@ -3,6 +3,7 @@ import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
+import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -163,8 +164,16 @@ export class SheetClipboard {
   async #pasteFrom({ view, cut }: Copied, options?: PasteSpecialOptions): Promise<void> {
     const carried = await view.client.run('carryCopied');
     if (!carried) return;
-    await this.#view.client.run('pasteCarried', carried, options);
+    await this.#take(carried, options);
     if (cut) await view.client.run('leaveCopied');
+  }
+
+  async #take(cells: CarriedCells, options?: PasteSpecialOptions): Promise<void> {
+    const { client, docId } = this.#view;
+    if (options?.part !== 'links' || !cells.prefix) return client.run('pasteCarried', cells, options);
+    const linked = await withLinks(client, docId, `=${cells.prefix}A1`);
+    // The person may have chosen another file.
+    if (linked) await client.run('pasteLinked', cells, linked.text.slice(1, -'A1'.length), linked.links);
   }
 
   /** Whether another window of the application had the cells. */
@@ -172,7 +181,7 @@ export class SheetClipboard {
     const offer = otherOffer();
     const carried = offer && isOffered(text) ? await askForCells() : undefined;
     if (!carried) return false;
-    await this.#view.client.run('pasteCarried', carried, options);
+    await this.#take(carried, options);
     if (offer!.cut) takeCells();
     return true;
   }

@@ -6,6 +6,7 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
@@ -18,8 +19,11 @@ import {
   type PasteSpecialOptions,
   pastingSpecial,
 } from '#xlsx/edit/data/pasting/paste-special.ts';
-import type { Range } from '#xlsx/model/address.ts';
+import { enterLinked } from '#xlsx/edit/links/update-links.ts';
+import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
+import type { EditedText } from './typing.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -168,8 +172,53 @@ function pastePartOf(
 }
 
 /** The copied cells for another workbook. */
-export function carryCopied({ copied: source, editor }: SheetSession): CarriedCells | undefined {
-  return source && carriedCells(source.cells, editor.options);
+export function carryCopied({ copied: source, editor, names }: SheetSession): CarriedCells | undefined {
+  if (!source) return undefined;
+  const prefix = outerPrefix(names, sourceSheet(source.cells).name);
+  return { ...carriedCells(source.cells, editor.options), prefix };
+}
+
+/** As a formula of another workbook names the sheet: a document that was never saved has no folder. */
+function outerPrefix({ file, path }: SheetSession['names'], sheet: string): string {
+  const [, folder = '', name = file] = /^(.*[\\/])([^\\/]+)$/s.exec(path) ?? [];
+  return `'${`${folder}[${name}]${sheet}`.replaceAll("'", "''")}'!`;
+}
+
+/** Cells of another workbook are read from there. `links` are the files that the prefix names for the first time. */
+export function pasteLinked(
+  session: SheetSession,
+  { range, cells }: CarriedCells,
+  prefix: string,
+  links: NonNullable<EditedText['links']>,
+): Done {
+  const { editor, selection } = session;
+  const { top, left } = selection.ranges[0];
+  // Of whole columns only the filled rows are linked.
+  const isWhole = range.bottom === lastRow || range.right === lastColumn;
+  const reach = (line: 'row' | 'column') => cells.reduce((most, cell) => Math.max(most, cell[line]), 0);
+  const bottom = isWhole ? Math.max(range.top, reach('row')) : range.bottom;
+  const right = isWhole ? Math.max(range.left, reach('column')) : range.right;
+  const written = { top, left, bottom: top + bottom - range.top, right: left + right - range.left };
+  const typed = links.map(({ address, bytes }) => ({ address, source: parseXlsx(bytes) }));
+  return longChange(
+    session,
+    { ...pasting(), step: tr('Paste Link') },
+    () =>
+      workOnGroup(session, function* (id) {
+        enterLinked(editor, typed, () => {
+          for (let row = range.top; row <= bottom; row++)
+            for (let column = range.left; column <= right; column++) {
+              const formula = `=${prefix}${cellAddress(row, column)}`;
+              setInput(editor, id, top + row - range.top, left + column - range.left, formula);
+            }
+        });
+        yield 1;
+      }),
+    () => {
+      selectPasted(session, [written]);
+      takeIntoTable(session, session.sheet.id, written);
+    },
+  );
 }
 
 /** Cells that another workbook of this window carried here. */

@@ -6,6 +6,7 @@ import {
   insertCopied,
   leaveCopied,
   pasteCarried,
+  pasteLinked,
   pastePart,
   pasteTable,
 } from '#pages/sheet/worker/actions/clipboard.ts';
@@ -98,6 +99,7 @@ export const dataActions = {
   insertCopied,
   leaveCopied,
   pasteCarried,
+  pasteLinked,
   pastePart: action({ repeats: true }, pastePart),
   pasteTable,
   searchedArea,
