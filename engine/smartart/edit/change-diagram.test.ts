@@ -65,6 +65,7 @@ function opened(outline: string, layout = 'blocks') {
         ];
         return [textOfBody(first(shape, 'txBody')), ...numbers.map(Number)] as const;
       }),
+    shapes: () => walk(root(diagram().drawing), 'sp'),
     /** The shapes whose ids lead nowhere. */
     strays: () => {
       const known = new Set(walk(root(diagram().data), 'pt').map(point => attribute(point, 'modelId')));
@@ -103,6 +104,23 @@ test('a diagram that grew item by item looks like one that was made with all of 
         .map(each => each.join(' '))
         .sort();
     assert.deepEqual(shown(grown), shown(made), label);
+  }
+});
+
+test('in each layout one item can have a fill of its own, and a larger shape', () => {
+  for (const { id, label } of diagramLayouts) {
+    const diagram = opened('One\nTwo\nThree', id.split(':').at(-1));
+    const item = diagram.item('Two');
+    diagram.edit({ do: 'look', item, look: { fill: { type: 'solid', color: '#00AA00' } } });
+    const filled = () =>
+      diagram.shapes().filter(shape => serialize(first(shape, 'spPr')!).includes('00AA00'));
+    assert.equal(filled().length, 1, label);
+    const width = () => Number(attribute(walk(filled()[0]!, 'ext')[0], 'cx'));
+    const before = width();
+    diagram.edit({ do: 'scale', item, by: 1.5 });
+    // The steps of a pyramid have no widths of their own.
+    const isFree = !id.endsWith('pyramid');
+    assert.equal(width() > before * 1.1, isFree, label);
   }
 });
 

@@ -6,9 +6,11 @@ import {
   oneOf,
   optionalString,
   requireBoolean,
+  requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { formatChecks } from '#shapes/format/write-format.ts';
 import { diagramLayouts } from '#smartart/create/layouts.ts';
 import { diagramColors, diagramStyles } from '#smartart/create/looks.ts';
 import {
@@ -25,6 +27,7 @@ import {
 } from '#smartart/data/move-items.ts';
 import { type DiagramItem, outlineItems, setOutline } from '#smartart/data/outline.ts';
 import { type StoredItems, setText } from '#smartart/data/stored-items.ts';
+import { changeItemLook, type ItemLook, scaleItem } from './item-look.ts';
 import type { StoredDiagram } from './stored-diagram.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';
 
@@ -41,6 +44,8 @@ export type DiagramEdit =
   | { readonly do: 'text'; readonly item: string; readonly text: string }
   | { readonly do: 'delete' | 'demote' | 'promote' | 'up' | 'down'; readonly item: string }
   | { readonly do: 'branch'; readonly item: string; readonly branch: Branch }
+  | { readonly do: 'look'; readonly item: string; readonly look: ItemLook }
+  | { readonly do: 'scale'; readonly item: string; readonly by: number }
   | { readonly do: 'items'; readonly items: readonly DiagramItem[] }
   | { readonly do: 'layout' | 'style' | 'colors'; readonly id: string }
   | { readonly do: 'direction'; readonly fromRight: boolean }
@@ -51,6 +56,9 @@ type Kind = DiagramEdit['do'];
 const ofItem = { item: requireString };
 const idOf = (known: readonly { readonly id: string }[]) => ({ id: oneOf(...known.map(({ id }) => id)) });
 
+const { fill, outline, autoShapeType } = formatChecks;
+const itemLook = { fill, outline, autoShapeType };
+
 const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   add: { item: optionalString, place: oneOf(...itemPlaces), text: optionalString, kept: optionalString },
   text: { ...ofItem, text: requireString },
@@ -60,6 +68,8 @@ const fields: Readonly<Record<Kind, Readonly<Record<string, Check>>>> = {
   up: ofItem,
   down: ofItem,
   branch: { ...ofItem, branch: oneOf(...branches) },
+  look: { ...ofItem, look: record(itemLook) },
+  scale: { ...ofItem, by: requirePositive },
   items: { items: outlineItems },
   layout: idOf(diagramLayouts),
   style: idOf(diagramStyles),
@@ -112,6 +122,12 @@ export function applyEdit(draft: Draft, edit: DiagramEdit): string | undefined {
       break;
     case 'branch':
       setBranch(root, items.find(edit.item), edit.branch);
+      break;
+    case 'look':
+      changeItemLook(draft, edit.item, edit.look);
+      break;
+    case 'scale':
+      scaleItem(draft, edit.item, edit.by);
       break;
     case 'items':
       setOutline(items, edit.items);

@@ -4,7 +4,7 @@ import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { boundsOf, type Pass, shareOf } from './pass.ts';
-import { measuresOthers } from './sizes.ts';
+import { byHand, measuresOthers } from './sizes.ts';
 
 export interface Point {
   readonly x: number;
@@ -77,7 +77,7 @@ export function placeHierarchy(node: PresentationNode, room: Box, pass: Pass): v
   for (const { node: member, box } of laid.boxes) {
     const [w, h] = isLying ? [box.h, box.w] : [box.w, box.h];
     const size = { w: w * unit, h: h * unit };
-    pass.place(member, { ...at(box, size.w), ...size });
+    pass.place(member, byHand(member, { ...at(box, size.w), ...size }));
     if (isFollowed) pass.values.fit(member, size);
   }
   for (const elbow of laid.elbows)

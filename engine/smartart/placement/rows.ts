@@ -2,7 +2,7 @@
 import type { PresentationNode } from '#smartart/definition/walk.ts';
 import type { Box } from './constraints.ts';
 import { type Pass, shareOf } from './pass.ts';
-import { moved, sizeOf } from './sizes.ts';
+import { applyOwn, handScale, moved, type Size, sizeOf } from './sizes.ts';
 
 /** Members in as many rows as make them largest. */
 export function placeRows(
@@ -16,7 +16,9 @@ export function placeRows(
   if (shapes.length === 0) return;
   pass.values.apply(node, box);
   pass.values.apply(node, box);
-  const size = sizeOf(shapes[0]!, box, pass);
+  const usual = usualScale(shapes);
+  const own = applyOwn(shapes[0]!, box, pass);
+  const size = { w: own.w * usual.w, h: own.h * usual.h };
   const gap = spacer ? sizeOf(spacer, box, pass).w : 0;
   const rowGap = pass.values.get(node, 'sp') ?? gap;
   const isColumns = node.parameters.flowDir === 'col';
@@ -42,12 +44,25 @@ export function placeRows(
     const column = turnsBack && row % 2 === 1 ? columns - 1 - (at % columns) : at % columns;
     const x = (indent + column * (size.w + gap)) * scale;
     const y = row * (size.h + rowGap) * scale;
-    const own = { w: size.w * scale, h: size.h * scale };
+    const room = { w: size.w * scale, h: size.h * scale };
     const left = box.x + (box.w - w * scale) / 2;
     const spot = {
-      x: isFromRight ? left + w * scale - x - own.w : left + x,
-      y: isFromBelow ? top + h * scale - y - own.h : top + y,
+      x: isFromRight ? left + w * scale - x - room.w : left + x,
+      y: isFromBelow ? top + h * scale - y - room.h : top + y,
     };
-    pass.place(shape, moved(shape, { ...spot, ...own }));
+    pass.place(shape, moved(shape, scaled({ ...spot, ...room }, handScale(shape), usual)));
   }
+}
+
+/** All places are alike: what somebody made of most shapes counts for them. */
+function usualScale(shapes: readonly PresentationNode[]): Size {
+  const middle = (side: 'w' | 'h') =>
+    shapes.map(shape => handScale(shape)[side]).sort((one, other) => one - other)[(shapes.length - 1) >> 1]!;
+  return { w: middle('w'), h: middle('h') };
+}
+
+/** One that was made larger than the others grows in the middle of its place. */
+function scaled({ x, y, w, h }: Box, own: Size, usual: Size): Box {
+  const [width, height] = [(w * own.w) / usual.w, (h * own.h) / usual.h];
+  return { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
 }

@@ -30,6 +30,11 @@ const moves = [
   ['down', tr('Move Down'), 'ArrowDown'],
 ] as const;
 
+const sizes = [
+  ['larger', tr('Larger'), 'ZoomIn', 1.1],
+  ['smaller', tr('Smaller'), 'ZoomOut', 1 / 1.1],
+] as const;
+
 const branches: readonly (readonly [Branch, string])[] = [
   ['std', tr('Standard')],
   ['hang', tr('Both')],
@@ -86,6 +91,41 @@ const designTable = commandTable(
           checked: item?.branch === branch || (branch === 'std' && item?.branch === 'init'),
         }),
         run: ({ desk, item }) => desk.edit(label, { do: 'branch', item: item!.id, branch }),
+      }),
+    ),
+    {
+      id: 'smartArt.form',
+      label: tr('Change Shape'),
+      icon: 'Shapes',
+      run: ({ desk, item }, autoShapeType) =>
+        autoShapeType && item
+          ? desk.edit(tr('Change Shape'), { do: 'look', item: item.id, look: { autoShapeType } })
+          : undefined,
+    },
+    {
+      id: 'smartArt.fill',
+      label: tr('Shape Fill'),
+      icon: 'ColorFill',
+      run({ desk, item }, color = 'none') {
+        const fill = color === 'none' ? ({ type: 'none' } as const) : ({ type: 'solid', color } as const);
+        return item && desk.edit(tr('Shape Fill'), { do: 'look', item: item.id, look: { fill } });
+      },
+    },
+    {
+      id: 'smartArt.outline',
+      label: tr('Shape Outline'),
+      icon: 'BorderOutside',
+      run({ desk, item }, color = 'none') {
+        const outline = color === 'none' ? { none: true as const } : { color };
+        return item && desk.edit(tr('Shape Outline'), { do: 'look', item: item.id, look: { outline } });
+      },
+    },
+    ...sizes.map(
+      ([id, label, icon, by]): Row => ({
+        id: `smartArt.${id}`,
+        label,
+        icon,
+        run: ({ desk, item }) => item && desk.edit(label, { do: 'scale', item: item.id, by }),
       }),
     ),
     {

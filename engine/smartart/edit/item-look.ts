@@ -1,0 +1,57 @@
+// How the shape of an item looks, for editors in which people choose items and not shapes.
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walk } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import { usualColorName, withColorNames } from '#drawing/colors/color-names.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { writeFormat } from '#shapes/format/write-format.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import type { Draft } from './diagram-edit.ts';
+import { changeDiagramShape, type ShapeFrame } from './one-shape.ts';
+
+/** What remains of the look that shapes have; nothing goes back to that of the diagram. */
+export type ItemLook = Pick<FormatChange, 'fill' | 'outline' | 'autoShapeType'>;
+
+export const changeItemLook = (draft: Draft, item: string, look: ItemLook): void =>
+  changeDiagramShape(draft, placeOf(draft, item), shape =>
+    writeFormat(shape, withColorNames(look, usualColorName)),
+  );
+
+/** Makes the shape so many times as large as it is, in its middle. */
+export function scaleItem(draft: Draft, item: string, by: number): void {
+  const before: ShapeFrame = {
+    left: 0,
+    top: 0,
+    width: 1,
+    height: 1,
+    rotation: 0,
+    flipH: false,
+    flipV: false,
+  };
+  const start = (1 - by) / 2;
+  const after = { ...before, left: start, top: start, width: by, height: by };
+  changeDiagramShape(draft, placeOf(draft, item), () => {}, [before, after]);
+}
+
+/** Of the shapes that stand for an item the one that is seen, and shows its text if there is such a one. */
+function placeOf({ diagram: { parts, drawing }, root }: Draft, item: string): string {
+  const own = new Set(
+    walk(root, 'pt')
+      .filter(point => attribute(first(point, 'prSet'), 'presAssocID') === item)
+      .map(point => attribute(point, 'modelId')),
+  );
+  const drawn = drawing ? walk(parts.read(drawing), 'sp') : [];
+  const seen = drawn.filter(shape => own.has(attribute(shape, 'modelId')) && isSeen(shape));
+  const place = seen.find(shape => first(shape, 'txBody')) ?? seen[0];
+  if (!place) throw new UserFacingError(tr('This item has no shape of its own.'));
+  return attribute(place, 'modelId')!;
+}
+
+function isSeen(shape: LosslessNode): boolean {
+  const properties = first(shape, 'spPr');
+  return (
+    !first(properties, 'noFill') ||
+    (first(properties, 'ln') !== undefined && !first(first(properties, 'ln'), 'noFill'))
+  );
+}
