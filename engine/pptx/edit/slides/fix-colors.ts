@@ -23,9 +23,7 @@ export function fixColors(
   colors: FixedColors,
   locked: ReadonlySet<string> = new Set(),
 ): void {
-  const names: Readonly<Record<string, string>> = colorMapOf(scope.parts, slide);
-  const usual: Readonly<Record<string, string>> = { tx1: 'dk1', bg1: 'lt1', tx2: 'dk2', bg2: 'lt2' };
-  const fixed = (name: string) => colors[(names[name] ?? usual[name] ?? name) as keyof FixedColors];
+  const fixed = colorsByName(colors, colorMapOf(scope.parts, slide));
   editPart(scope, slide, root => fixIn(root, fixed, locked));
   for (const { type, target } of partRelationships(scope.parts, slide)) {
     const part = resolveRelationshipTarget(slide, target);
@@ -37,6 +35,20 @@ export function fixColors(
     });
   }
 }
+
+/** The same for markup that isn't part of the slide yet; `names` are those that its slide has for the slots. */
+export function fixColorsIn(
+  markup: LosslessNode,
+  colors: FixedColors,
+  names: Readonly<Record<string, string>>,
+): void {
+  fixIn(markup, colorsByName(colors, names), new Set());
+}
+
+const usual: Readonly<Record<string, string>> = { tx1: 'dk1', bg1: 'lt1', tx2: 'dk2', bg2: 'lt2' };
+
+const colorsByName = (colors: FixedColors, names: Readonly<Record<string, string>>) => (name: string) =>
+  colors[(names[name] ?? usual[name] ?? name) as keyof FixedColors];
 
 function fixIn(
   parent: LosslessNode,

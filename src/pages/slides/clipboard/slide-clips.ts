@@ -41,7 +41,7 @@ import {
 import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
 import { selectionPicture } from './selection-picture.ts';
-import { statedLines, withPictures } from './stated-look.ts';
+import { type CopiedLine, lineToPaste, withPictures, withSourceLooks } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
 const aside = 16;
@@ -163,7 +163,7 @@ export class SlideClips {
     const cells = plain ? undefined : readCellTexts(own['slide-cells']);
     if (cells && this.#fillCells(cells)) return;
     if (packed && (packed.file.length > 0 || this.#originOf(packed.copied)))
-      return this.#pasteShapes(packed.file, packed.copied);
+      return this.#pasteShapes(packed.file, packed.copied, keepsLooks);
     const open = view.typing.open;
     const table = html ? tableOfHtml(html) : undefined;
     // A single cell is text like any other where somebody types.
@@ -184,14 +184,16 @@ export class SlideClips {
         more,
       });
     }
-    const copied = plain ? undefined : readLines(own['slide-text']);
+    const copied = plain
+      ? undefined
+      : readLines(own['slide-text'])?.map(line => lineToPaste(line, keepsLooks));
     const foreign = html && !plain && !copied ? linesOfHtml(html) : [];
     if (copied) await this.#pasteLines(() => copied);
     else if (foreign.length > 0) await this.#pasteLines(into => joinedToList(into, foreign));
     else if (text) await this.#pasteText(text.replace(/\r\n?/g, '\n'));
   }
 
-  /** Slides bring their design along; everything else is pasted as usual. */
+  /** Slides bring their design along, and everything else the look that it had there. */
   async pasteWithDesign(): Promise<void> {
     await this.#copying;
     const { own = {} } = await readClipboard();
@@ -221,7 +223,9 @@ export class SlideClips {
         text: selectedText(open.lines, open.range),
         html: htmlOfLines(lines, color => resolveColorText(color, colors)),
         own: {
-          'slide-text': toJson(await withPictures(statedLines(lines), key => view.session.pictureData(key))),
+          'slide-text': toJson(
+            await withPictures(withSourceLooks(lines, colors), key => view.session.pictureData(key)),
+          ),
         },
       };
     }
@@ -293,7 +297,7 @@ export class SlideClips {
     return isThere ? origin?.partPath : undefined;
   }
 
-  async #pasteShapes(file: Uint8Array, copied: CopiedParts): Promise<void> {
+  async #pasteShapes(file: Uint8Array, copied: CopiedParts, keepsLook: boolean): Promise<void> {
     const view = this.#view;
     const { slide } = view;
     const { shapes = [], cells } = copied;
@@ -305,6 +309,7 @@ export class SlideClips {
       slideIndex: slide.index,
       sourceShapeId: String(id),
       source,
+      ...(keepsLook && { keepsLook }),
       ...(place
         ? { updates: { ...place, left: place.left + by, top: place.top + by } }
         : by > 0 && { translation: { x: by, y: by } }),
@@ -323,7 +328,7 @@ export class SlideClips {
         sourcePackage: base64Of(file),
         slideIndexes: [0],
         insertIndex: end,
-        keepSourceFormatting: false,
+        keepSourceFormatting: keepsLook,
       },
       ...copiesFrom({ slideIndex: end }),
       { type: 'deck.deleteSlides', slideIndex: 0, deletedSlideIndexes: [end] },
@@ -348,7 +353,7 @@ export class SlideClips {
     const made = objectsOnSlide(await this.#fileOf([slide.index]), packed);
     if (!made) return false;
     const shapes = made.ids.map(id => ({ id }));
-    await this.#pasteShapes(made.file, { kind: 'shapes', docId: '', shapes, count: 1 });
+    await this.#pasteShapes(made.file, { kind: 'shapes', docId: '', shapes, count: 1 }, false);
     return true;
   }
 
@@ -397,7 +402,7 @@ function fromJson<Value>(bytes: Uint8Array | undefined): Value | undefined {
   }
 }
 
-function readLines(bytes: Uint8Array): readonly SlideTextLine[] | undefined {
-  const lines = fromJson<readonly SlideTextLine[]>(bytes);
+function readLines(bytes: Uint8Array): readonly CopiedLine[] | undefined {
+  const lines = fromJson<readonly CopiedLine[]>(bytes);
   return Array.isArray(lines) && lines.every(({ runs }) => Array.isArray(runs)) ? lines : undefined;
 }

@@ -6,7 +6,7 @@ import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { mediaKeyOf } from '#pptx/reading/pictures/picture-store.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { statedLines, withPictures } from './stated-look.ts';
+import { lineToPaste, statedLines, withPictures, withSourceLooks } from './stated-look.ts';
 
 const png = 'data:image/png;base64,iVBORw0KGgo=';
 
@@ -28,4 +28,15 @@ test('copied text brings the pictures of its bullets and letters, whatever their
   assert.notEqual(pasted!.bulletImageRId, 'rId1');
   assert.ok(png.endsWith(pasted!.bulletImageData!));
   assert.ok(png.endsWith(pasted!.runs[0]!.textPictureFill!.imageData!));
+});
+
+test('copied text fits where it is pasted, or looks as it did', () => {
+  const run = { text: 'one', color: 'theme:accent1', fontName: 'Georgia', themeFontKind: 'major' } as const;
+  const line: SlideTextLine = { text: 'one', level: 0, align: 'center', runs: [{ ...run, bold: true }] };
+  const [copied] = withSourceLooks([line], { accent1: '#00ff00' });
+  assert.deepEqual(lineToPaste(copied!, false), { text: 'one', level: 0, runs: [{ text: 'one' }] });
+  assert.deepEqual(lineToPaste(copied!, true), {
+    ...{ text: 'one', level: 0, align: 'center' },
+    runs: [{ text: 'one', color: '#00ff00', fontName: 'Georgia', bold: true }],
+  });
 });

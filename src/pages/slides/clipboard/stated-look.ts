@@ -1,5 +1,7 @@
 // What text says of itself, without what it only has from the shape in which it stands: so it fits where it is pasted.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { CharacterLook, ExplicitMarks, ParagraphMarks, SlideTextLine } from '#drawing/model/text.ts';
+import { fixedLook } from '#pptx/edit/text/fixed-look.ts';
 
 /** The values that go when a mark isn't set. */
 const ofCharacters: { readonly [Mark in keyof ExplicitMarks]-?: readonly string[] } = {
@@ -42,6 +44,36 @@ export function statedLines(lines: readonly SlideTextLine[]): readonly SlideText
       runs: line.runs.map(run => stated(run, ofCharacters)),
     };
   });
+}
+
+/** A copied paragraph, which tells also how it looked where it stood. */
+export interface CopiedLine extends SlideTextLine {
+  readonly atSource?: SlideTextLine;
+}
+
+/** `colors` are those of the theme there. */
+export const withSourceLooks = (
+  lines: readonly SlideTextLine[],
+  colors: ColorsBySlot,
+): readonly CopiedLine[] =>
+  statedLines(lines).map((line, index) => {
+    const { runs, ...paragraph } = lines[index]!;
+    const whole = { ...stated(paragraph, {}), runs: runs.map(run => stated(run, {})) };
+    return { ...line, atSource: fixedLook(whole, colors) };
+  });
+
+/** As it says of itself, or as it looked at its source; its pictures are those that came along. */
+export function lineToPaste({ atSource, ...line }: CopiedLine, keepsLook: boolean): SlideTextLine {
+  if (!keepsLook || !atSource) return line;
+  const { bulletImageData, bulletImageRId: _, ...paragraph } = atSource;
+  return {
+    ...paragraph,
+    ...(line.bulletImageData && { bulletImageData: line.bulletImageData }),
+    runs: atSource.runs.map(({ textPictureFill: __, ...run }, index) => {
+      const { textPictureFill } = line.runs[index] ?? {};
+      return { ...run, ...(textPictureFill && { textPictureFill }) };
+    }),
+  };
 }
 
 /** A picture among letters without its slide's name for it, which leads elsewhere on others. */

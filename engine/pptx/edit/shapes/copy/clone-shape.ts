@@ -6,14 +6,16 @@ import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { parseElement, placeholderOf, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { makeInsertedShapeIdAllocator } from '#pptx/edit/shapes/insert/free-ids.ts';
-import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
+import { readShapeViews } from '#pptx/edit/shapes/shape-view.ts';
+import { fixedLook } from '#pptx/edit/text/fixed-look.ts';
 import { copyReferencedRelationships } from '#pptx/stored/copied-parts/copy-related.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 
-import { settlePlaceholder } from './settle-placeholder.ts';
+import { keepLook, settlePlaceholder } from './settle-placeholder.ts';
+import { fixTheme, themeBehind } from './source-look.ts';
 
 export interface CloneSource {
   readonly parts: PartMap;
@@ -29,6 +31,8 @@ export interface CloneOptions {
   /** As `shapeId` for the members of a group, by their ids in the source. */
   readonly descendantShapeIds?: Readonly<Record<string, string>> | null | undefined;
   readonly preserveName?: boolean | undefined;
+  /** The copy looks as it does at its source, whatever design it comes to. */
+  readonly keepsLook?: boolean | undefined;
 }
 
 /** Puts a copy in front of all other shapes, at its old place, and gives its id. */
@@ -36,7 +40,7 @@ export function cloneShape(
   scope: EditScope,
   part: string,
   source: CloneSource,
-  { shapeId, descendantShapeIds, preserveName = false }: CloneOptions = {},
+  { shapeId, descendantShapeIds, preserveName = false, keepsLook = false }: CloneOptions = {},
 ): string {
   const text = getPartXml(source.parts, source.part);
   if (text === undefined) throw new Error(`Part not found: ${source.part}`);
@@ -74,12 +78,20 @@ export function cloneShape(
       setAttribute(mark, 'id', `{${crypto.randomUUID().toUpperCase()}}`);
   }
   releaseConnections(shape, ids);
+  const theme = keepsLook ? themeBehind(source.parts, source.part) : undefined;
+  if (theme) fixTheme(shape, source.parts, source.part, theme);
   scope.write(part, target, appendNativeShapeFragments(target, [serialize(shape)]));
   copyTiming(scope, part, text, ids);
   const id = ids.get(owner.id)!;
-  if (preserveName || !placeholderOf(shape)) return id;
-  const seen = readShapeView(source.parts, source.part, text, owner);
-  settlePlaceholder(scope, part, id, seen, source.part !== part);
+  const isPlaceholder = !preserveName && placeholderOf(shape) !== undefined;
+  if (!isPlaceholder && !theme) return id;
+  const seen = readShapeViews(source.parts, source.part, text, owner);
+  if (isPlaceholder) settlePlaceholder(scope, part, id, seen[0]!, source.part !== part);
+  if (theme)
+    for (const each of seen) {
+      const copy = ids.get(String(each.id));
+      if (copy && each.elementTag === 'p:sp') keepLook(scope, part, copy, fixedLook(each, theme.colors));
+    }
   return id;
 }
 

@@ -64,6 +64,7 @@ const cloneFields = {
   sourceShapeId: requireString,
   descendantShapeIds: idMap,
   preserveName: optionalBoolean,
+  keepsLook: optionalBoolean,
   translation: orNull(record({ x: requireNumber, y: requireNumber })),
   updates: orNull(shapeUpdate),
 };

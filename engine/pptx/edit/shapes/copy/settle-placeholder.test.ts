@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile, slideNamespaces } from '#test-support/office-file.ts';
+import { slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 
 const title = (id: number, text: string, properties = '', list = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Title ${id}"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="title"/></p:nvPr></p:nvSpPr><p:spPr>${properties}</p:spPr><p:txBody><a:bodyPr/><a:lstStyle>${list}</a:lstStyle><a:p>${text && `<a:r><a:rPr lang="en-US"/><a:t>${text}</a:t></a:r>`}</a:p></p:txBody></p:sp>`;
@@ -34,4 +35,30 @@ test('a copied title fills an empty one, and elsewhere becomes a text box that l
   );
   const [one, box] = ['One PLACEHOLDER 100 200 center true 44', 'One TEXT_BOX 100 200 center true 44'];
   assert.deepEqual(seen, [[one, box], [one], [one.replace('One', 'Three'), box]]);
+});
+
+test('a copy that keeps its look has the colors and fonts of its own theme in another presentation', () => {
+  const own = '<a:solidFill><a:schemeClr val="accent1"><a:lumMod val="50000"/></a:schemeClr></a:solidFill>';
+  const colored = `<a:lvl1pPr><a:defRPr><a:solidFill><a:schemeClr val="accent1"/></a:solidFill><a:latin typeface="+mj-lt"/></a:defRPr></a:lvl1pPr>`;
+  const source = withPart(
+    slideFile([title(2, 'One', own)], {
+      'ppt/slideLayouts/slideLayout1.xml': layout.replace(look, colored),
+    }),
+    'ppt/theme/theme1.xml',
+    theme => theme.replace('4472C4', '00FF00').replace('Calibri', 'Georgia'),
+  );
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const sourcePackage = toBase64(source);
+  const [at, from] = [{ slideIndex: 0 }, { source: { slideIndex: 1 } }];
+  runBatch(builder, [
+    { type: 'deck.reuseSlides', ...at, sourcePackage, slideIndexes: [0], keepSourceFormatting: true },
+    { type: 'shape.clone', ...at, ...from, sourceShapeId: '2', keepsLook: true },
+    { type: 'deck.deleteSlides', ...at, deletedSlideIndexes: [1] },
+  ]);
+  const { slides, masters } = parsePptx(builder.parts);
+  const { fill, textLines } = slides[0]!.shapes[0]!;
+  const { color, fontName, themeFontKind } = textLines![0]!.runs[0]!;
+  assert.deepEqual([color, fontName, themeFontKind], ['#00ff00', 'Georgia', undefined]);
+  assert.match(fill!.color!, /^#00[78]\w00/i);
+  assert.equal(masters.length, 1);
 });

@@ -99,7 +99,8 @@ const inherited = [
   'textColumnCount',
 ] as const satisfies readonly (keyof SlideShape & keyof ShapeUpdate)[];
 
-function keepLook(scope: EditScope, slide: string, id: string, source: SlideShape): void {
+/** Has a copy look like another shape where it would look different. */
+export function keepLook(scope: EditScope, slide: string, id: string, source: SlideShape): void {
   const text = scope.text(slide);
   const now = readShapeView(scope.parts, slide, text, shapeWithId(text, id));
   const { x: left, y: top, cx: width, cy: height } = boxOfView(source);
