@@ -36,7 +36,7 @@ interface Place {
 }
 
 function addUp(place: Place, { bookmarks, decimal }: MergedRecord, edit: WordEdit): void {
-  const { read, isShare } = numberReader(decimal);
+  const { read, isShare, money } = numberReader(decimal);
   const cells = numbersAround(place, read);
   const named = (name: string) => {
     const text = bookmarks.get(name.toLowerCase()) ?? bookmarkNamed(edit.document, name)?.text;
@@ -46,7 +46,7 @@ function addUp(place: Place, { bookmarks, decimal }: MergedRecord, edit: WordEdi
     const [code] = codePieces(item) ?? [];
     const isFormula = typeof code === 'string' && /^\s*=/.test(code);
     return isFormula
-      ? formulaResult(code, { named, cells, isShare, ...(decimal && { decimal }) })
+      ? formulaResult(code, { named, cells, isShare, money, ...(decimal && { decimal }) })
       : undefined;
   };
   for (const paragraph of paragraphsIn(place.cell.cell)) {

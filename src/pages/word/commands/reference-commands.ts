@@ -5,7 +5,11 @@ import { isCaret, ordered, type WordSelection } from '#docx/edit/document/positi
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { insertContentsBlock } from '#docx/edit/references/contents/contents-block.ts';
 import { contentsIn } from '#docx/edit/references/contents/find-contents.ts';
-import { dateLocale, fieldDatePicture } from '#docx/edit/references/fields/date-language.ts';
+import {
+  dateLocale,
+  fieldDatePicture,
+  writtenDatePicture,
+} from '#docx/edit/references/fields/date-language.ts';
 import { formatDateTime } from '#docx/edit/references/fields/date-picture.ts';
 import { adjacentField, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
@@ -30,31 +34,26 @@ import { fieldValues } from './references/field-values.ts';
 import { renewCitations } from './references/renew-citations.ts';
 import { addTable, updateTables } from './references/table-commands.ts';
 
-/** Stands for the numeric date of a language. */
-const numeric = 'date';
+/** The forms that each language writes in its own way. */
+const ownForms: Readonly<Record<string, (language: string) => string>> = {
+  date: language => fieldDatePicture('date', language),
+  full: language => writtenDatePicture(language, 'full'),
+  long: language => writtenDatePicture(language, 'long'),
+  time: language => fieldDatePicture('time', language),
+};
 
-const datePictures = [
-  numeric,
-  'd.M.yyyy',
-  'yyyy-MM-dd',
-  'MMMM d, yyyy',
-  'd MMMM yyyy',
-  'd. MMMM yyyy',
-  'dddd, MMMM d, yyyy',
-  'h:mm am/pm',
-  'HH:mm',
-];
+const datePictures = ['date', 'full', 'long', 'MMMM yyyy', 'd.M.yyyy', 'yyyy-MM-dd', 'time', 'HH:mm:ss'];
 
 export const dateMenu = [...datePictures.map(picture => `insert.date.${picture}`), 'insert.dateField'];
 
-const pictureIn = (language: string, picture: string) =>
-  picture === numeric ? fieldDatePicture('date', language) : picture;
+const pictureIn = (language: string, picture: string) => ownForms[picture]?.(language) ?? picture;
 
 const shownNow = (picture: string, language = region()) =>
   formatDateTime(new Date(), pictureIn(language, picture), language);
 
 /** TIME and DATE fields alike show whatever their picture asks for. */
-const dateCode = (picture: string) => `${/[hH]/.test(picture) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
+const dateCode = (picture: string) =>
+  `${/h/i.test(picture.replace(/'[^']*'/g, '')) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
 
 /** A date in any language, as text or as a field that is always today's. */
 function openDateForm(view: WordView): void {

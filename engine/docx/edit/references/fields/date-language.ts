@@ -57,17 +57,20 @@ const example = new Date(2028, 2, 1, 3, 7);
 const western = { calendar: 'gregory', numberingSystem: 'latn' } as const;
 const literal = (text: string) => (/[a-z]/i.test(text) ? `'${text}'` : text.replace(/[\s\u202F]/g, ' '));
 
-function numericDate(language: string): string | undefined {
-  const format = new Intl.DateTimeFormat(language, {
-    ...western,
-    day: 'numeric',
-    month: 'numeric',
-    year: 'numeric',
-  });
+const numericDate = (language: string) =>
+  datePicture(language, { day: 'numeric', month: 'numeric', year: 'numeric' });
+
+/** The picture of a date with the month's name, and the day's where it is `full`, as the language writes it. */
+export const writtenDatePicture = (language: string, style: 'long' | 'full'): string =>
+  datePicture(dateLocale(language), { dateStyle: style }) ?? 'd MMMM yyyy';
+
+function datePicture(language: string, options: Intl.DateTimeFormatOptions): string | undefined {
+  const format = new Intl.DateTimeFormat(language, { ...western, ...options });
   const picture = format.formatToParts(example).map(({ type, value }) => {
     if (type === 'day') return value.length > 1 ? 'dd' : 'd';
-    if (type === 'month') return value.length > 1 ? 'MM' : 'M';
+    if (type === 'month') return /\D/.test(value) ? 'MMMM' : value.length > 1 ? 'MM' : 'M';
     if (type === 'year') return 'yyyy';
+    if (type === 'weekday') return 'dddd';
     return type === 'literal' ? literal(value) : '';
   });
   const isWhole = ['d', 'M', 'y'].every(letter => picture.some(part => part.startsWith(letter)));

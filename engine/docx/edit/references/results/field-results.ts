@@ -82,13 +82,13 @@ export function fieldResult(
 
 function formula(code: string, document: WordEditingDocument, { paragraph }: FieldPlace): string | undefined {
   const decimal = document.model.decimalSymbol;
-  const { read, isShare } = numberReader(decimal);
+  const { read, isShare, money } = numberReader(decimal);
   const cells = cellNumbers(document, paragraph, read);
   const named = (name: string) => {
     const bookmark = bookmarkNamed(document, name);
     return bookmark && (read(bookmark.text) ?? 0);
   };
-  return formulaResult(code, { named, decimal, isShare, ...(cells && { cells }) });
+  return formulaResult(code, { named, decimal, isShare, money, ...(cells && { cells }) });
 }
 
 interface Asked {

@@ -12,6 +12,8 @@ export interface FormulaNames {
   readonly decimal?: string;
   /** Whether any of the numbers asked for so far stands there as a percentage, such as 0.05 in "5%". */
   readonly isShare?: () => boolean;
+  /** The picture of an amount where the numbers asked for so far are money. */
+  readonly money?: () => string | undefined;
 }
 
 /** Its message is what the field shows. */
@@ -222,9 +224,9 @@ const instruction = /^\s*=([^\\]*?)\s*(?:\\#\s*(?:"([^"]*)"|([^\s\\"]+))\s*)?(?:
 export function formulaResult(code: string, names: FormulaNames): string | undefined {
   const [, formula, quoted, bare] = instruction.exec(code) ?? [];
   if (!formula?.trim()) return undefined;
-  const picture = quoted ?? bare;
   try {
     const value = computeFormula(formula, names);
+    const picture = quoted ?? bare ?? (isAmount(formula) ? names.money?.() : undefined);
     // The sum of 5% and 10% is 15%. Whoever knows the sign for a mere sign has multiplied already.
     const isShare = picture?.includes('%') && names.isShare?.() && !/\*\s*100(?!\d)/.test(formula);
     return numberText(isShare ? value * 100 : value, picture, names.decimal);
@@ -233,6 +235,11 @@ export function formulaResult(code: string, names: FormulaNames): string | undef
     throw error;
   }
 }
+
+/** Whether the result is money where the numbers are: a count or a share isn't. */
+const isAmount = (formula: string) => !/\b(?:COUNT|SIGN|AND|OR|NOT|DEFINED)\s*\(|\/\s*[a-z(]/i.test(formula);
+
+const amount = /^(\p{Sc}\s?)?[-−]?\s?\d(?:[\d.,'’\s]*\d)?(\s?\p{Sc})?$/u;
 
 /** The number that a text holds, such as "EUR 1,200.50" or "(3)"; nothing where it holds none. */
 export function numberIn(text: string, decimal?: string): number | undefined {
@@ -244,15 +251,20 @@ export function numberIn(text: string, decimal?: string): number | undefined {
   return (isNegative ? -value : value) / (found.includes('%') ? 100 : 1);
 }
 
-/** Reads the numbers for one formula, and tells whether a percentage was among them. */
+/** Reads the numbers for one formula, and tells whether a percentage was among them, or in which money they are. */
 export function numberReader(decimal: string | undefined): {
   readonly read: (text: string) => number | undefined;
   readonly isShare: () => boolean;
+  readonly money: () => string | undefined;
 } {
   let isShare = false;
+  const monies = new Set<string>();
   const read = (text: string) => {
     isShare ||= text.includes('%');
+    const [, before = '', behind = ''] = amount.exec(text.trim()) ?? [];
+    if (before || behind) monies.add(`${before}#,##0.00${behind}`);
     return numberIn(text, decimal);
   };
-  return { read, isShare: () => isShare };
+  // Nobody can tell in which of two the result is.
+  return { read, isShare: () => isShare, money: () => (monies.size === 1 ? [...monies][0] : undefined) };
 }

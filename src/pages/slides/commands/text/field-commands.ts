@@ -50,9 +50,14 @@ function openDateForm(view: SlidesView): void {
   });
 }
 
-/** Each format as it shows today. */
-const dateChoices = (language: string | undefined) =>
-  dateFieldTypes.map(value => ({ value, label: dateFieldText(value, language, new Date()) }));
+/** Each format as it shows today; some languages write two of them alike. */
+function dateChoices(language: string | undefined) {
+  const today = new Date();
+  const types = new Map(
+    dateFieldTypes.toReversed().map(type => [dateFieldText(type, language, today), type]),
+  );
+  return [...types].map(([label, value]) => ({ label, value })).toReversed();
+}
 
 export const fieldCommands = commandTable(
   (view: SlidesView) => ({ view, enabled: !view.readOnly }),

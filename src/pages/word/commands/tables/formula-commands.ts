@@ -2,13 +2,21 @@
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { ownPicture } from '#docx/read/fields/values/number-marks.ts';
+import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { addField, setCode } from '#pages/word/commands/references/field-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
 const pictures = ['#,##0', '#,##0.00', '0', '0.00', '0%', '0.00%'];
+
+/** An amount in the money of the person's region. */
+function amountPicture(): string {
+  const { before, behind } = regionalMoney(region());
+  return `${before}#,##0.00${behind}`.replace(/["\\]/g, '');
+}
 
 interface TypedFormula {
   readonly formula: string;
@@ -29,7 +37,7 @@ function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean }
 function openFormulaForm(view: WordView): void {
   const { isThere, ...before } = formulaAt(view);
   const { decimalSymbol } = view.session.document.model;
-  const formats = pictures.map(each => ownPicture(each, decimalSymbol));
+  const formats = [...pictures, amountPicture()].map(each => ownPicture(each, decimalSymbol));
   const choices = before.format && !formats.includes(before.format) ? [before.format, ...formats] : formats;
   openForm(
     view,
