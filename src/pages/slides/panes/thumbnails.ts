@@ -7,6 +7,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import type { SlideColors } from '#viewer/stage/slide-colors.ts';
+import { movedEnd } from './extended-choice.ts';
 import { type SectionHandlers, SectionHeaders } from './section-headers.ts';
 
 export interface ThumbnailHandlers {
@@ -280,9 +281,11 @@ export class Thumbnails {
     else if (step !== undefined) {
       const rows =
         this.isSorter && (event.key === 'ArrowUp' || event.key === 'ArrowDown') ? this.#perRow() : 1;
-      const to = Math.max(0, Math.min(this.#current + step * rows, this.#all.length - 1));
-      const chosen = event.shiftKey ? [...new Set([...this.#chosen, to])].sort((a, b) => a - b) : [to];
-      this.#handlers.choose(chosen, to);
+      const chosen = event.shiftKey ? this.#chosen : [];
+      const to = movedEnd(this.#current, chosen, step * rows, this.#all.length);
+      if (event.shiftKey) this.#chooseTo(to);
+      else this.#handlers.choose([to], to);
+      this.#all[to]?.element.scrollIntoView({ block: 'nearest' });
     } else if (event.key === 'Delete' || event.key === 'Backspace') this.#handlers.run('slide.delete');
     else if (event.key === 'Enter' && this.isSorter) this.#handlers.open(this.#current);
     else if (event.key === 'Enter') this.#handlers.run('slide.new');
