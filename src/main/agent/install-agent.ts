@@ -295,8 +295,8 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
     const folder = await chooseFolder(window);
     if (folder !== undefined) await (await workspaces()).relocate(workspaceId, folder);
   });
-  messages.answer(IPC.renameProject, async ({ workspaceId, name }) =>
-    (await workspaces()).update(workspaceId, { name }),
+  messages.answer(IPC.changeProject, async ({ workspaceId, ...details }) =>
+    (await workspaces()).update(workspaceId, details),
   );
   messages.answer(IPC.removeProject, async ({ workspaceId }) => {
     await (await rooms()).runner.leaveProject(workspaceId);

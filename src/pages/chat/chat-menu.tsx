@@ -9,7 +9,7 @@ import {
   MenuPopover,
   MenuTrigger,
 } from '@fluentui/react-components';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useParts } from '#pages/shared/store.ts';
@@ -19,6 +19,7 @@ import type { ChatSummary, ListedChat, WorkspaceSummary } from '#shared/projects
 import { tr } from '#types/tr.ts';
 import { keepDraft } from './kept-draft.ts';
 import type { MenuOfChat } from './project-menu.tsx';
+import type { Talk } from './talk.ts';
 
 export function ChatMenu({ talk, run }: MenuOfChat) {
   const { workspaceId, chatId, title } = useParts(talk, ({ chat }) => ({
@@ -50,20 +51,7 @@ function ChatList({ talk, run, place, title }: ShownChat) {
   const { projects } = useParts(talk, ({ projects }) => ({ projects }));
   const [query, setQuery] = useState('');
   const [isArchive, setArchive] = useState(false);
-  const [found, setFound] = useState<readonly ListedChat[]>([]);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the list follows changes of chats
-  useEffect(() => {
-    let isLate = false;
-    const asked = isArchive
-      ? kestro().request(IPC.archivedChats, undefined)
-      : kestro()
-          .request(IPC.findChats, { query })
-          .then(({ entries }) => entries);
-    run(asked.then(entries => !isLate && setFound(entries)));
-    return () => {
-      isLate = true;
-    };
-  }, [isArchive, query, projects]);
+  const { found, more } = useFoundChats(talk, run, query, isArchive);
   const pinned = pinnedChats(projects);
   const shown = [...pinned, ...found].find(({ chat }) => chat.id === place.chatId)?.chat;
   const pin = pinned.findIndex(({ chat }) => chat.id === place.chatId);
@@ -107,17 +95,21 @@ function ChatList({ talk, run, place, title }: ShownChat) {
         onChange={(_, { value }) => setQuery(value)}
       />
       <MenuList>
-        {listed.slice(0, 20).map(({ workspaceId, chat }) => (
-          <MenuItem
-            key={chat.id}
-            {...(chat.pin !== undefined && { icon: <Icon name="Pin" /> })}
-            secondaryContent={markOf(chat) ?? talk.project(workspaceId)?.name}
-            onClick={() => run(talk.open({ workspaceId, chatId: chat.id }))}
-          >
-            {chat.title}
-          </MenuItem>
-        ))}
-        {isArchive && found.length === 0 && <MenuItem disabled>{tr('No chat is archived')}</MenuItem>}
+        <div className="chat-entries" onScroll={({ currentTarget }) => isNearEnd(currentTarget) && more?.()}>
+          {listed.map(({ workspaceId, chat }) => (
+            <MenuItem
+              key={chat.id}
+              {...(chat.pin !== undefined && { icon: <Icon name="Pin" /> })}
+              secondaryContent={markOf(chat) ?? talk.project(workspaceId)?.name}
+              onClick={() => run(talk.open({ workspaceId, chatId: chat.id }))}
+            >
+              {chat.title}
+            </MenuItem>
+          ))}
+        </div>
+        {isArchive && found.length === 0 && (
+          <MenuItem disabled>{query ? tr('No archived chat fits') : tr('No chat is archived')}</MenuItem>
+        )}
         <MenuItem persistOnClick onClick={() => setArchive(!isArchive)}>
           {isArchive ? tr('Show Chats') : tr('Show Archived Chats')}
         </MenuItem>
@@ -140,6 +132,50 @@ function ChatList({ talk, run, place, title }: ShownChat) {
       </MenuList>
     </>
   );
+}
+
+/** Entries that are not in sight yet. */
+const isNearEnd = ({ scrollTop, clientHeight, scrollHeight }: HTMLElement) =>
+  scrollTop + 2 * clientHeight > scrollHeight;
+
+/** The chats come in pages; `more` brings the next one, where there is one. The archive comes whole. */
+function useFoundChats(talk: Talk, run: MenuOfChat['run'], query: string, isArchive: boolean) {
+  const { projects } = useParts(talk, ({ projects }) => ({ projects }));
+  const [found, setFound] = useState<readonly ListedChat[]>([]);
+  const [next, setNext] = useState<number | null>(null);
+  const asked = useRef(0);
+  const read = async (offset: number) => {
+    const number = ++asked.current;
+    const { entries, nextOffset } = isArchive
+      ? { entries: await kestro().request(IPC.archivedChats, undefined), nextOffset: null }
+      : await kestro().request(IPC.findChats, { query, offset });
+    if (number !== asked.current) return;
+    setFound(before => (offset === 0 ? entries : [...before, ...entries]));
+    setNext(nextOffset);
+  };
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the list follows changes of chats
+  useEffect(() => {
+    run(read(0));
+    return () => void asked.current++;
+  }, [isArchive, query, projects]);
+  const more = () => {
+    setNext(null);
+    run(read(next!));
+  };
+  const names = (id: string) => projects?.find(project => project.id === id)?.name ?? '';
+  return {
+    found: isArchive ? found.filter(chat => fits(chat, names(chat.workspaceId), query)) : found,
+    more: next === null ? undefined : more,
+  };
+}
+
+/** Each word stands in the title or in the project's name. */
+function fits({ chat }: ListedChat, project: string, query: string): boolean {
+  const text = `${chat.title} ${project}`.toLocaleLowerCase();
+  return query
+    .toLocaleLowerCase()
+    .split(/\s+/)
+    .every(word => text.includes(word));
 }
 
 /** In their order. */

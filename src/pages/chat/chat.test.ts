@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { blocksOf, runsOf } from './formatted/blocks.ts';
 import { GrowingBlocks } from './formatted/growing-blocks.ts';
+import { listedProjects } from './listed-projects.ts';
 import { projectNameFor } from './project-name.ts';
 import { stepText } from './transcript/step-text.ts';
 
@@ -80,4 +81,25 @@ test('a project that begins with a request is called by its first words', () => 
     ['', ''],
   ])
     assert.equal(projectNameFor(request!), name);
+});
+
+test('projects are found by their names, clients and code names, and archived ones apart', () => {
+  const project = (name: string, updatedAt: number, more = {}) => ({
+    name,
+    updatedAt,
+    client: null,
+    codename: null,
+    archived: false,
+    ...more,
+  });
+  const projects = [
+    project('Old', 1),
+    project('Offer', 3, { client: 'Müller' }),
+    project('Done', 2, { archived: true }),
+    project('Plan', 2, { codename: 'Falcon' }),
+  ];
+  const names = (query: string, isArchive = false) =>
+    listedProjects(projects, query, isArchive).map(({ name }) => name);
+  assert.deepEqual(names(''), ['Offer', 'Plan', 'Old']);
+  assert.deepEqual([names('MÜLL'), names('falc'), names('', true)], [['Offer'], ['Plan'], ['Done']]);
 });

@@ -1,6 +1,7 @@
 // The project of the chat, and the ways to others.
 import {
   Button,
+  Input,
   Menu,
   MenuDivider,
   MenuItem,
@@ -9,11 +10,15 @@ import {
   MenuPopover,
   MenuTrigger,
 } from '@fluentui/react-components';
+import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useParts } from '#pages/shared/store.ts';
 import { IPC } from '#shared/channels.ts';
+import type { WorkspaceSummary } from '#shared/projects.ts';
 import { tr } from '#types/tr.ts';
+import { listedProjects } from './listed-projects.ts';
+import { ProjectDetails } from './project-details.tsx';
 import type { Talk } from './talk.ts';
 
 /** `run` shows what goes wrong. */
@@ -22,65 +27,91 @@ export interface MenuOfChat {
   readonly run: (work: Promise<unknown>) => void;
 }
 
+/** Those that were used last; the others are found by their names. */
 const mostProjects = 12;
 
 export function ProjectMenu({ talk, run }: MenuOfChat) {
+  const [edited, setEdited] = useState<WorkspaceSummary>();
   const { workspaceId, name } = useParts(talk, ({ chat }) => ({
     workspaceId: chat?.workspaceId,
     name: talk.project(chat?.workspaceId)?.name,
   }));
   return (
-    <Menu checkedValues={{ project: workspaceId === undefined ? [] : [workspaceId] }} hasCheckmarks>
-      <MenuTrigger disableButtonEnhancement>
-        <Button size="small" appearance="subtle" className="chat-name" icon={<Icon name="Folder" />}>
-          {name ?? tr('Project')}
-        </Button>
-      </MenuTrigger>
-      <MenuPopover>
-        <ProjectList talk={talk} run={run} />
-      </MenuPopover>
-    </Menu>
+    <>
+      <Menu checkedValues={{ project: workspaceId === undefined ? [] : [workspaceId] }} hasCheckmarks>
+        <MenuTrigger disableButtonEnhancement>
+          <Button size="small" appearance="subtle" className="chat-name" icon={<Icon name="Folder" />}>
+            {name ?? tr('Project')}
+          </Button>
+        </MenuTrigger>
+        <MenuPopover className="chat-list">
+          <ProjectList talk={talk} run={run} edit={setEdited} />
+        </MenuPopover>
+      </Menu>
+      {edited && <ProjectDetails project={edited} close={() => setEdited(undefined)} run={run} />}
+    </>
   );
 }
 
-function ProjectList({ talk, run }: MenuOfChat) {
+interface ListOfProjects extends MenuOfChat {
+  readonly edit: (project: WorkspaceSummary) => void;
+}
+
+function ProjectList({ talk, run, edit }: ListOfProjects) {
   const { projects = [], workspaceId } = useParts(talk, ({ chat, projects }) => ({
     projects,
     workspaceId: chat?.workspaceId,
   }));
+  const [query, setQuery] = useState('');
+  const [isArchive, setArchive] = useState(false);
   const shown = projects.find(({ id }) => id === workspaceId);
-  const recent = projects.toSorted((one, other) => other.updatedAt - one.updatedAt).slice(0, mostProjects);
-  const rename = async () => {
-    const name = await talk.window.askText({
-      message: tr('What is the project called?'),
-      text: shown!.name,
-      buttons: [tr('Rename'), tr('Cancel')],
-    });
-    if (name) await kestro().request(IPC.renameProject, { workspaceId: shown!.id, name });
-  };
+  const listed = listedProjects(projects, query, isArchive);
+  const change = (details: { readonly archived: boolean }) =>
+    run(kestro().request(IPC.changeProject, { workspaceId: shown!.id, ...details }));
   return (
-    <MenuList>
-      {recent.map(({ id, name, missing }) => (
-        <MenuItemRadio key={id} name="project" value={id} onClick={() => run(talk.newChat(id))}>
-          {missing ? tr('{name} (folder not found)', { name }) : name}
-        </MenuItemRadio>
-      ))}
-      {recent.length > 0 && <MenuDivider />}
-      <MenuItem onClick={() => run(talk.createProject())}>{tr('New Project…')}</MenuItem>
-      <MenuItem onClick={() => run(talk.addFolder())}>{tr('Add Folder…')}</MenuItem>
-      {shown && <MenuDivider />}
-      {shown && <MenuItem onClick={() => run(rename())}>{tr('Rename…')}</MenuItem>}
-      {shown?.missing && (
-        <MenuItem onClick={() => run(kestro().request(IPC.locateProject, { workspaceId: shown.id }))}>
-          {tr('Locate…')}
-        </MenuItem>
+    <>
+      {projects.length > mostProjects && (
+        <Input
+          size="small"
+          value={query}
+          placeholder={tr('Search projects')}
+          aria-label={tr('Search projects')}
+          onChange={(_, { value }) => setQuery(value)}
+        />
       )}
-      {shown && (
-        <MenuItem onClick={() => run(removeProject(talk, shown.id, shown.name))}>
-          {tr('Remove from List…')}
-        </MenuItem>
-      )}
-    </MenuList>
+      <MenuList>
+        {(query ? listed : listed.slice(0, mostProjects)).map(({ id, name, missing }) => (
+          <MenuItemRadio key={id} name="project" value={id} onClick={() => run(talk.newChat(id))}>
+            {missing ? tr('{name} (folder not found)', { name }) : name}
+          </MenuItemRadio>
+        ))}
+        {projects.some(({ archived }) => archived) && (
+          <MenuItem persistOnClick onClick={() => setArchive(!isArchive)}>
+            {isArchive ? tr('Show Projects') : tr('Show Archived Projects')}
+          </MenuItem>
+        )}
+        {projects.length > 0 && <MenuDivider />}
+        <MenuItem onClick={() => run(talk.createProject())}>{tr('New Project…')}</MenuItem>
+        <MenuItem onClick={() => run(talk.addFolder())}>{tr('Add Folder…')}</MenuItem>
+        {shown && <MenuDivider />}
+        {shown && <MenuItem onClick={() => edit(shown)}>{tr('Project Details…')}</MenuItem>}
+        {shown?.missing && (
+          <MenuItem onClick={() => run(kestro().request(IPC.locateProject, { workspaceId: shown.id }))}>
+            {tr('Locate…')}
+          </MenuItem>
+        )}
+        {shown && (
+          <MenuItem onClick={() => change({ archived: !shown.archived })}>
+            {shown.archived ? tr('Unarchive') : tr('Archive')}
+          </MenuItem>
+        )}
+        {shown && (
+          <MenuItem onClick={() => run(removeProject(talk, shown.id, shown.name))}>
+            {tr('Remove from List…')}
+          </MenuItem>
+        )}
+      </MenuList>
+    </>
   );
 }
 

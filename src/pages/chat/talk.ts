@@ -13,6 +13,7 @@ import { tr } from '#types/tr.ts';
 import { applyEvent } from './apply-event.ts';
 import type { ChatWindow, FrontDocument } from './chat-window.ts';
 import { type Draft, joined, keepDraft, keptDraft } from './kept-draft.ts';
+import { listedProjects } from './listed-projects.ts';
 import { projectNameFor } from './project-name.ts';
 import { ReplyPace } from './reply-pace.ts';
 
@@ -152,7 +153,7 @@ export class Talk extends Store<TalkState> {
   /** Where the person talked last, or the project that was used last. */
   #lastProject(): string | undefined {
     const { projects = [] } = this.state();
-    const newest = projects.toSorted((one, other) => other.updatedAt - one.updatedAt)[0];
+    const [newest] = listedProjects(projects, '', false);
     return this.#lastPlace()?.workspaceId ?? newest?.id;
   }
 

@@ -38,7 +38,18 @@ export const projectChannels = {
   addProjectFolder: request<void, WorkspaceSummary | null>('projects:add-folder'),
   /** Asks where the folder of a project is now. */
   locateProject: request<{ readonly workspaceId: string }, void>('projects:locate'),
-  renameProject: request<{ readonly workspaceId: string; readonly name: string }, void>('projects:rename'),
+  /** An empty text takes a detail away; what is missing stays. */
+  changeProject: request<
+    {
+      readonly workspaceId: string;
+      readonly name?: string;
+      readonly client?: string;
+      readonly codename?: string;
+      readonly template?: string;
+      readonly archived?: boolean;
+    },
+    void
+  >('projects:change'),
   /** Its folder and files stay. */
   removeProject: request<{ readonly workspaceId: string }, void>('projects:remove'),
 

@@ -27,7 +27,7 @@ export async function instructionsFor(
   const clientFacing = Object.keys(project.clientFacing).slice(0, mostEntries);
   return [
     ways,
-    section('project', `Name: ${name}${project.client ? `\nClient: ${project.client}` : ''}`),
+    section('project', aboutProject(name, project).join('\n')),
     roles.length > 0 && `Folders with a role: ${roles.join(', ')}`,
     section('files at its top', entries.join('\n')),
     clientFacing.length > 0 && section('files that clients get to see', clientFacing.join('\n')),
@@ -37,6 +37,13 @@ export async function instructionsFor(
     .filter(Boolean)
     .join('\n\n');
 }
+
+const aboutProject = (name: string, { client, codename, template }: WorkspaceRecord['project']) => [
+  `Name: ${name}`,
+  ...(client ? [`Client: ${client}`] : []),
+  ...(codename ? [`Code name, for whatever others may read: ${codename}`] : []),
+  ...(template ? [`Template for new documents: ${template}`] : []),
+];
 
 /** Data stands between marks that it can't close. */
 const section = (title: string, text: string) =>
