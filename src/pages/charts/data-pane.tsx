@@ -259,6 +259,7 @@ class OpenGrid implements ChartCells {
       ask: question => host.ask(question),
       opening: stage => host.opening(stage),
       closed: host.closed,
+      comeToFront: () => host.comeToFront(),
       keepUnsaved: () => host.keepUnsaved(),
       run: id => {
         const own = this.#commands.find(command => command.id === id);

@@ -106,6 +106,8 @@ export interface ViewHost {
   opening(stage: string): void;
   /** Raised when the person closes the tab while its document is still being read. */
   readonly closed: AbortSignal;
+  /** Brings the document's tab to the front. */
+  comeToFront(): void;
   /** Runs a command of the window, such as `file.save`. */
   run(command: string): void;
   /** Keeps unsaved work against a crash, to be asked for before heavy work. Answers whether it is safe now. */

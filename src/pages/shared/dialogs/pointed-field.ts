@@ -3,7 +3,15 @@ import { Store } from '#pages/shared/store.ts';
 
 export interface PointedField {
   /** With Ctrl held, what is pointed at comes on top of what was there. */
-  take(reference: string, adds?: boolean): void;
+  take(reference: string, adds?: boolean, from?: PointedDocument): void;
+  /** The person is done with pointing in another document, and presses Enter there. */
+  finish?(): void;
+}
+
+/** Where somebody points. */
+export interface PointedDocument {
+  readonly name: string;
+  readonly filePath?: string | null;
 }
 
 /** An editor whose element is marked with `data-takes-pointing` stays within reach while there is one. */

@@ -10,7 +10,7 @@ import { menuLines } from '#pages/shared/commands/places.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
-import { pointedField } from '#pages/shared/dialogs/pointed-field.ts';
+import { type PointedField, pointedField } from '#pages/shared/dialogs/pointed-field.ts';
 import {
   type DocumentView,
   type DocumentViewFactory,
@@ -53,6 +53,7 @@ import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
 import { barText } from '#pages/sheet/typing/bar-text.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
+import { outerReference } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
@@ -142,6 +143,15 @@ export class SheetView implements DocumentView {
   #document: OpenedDocument;
   #unfollow = () => {};
   readonly #stopPointed: () => void;
+  /** Takes cells of the workbook that is looked at while a formula is typed in this one. */
+  readonly #outerCells: PointedField = {
+    take: (reference, _adds, from) =>
+      this.typing.picked(Promise.resolve(from && outerReference(from, reference))),
+    finish: () => {
+      this.host.comeToFront();
+      this.do(this.typing.commit('down'));
+    },
+  };
   /** Cells were pointed at for the open dialog. */
   #isPointing = false;
   #isAsking = false;
@@ -207,7 +217,7 @@ export class SheetView implements DocumentView {
       },
       picked: (reference, adds) => {
         const field = pointedField.state();
-        if (field) this.do(reference.then(text => text && field.take(text, adds)));
+        if (field) this.do(reference.then(text => text && field.take(text, adds, this.#document)));
         else this.typing.picked(reference);
       },
       opens: () => this.typing.edit(),
@@ -245,6 +255,7 @@ export class SheetView implements DocumentView {
       changed: () => this.tellFrameSoon(),
     });
     this.#element.className = 'sheet-view';
+    this.#element.addEventListener('keydown', event => this.#finishPointing(event), { capture: true });
     this.#header = new HeaderField((place, text) => this.do(client.run('editHeader', place, text)));
     this.#grid.overlay.append(this.typing.cell.element, this.#header.element, new CellHint(this).element);
     const otherWays = new OtherWaysButton(this);
@@ -362,6 +373,22 @@ export class SheetView implements DocumentView {
 
   shown(visible: boolean): void {
     if (visible) this.#followTheme();
+    if (visible) this.#stopOuterPointing();
+    else if (this.typing.picks) pointedField.set(this.#outerCells);
+    if (visible) this.#startPointing();
+  }
+
+  /** Enter ends a formula that waits in another workbook. */
+  #finishPointing(event: KeyboardEvent): void {
+    const field = pointedField.state();
+    if (event.key !== 'Enter' || this.typing.active || !field?.finish) return;
+    event.preventDefault();
+    event.stopPropagation();
+    field.finish();
+  }
+
+  #stopOuterPointing(): void {
+    if (pointedField.state() === this.#outerCells) pointedField.set(undefined);
   }
 
   closing(): void {
@@ -416,6 +443,7 @@ export class SheetView implements DocumentView {
 
   close(): void {
     this.#sources?.close();
+    this.#stopOuterPointing();
     this.#unfollow();
     this.#stopPointed();
     this.cards.remove();

@@ -387,6 +387,7 @@ export class Workbench {
         if (command) this.runCommand(command);
       },
       ask: question => this.questions.ask(question),
+      comeToFront: () => this.show(id),
       run: command => this.runCommand(command),
       keepUnsaved: () => this.#unsavedWork.keepNow(docId),
     };

@@ -1,5 +1,6 @@
 // Copy, cut and paste of the selected cells.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -174,14 +175,8 @@ function pastePartOf(
 /** The copied cells for another workbook. */
 export function carryCopied({ copied: source, editor, names }: SheetSession): CarriedCells | undefined {
   if (!source) return undefined;
-  const prefix = outerPrefix(names, sourceSheet(source.cells).name);
+  const prefix = outerPrefix({ name: names.file, filePath: names.path }, sourceSheet(source.cells).name);
   return { ...carriedCells(source.cells, editor.options), prefix };
-}
-
-/** As a formula of another workbook names the sheet: a document that was never saved has no folder. */
-function outerPrefix({ file, path }: SheetSession['names'], sheet: string): string {
-  const [, folder = '', name = file] = /^(.*[\\/])([^\\/]+)$/s.exec(path) ?? [];
-  return `'${`${folder}[${name}]${sheet}`.replaceAll("'", "''")}'!`;
 }
 
 /** Cells of another workbook are read from there. `links` are the files that the prefix names for the first time. */
