@@ -59,7 +59,10 @@ export function addressBlock(
   return lines.filter(line => line !== '').join('\n');
 }
 
-/** `unknown` is said to whom the list has no name for. */
+/**
+ * `unknown` is said to whom the list has no name for. A German greeting such as "Sehr geehrte(r)" takes the form that goes
+ * with the title.
+ */
 export function greetingLine(pattern: string, partOf: PartOf, unknown: string): string {
   let [before, name, after] = ['', '', ''];
   for (const [, inside = ''] of pattern.matchAll(group)) {
@@ -73,5 +76,13 @@ export function greetingLine(pattern: string, partOf: PartOf, unknown: string): 
     }
   }
   if (name.trim() === '') return unknown;
+  const title = partOf('TITLE').trim();
+  const isFor = (form: RegExp) => /\(r\)$/.test(before) && form.test(title);
+  if (isFor(/^frau\b/i)) before = before.slice(0, -3);
+  else if (isFor(/^herrn?\b/i)) {
+    before = before.replace('(r)', 'r');
+    // Lists for envelopes have the form of addresses.
+    name = name.trim().replace(/^Herrn\b/, 'Herr');
+  }
   return `${before}${before ? ' ' : ''}${name.trim()}${after}`;
 }

@@ -13,6 +13,7 @@ import { flattenInline, type InlineItem } from '#docx/edit/text/inline-items.ts'
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
+import { tr } from '#types/tr.ts';
 import { unproofed } from './fill-fields.ts';
 import { NEXT_RECORD } from './labels.ts';
 import { hasMergeFields } from './merged-headers.ts';
@@ -23,9 +24,9 @@ import type { MergeCursor } from './recipients.ts';
 export function placeholderOf(code: string): string | undefined {
   const { name, args } = fieldParts(code);
   if (name === 'MERGEFIELD') return `«${args[0] ?? ''}»`;
-  if (name === 'ADDRESSBLOCK') return '«AddressBlock»';
+  if (name === 'ADDRESSBLOCK') return `«${tr('AddressBlock')}»`;
   if (name === 'NEXT') return NEXT_RECORD;
-  return name === 'GREETINGLINE' ? '«GreetingLine»' : undefined;
+  return name === 'GREETINGLINE' ? `«${tr('GreetingLine')}»` : undefined;
 }
 
 /** Without a cursor, fields show their names. */

@@ -67,7 +67,7 @@ const fontRows: readonly CommandRow<FontSource>[] = [
     id: 'font.shrink',
     label: tr('Decrease Font Size'),
     icon: 'FontDecrease',
-    shortcut: 'Mod+Shift+< Mod+Shift+,',
+    shortcut: tr('Mod+Shift+< Mod+Shift+, ¦keys'),
     run: source => source.resize(-1),
   },
   ...switches.map(
@@ -103,8 +103,8 @@ export interface LetterSource extends FontSource {
 }
 
 const scripts = [
-  ['sub', 'font.subscript', tr('Subscript'), 'TextSubscript', 'Mod+='],
-  ['super', 'font.superscript', tr('Superscript'), 'TextSuperscript', 'Mod+Shift+Plus Mod+Shift+='],
+  ['sub', 'font.subscript', tr('Subscript'), 'TextSubscript', tr('Mod+= ¦keys')],
+  ['super', 'font.superscript', tr('Superscript'), 'TextSuperscript', tr('Mod+Shift+Plus Mod+Shift+= ¦keys')],
 ] as const;
 
 const letterRows: readonly CommandRow<LetterSource>[] = [

@@ -1,4 +1,5 @@
-// Keyboard shortcuts as commands write them: `Mod+Shift+S`, several parted by a blank.
+// Keyboard shortcuts as commands write them: `Mod+Shift+S`, several parted by a blank. Signs lie elsewhere on keyboards
+// of other languages: `tr('Mod+; ¦keys')` gives the keys that are usual there.
 import { tr } from '#types/tr.ts';
 import type { Command } from './command.ts';
 import { commandWith } from './shown-command.ts';

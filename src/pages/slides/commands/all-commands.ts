@@ -39,6 +39,7 @@ import { transitionSoundTable } from '#pages/slides/transitions/sound-commands.t
 import { transitionCommands } from '#pages/slides/transitions/transition-commands.ts';
 import { translateCommands } from '#pages/slides/translation/translate-slides.ts';
 import { insertWorksheetTable, worksheetTable } from '#pages/slides/worksheets/worksheet-commands.ts';
+import { tr } from '#types/tr.ts';
 import { blackWhiteCommands, slideColorCommands } from './color-commands.ts';
 import { backgroundCommands, sizeCommands, slideTheme } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
@@ -115,7 +116,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   pointedLinkCommands,
   fieldCommands,
   symbolCommands,
-  tableFor(view => view.equations, insertEquationCommands('Alt+=')),
+  tableFor(view => view.equations, insertEquationCommands(tr('Alt+= ¦keys'))),
   tableFor(view => view.equations, openEquationCommands),
   replaceFontCommands,
   tableFor(tableLinesSource, tableLineCommands),

@@ -32,6 +32,7 @@ import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
 import { languageSource } from '#pages/word/spelling/text-language.ts';
 import { wordPanes } from '#pages/word/view/panes.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import { tr } from '#types/tr.ts';
 import { documentTheme } from './document-theme.ts';
 import { editSource, moreEditCommands, painterSource } from './edit-commands.ts';
 import { fileCommands } from './file-commands.ts';
@@ -87,7 +88,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   styleCommands,
   borderCommands,
   symbolCommands,
-  tableFor(view => view.equations, insertEquationCommands('Alt+=')),
+  tableFor(view => view.equations, insertEquationCommands(tr('Alt+= ¦keys'))),
   tableFor(view => view.equations, openEquationCommands),
   equationOptionCommands,
   layoutCommands,

@@ -126,7 +126,7 @@ export const dataCommands = commandTable(sheetNow, [
   {
     id: 'select.visible',
     label: tr('Select Visible Cells'),
-    shortcut: 'Alt+;',
+    shortcut: tr('Alt+; ¦keys'),
     run: does('selectSpecial', 'visible'),
   },
   {

@@ -17,20 +17,25 @@ export const entryCommands = commandTable(sheetNow, [
   {
     id: 'entry.date',
     label: tr('Insert Date'),
-    shortcut: 'Mod+;',
+    shortcut: tr('Mod+; ¦keys'),
     run: ({ view }) => view.typing.insert(new Date().toLocaleDateString(region())),
   },
   {
     id: 'entry.time',
     label: tr('Insert Time'),
-    shortcut: 'Mod+Shift+: Mod+Shift+;',
+    shortcut: tr('Mod+Shift+: Mod+Shift+; ¦keys'),
     run: ({ view }) => view.typing.insert(new Date().toLocaleTimeString(region(), timeOfDay)),
   },
-  { id: 'entry.above', label: tr('Copy From Cell Above'), shortcut: "Mod+'", run: copiesAbove('input') },
+  {
+    id: 'entry.above',
+    label: tr('Copy From Cell Above'),
+    shortcut: tr("Mod+' ¦keys"),
+    run: copiesAbove('input'),
+  },
   {
     id: 'entry.valueAbove',
     label: tr('Copy Value From Cell Above'),
-    shortcut: 'Mod+Shift+"',
+    shortcut: tr('Mod+Shift+" ¦keys'),
     run: copiesAbove('value'),
   },
 ]);

@@ -20,7 +20,7 @@ export const selectionCommands = commandTable(sheetNow, [
   {
     id: 'select.corner',
     label: tr('Next Corner of Selection'),
-    shortcut: 'Mod+.',
+    shortcut: tr('Mod+. ¦keys'),
     run: does('goToCorner'),
   },
   {

@@ -49,7 +49,7 @@ export const viewCommands = commandTable(sheetNow, [
     id: 'view.formulas',
     label: tr('Show Formulas'),
     icon: 'MathFormula',
-    shortcut: 'Mod+`',
+    shortcut: tr('Mod+` ¦keys'),
     now: ({ sheet }) => ({ checked: sheet.view.formulas }),
     run: ({ client, sheet }) => client.run('changeView', { showFormulas: !sheet.view.formulas }),
   },
@@ -107,7 +107,7 @@ const sums = (id: string, label: string, name: string): Row => ({
 });
 
 export const sumCommands = commandTable(sheetNow, [
-  { ...sums('sum', tr('AutoSum'), 'SUM'), icon: 'Autosum', shortcut: 'Alt+=' },
+  { ...sums('sum', tr('AutoSum'), 'SUM'), icon: 'Autosum', shortcut: tr('Alt+= ¦keys') },
   sums('average', tr('Average'), 'AVERAGE'),
   sums('count', tr('Count Numbers'), 'COUNT'),
   sums('max', tr('Max'), 'MAX'),

@@ -78,13 +78,13 @@ export const characterCommands = commandTable(textFacts, [
   {
     id: 'font.pointLarger',
     label: tr('One Point Larger'),
-    shortcut: 'Mod+]',
+    shortcut: tr('Mod+] ¦keys'),
     run: ({ view, size }) => view.format.choose({ size: Math.min(size + 1, 1638) }, {}),
   },
   {
     id: 'font.pointSmaller',
     label: tr('One Point Smaller'),
-    shortcut: 'Mod+[',
+    shortcut: tr('Mod+[ ¦keys'),
     run: ({ view, size }) => view.format.choose({ size: Math.max(size - 1, 1) }, {}),
   },
   {
