@@ -18,6 +18,12 @@ const plain = (name: string) =>
     .toLowerCase()
     .replace(/[\s_-]+/g, '');
 
+/** The column that holds a part of an address, by what lists call it; nothing where there is none. */
+export const columnFor = (part: AddressPart, fields: readonly string[]): string | undefined =>
+  ADDRESS_COLUMNS[part]
+    .map(name => fields.find(field => plain(field) === plain(name)))
+    .find(field => field !== undefined);
+
 /** Goes from record to record; behind the last one all values are empty. */
 export class MergeCursor {
   readonly #columns: ReadonlyMap<string, number>;

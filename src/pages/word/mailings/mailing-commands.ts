@@ -4,9 +4,11 @@ import { languageNumber } from '#docx/edit/merge/address-order.ts';
 import { envelopeSizes, labelSheets } from '#docx/edit/merge/label-sheets.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
+import { usesLetterPaper } from '#formats/locale/paper.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { region } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -152,7 +154,14 @@ const address = (id: string, label: string): FormField => ({
   lines: 4,
 });
 
+/** What people buy where they live comes first. */
+function usualFirst<Size extends { readonly name: string }>(sizes: readonly Size[]): readonly Size[] {
+  const isUsual = ({ name }: Size) => name.includes('mm') !== usesLetterPaper(region());
+  return [...sizes.filter(isUsual), ...sizes.filter(size => !isUsual(size))];
+}
+
 function openLabels(view: WordView): void {
+  const labels = usualFirst(labelSheets);
   const place = (id: 'row' | 'column', label: string): FormField => ({
     id,
     label,
@@ -162,7 +171,7 @@ function openLabels(view: WordView): void {
     when: ({ shown }) => shown === 'one',
   });
   const fields = [
-    sized(labelSheets),
+    sized(labels),
     address('text', tr('Address')),
     choice('shown', tr('Print'), [
       ['all', tr('All labels')],
@@ -174,7 +183,7 @@ function openLabels(view: WordView): void {
   openForm(view, tr('Labels'), [{ fields }], ({ size, text = '', shown, row = 1, column = 1 }) =>
     view.apply({
       op: 'insert_labels',
-      sheet: String(size ?? labelSheets[0]!.id),
+      sheet: String(size ?? labels[0]!.id),
       text: String(text),
       ...(shown === 'one' && { row: Number(row), column: Number(column) }),
     }),
@@ -182,12 +191,9 @@ function openLabels(view: WordView): void {
 }
 
 function openEnvelope(view: WordView): void {
-  const fields = [
-    address('to', tr('Delivery address')),
-    address('from', tr('Return address')),
-    sized(envelopeSizes),
-  ];
-  openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = envelopeSizes[0]!.id }) =>
+  const sizes = usualFirst(envelopeSizes);
+  const fields = [address('to', tr('Delivery address')), address('from', tr('Return address')), sized(sizes)];
+  openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = sizes[0]!.id }) =>
     view.apply({ op: 'insert_envelope', to: String(to), from: String(from), size: String(size) }),
   );
 }

@@ -1,5 +1,6 @@
 // Asks which columns of a list hold the parts of an address. Those that nobody names are found by what they are called.
 import type { AddressColumns, AddressPart } from '#docx/edit/merge/address-parts.ts';
+import { columnFor } from '#docx/edit/merge/recipients.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -23,13 +24,13 @@ const parts: Readonly<Record<AddressPart, string>> = {
 
 export async function openMatch(view: WordView): Promise<void> {
   const { fields: columns, columns: chosen = {} } = await view.merge.needList();
-  const choices = [
-    { value: '', label: tr('Found by its name') },
-    ...columns.map(column => ({ value: column, label: column })),
-  ];
-  const fields = Object.entries(parts).map(([part, label]): FormField => {
-    const value = chosen[part as AddressPart] ?? '';
-    return { id: part, label, kind: 'choice', value, choices };
+  const listed = columns.map(column => ({ value: column, label: column }));
+  const fields = Object.entries(parts).map(([id, label]): FormField => {
+    const part = id as AddressPart;
+    const found = columnFor(part, columns);
+    const usual = found ? tr('{column} (found by its name)', { column: found }) : tr('(not there)');
+    const choices = [{ value: '', label: usual }, ...listed];
+    return { id, label, kind: 'choice', value: chosen[part] ?? '', choices };
   });
   openForm(view, tr('Match Fields'), [{ fields }], changed => {
     const all = Object.entries({ ...chosen, ...changed }).filter(([, column]) => column !== '');
