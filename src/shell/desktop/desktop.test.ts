@@ -7,6 +7,7 @@ import { keyStoreOf } from './key-store.ts';
 import { loginItem } from './login-item.ts';
 import { desktopNotices } from './notices.ts';
 import { printArguments } from './printing.ts';
+import { systemProxy } from './proxy.ts';
 import { systemCalls } from './system-calls.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-desktop-'));
@@ -86,4 +87,26 @@ sleep 0.2; echo "/x: org.freedesktop.Notifications.ActionInvoked (uint32 7, 'def
   );
   assert.equal(await desktopNotices('linux').show({ title: "It's <b>done</b>", body: '' }), true);
   assert.equal(readFileSync(join(folder, 'title'), 'utf8'), "'It\\'s b done /b '\n");
+});
+
+test('the proxy is that of the environment, else that of the system', async () => {
+  const gnome: Readonly<Record<string, string>> = { mode: "'manual'", host: "'proxy.firm'", port: '8080' };
+  const windows = '  ProxyEnable    REG_DWORD    0x1\r\n  ProxyServer    REG_SZ    http=a:1;https=b:2\r\n';
+  const asked: readonly (readonly [
+    NodeJS.Platform,
+    (args: readonly string[]) => string,
+    string | undefined,
+  ])[] = [
+    ['linux', args => `${gnome[args.at(-1)!]}\n`, 'http://proxy.firm:8080'],
+    ['linux', () => "'none'\n", undefined],
+    ['darwin', () => '  HTTPSEnable : 1\n  HTTPSPort : 3128\n  HTTPSProxy : mac\n', 'http://mac:3128'],
+    ['win32', () => windows, 'http://b:2'],
+  ];
+  for (const [platform, answer, proxy] of asked) {
+    const found = await systemProxy(platform, {}, async (_, args) => answer(args));
+    assert.equal(found.HTTPS_PROXY, proxy, platform);
+  }
+  const nobody = () => Promise.reject(new Error('not asked'));
+  assert.equal((await systemProxy('linux', { HTTPS_PROXY: 'http://own' }, nobody)).HTTPS_PROXY, 'http://own');
+  assert.deepEqual(await systemProxy('linux', {}, nobody), {});
 });

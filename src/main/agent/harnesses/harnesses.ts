@@ -1,14 +1,15 @@
 // The agents of model makers, which their logins need. They are large, so a person has them installed when they want one:
 // from lists that name each package with its digest, into a folder of the application's own.
-import { type ChildProcess, spawn } from 'node:child_process';
 import { existsSync } from 'node:fs';
 import { cp, mkdir, readdir, rename, rm, stat } from 'node:fs/promises';
 import { createRequire } from 'node:module';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import type { HarnessId, HarnessStatus } from '#shared/channels/models.ts';
+import { systemProxy } from '#shell/desktop/proxy.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { installPackages } from './install-packages.ts';
 
 /** Of the folder when all is there; only to show how far an installation is. */
 const fullSizes: Readonly<Record<HarnessId, number>> = { claude: 378e6, codex: 423e6 };
@@ -17,12 +18,16 @@ const packages: Readonly<Record<HarnessId, string>> = {
   codex: '@openai/codex-sdk',
 };
 const lookMs = 1000;
+/** Companies may have one of their own, and say so as npm wants it. */
+const usualRegistry = () => process.env.npm_config_registry || 'https://registry.npmjs.org';
 
 export interface HarnessHost {
   /** Holds a folder with a list for each. */
   readonly lists: string;
   /** Where they are installed. */
   readonly folder: string;
+  /** From where the packages come; the public registry when missing. */
+  readonly registry?: string;
   readonly changed: () => void;
 }
 
@@ -87,7 +92,7 @@ export class Harnesses {
       await rm(begun, { recursive: true, force: true });
       await mkdir(folder, { recursive: true });
       await cp(join(lists, id), begun, { recursive: true });
-      await installPackages(begun, own.stop.signal);
+      await bringPackages(begun, this.#host.registry ?? usualRegistry(), own.stop.signal);
       await rm(join(folder, id), { recursive: true, force: true });
       await rename(begun, join(folder, id));
     } finally {
@@ -108,44 +113,18 @@ export class Harnesses {
   }
 }
 
-/** `npm ci` takes what the list names and nothing else, and checks every digest. */
-function installPackages(folder: string, signal: AbortSignal): Promise<void> {
-  const isWindows = process.platform === 'win32';
-  const npm: ChildProcess = spawn('npm', ['ci', '--no-audit', '--no-fund'], {
-    cwd: folder,
-    stdio: ['ignore', 'ignore', 'pipe'],
-    shell: isWindows,
-    detached: !isWindows,
-  });
-  let said = '';
-  npm.stderr?.on('data', piece => {
-    said = `${said}${piece}`.slice(-4000);
-  });
-  const stop = () => {
-    // It has programs of its own, which go with it.
-    if (isWindows) npm.kill();
-    else if (npm.pid) process.kill(-npm.pid);
-  };
-  signal.addEventListener('abort', stop, { once: true });
-  return new Promise((done, failed) => {
-    npm.on('error', cause =>
-      failed(new UserFacingError(tr('The installation needs Node.js with npm on this computer.'), { cause })),
+async function bringPackages(folder: string, registry: string, signal: AbortSignal): Promise<void> {
+  try {
+    await installPackages(folder, { registry, proxy: await systemProxy() }, signal);
+  } catch (cause) {
+    if (signal.aborted) throw new UserFacingError(tr('The installation was given up.'));
+    throw new UserFacingError(
+      tr(
+        'The installation didn’t finish. Check your internet connection and the free space, then try again.',
+      ),
+      { cause },
     );
-    npm.on('close', code => {
-      signal.removeEventListener('abort', stop);
-      if (signal.aborted) failed(new UserFacingError(tr('The installation was given up.')));
-      else if (code === 0) done();
-      else
-        failed(
-          new UserFacingError(
-            tr(
-              'The installation didn’t finish. Check your internet connection and the free space, then try again.',
-            ),
-            { cause: new Error(said) },
-          ),
-        );
-    });
-  });
+  }
 }
 
 async function sizeOf(folder: string): Promise<number> {
