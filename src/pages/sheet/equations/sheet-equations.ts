@@ -4,8 +4,10 @@ import type { MathInput } from '#math/edit/apply-edit.ts';
 import { MathPlaces, type MathSelection } from '#math/edit/places.ts';
 import { caretReach } from '#math/layout/math-box.ts';
 import { mathPrimitives } from '#math/layout/paint-math.ts';
+import type { FontLook, FontSource } from '#pages/shared/commands/font-commands.ts';
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
 import { newDrawnEquation, writtenEquation, zoneOf } from '#pages/shared/equations/drawn-equation.ts';
+import { changedLook, lookInEquation } from '#pages/shared/equations/drawn-letters.ts';
 import { takeEquationClipboard } from '#pages/shared/equations/equation-clipboard.ts';
 import type { EquationSource } from '#pages/shared/equations/equation-commands.ts';
 import {
@@ -15,6 +17,7 @@ import {
 } from '#pages/shared/equations/equation-editor.ts';
 import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
+import { objectColor } from '#pages/shared/objects/theme-colors.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -147,9 +150,12 @@ export class SheetEquations implements EquationHost, EquationSource {
     const box = open && this.#box(open);
     if (!box) return;
     const canvas = this.#canvas;
-    const [width, height] = [box.width, box.ascent + box.descent].map(
-      length => length * this.#scale + 2 * margin,
-    ) as [number, number];
+    // What the sheet shows of it stays out of sight.
+    const before = this.#box({ ...open, markup: open.before }) ?? box;
+    const [width, height] = [
+      Math.max(box.width, before.width),
+      Math.max(box.ascent + box.descent, before.ascent + before.descent),
+    ].map(length => length * this.#scale + 2 * margin) as [number, number];
     const pixels = devicePixelRatio;
     canvas.width = Math.ceil(width * pixels);
     canvas.height = Math.ceil(height * pixels);
@@ -185,7 +191,14 @@ export class SheetEquations implements EquationHost, EquationSource {
       this.leave();
       return false;
     }
-    const isStep = (event.ctrlKey || event.metaKey) && /^[zy]$/i.test(event.key);
+    const hasModifier = event.ctrlKey || event.metaKey;
+    const look = hasModifier && ({ b: 'bold', i: 'italic' } as const)[event.key.toLowerCase()];
+    const { letters } = this;
+    if (look && letters) {
+      void letters.change('', { [look]: !letters.font[look] });
+      return true;
+    }
+    const isStep = hasModifier && /^[zy]$/i.test(event.key);
     if (isStep) this.#step(event.key.toLowerCase() === 'y' || event.shiftKey);
     else if (event.key === 'Enter') this.leave();
     else return this.editor.key(event);
@@ -227,6 +240,29 @@ export class SheetEquations implements EquationHost, EquationSource {
       this.#set({ ...open, ...written, done: [...open.done, { markup, selection }], undone: [] });
     }
     this.#input.focus();
+  }
+
+  /** Those of the open equation, for the commands that change letters elsewhere. */
+  get letters(): FontSource | undefined {
+    const open = this.#open;
+    if (!open) return undefined;
+    const { fontSize: size = open.size, ...look } = lookInEquation(zoneOf(open.markup), open.selection) ?? {};
+    const change = ({ size: fontSize, color: chosen = 'auto', bold, italic }: FontLook) => {
+      const color = objectColor(chosen);
+      const next = {
+        ...(fontSize && { fontSize: Math.min(fontSize, 400) }),
+        ...(color && { color }),
+        ...(bold !== undefined && { bold }),
+        ...(italic !== undefined && { italic }),
+      };
+      this.write({ look: changedLook(() => next) });
+    };
+    return {
+      enabled: true,
+      font: { size, bold: look.bold === true, italic: look.italic === true },
+      change: (_step, font) => change(font),
+      resize: by => change({ size: Math.max(1, size + by) }),
+    };
   }
 
   #compose(text: string): void {

@@ -61,7 +61,7 @@ export const fontKeys = {
 };
 
 export function fontSource(view: SheetView): FontSource {
-  const letters = chartLetters(view.charts);
+  const letters = chartLetters(view.charts) ?? view.equations.letters;
   if (letters) return letters;
   const { family, size = 11, bold, italic, underline, strike, color } = view.sheet?.style.font ?? {};
   const change = (font: StylePatch['font']) => format(view, { font });
