@@ -44,7 +44,10 @@ test('the same keys write the same equation in a document, on a slide and on a w
   for (const { name, path, part } of files) {
     await page.getByRole('tab', { name }).click();
     await page.getByRole('tab', { name: 'Insert', exact: true }).click();
-    await page.getByRole('button', { name: /^Equation/ }).first().click();
+    await page
+      .getByRole('button', { name: /^Equation/ })
+      .first()
+      .click();
     await page.getByRole('tab', { name: 'Equation', exact: true }).waitFor();
     await page.keyboard.type('a+b/c =√x ');
     await page.keyboard.press('ArrowLeft');
