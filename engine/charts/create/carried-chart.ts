@@ -4,6 +4,7 @@ import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
 import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -12,15 +13,21 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
+import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink } from './chart-part.ts';
 import type { DataCell } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
+import { addLink } from './linked-workbook.ts';
 
 export interface CarriedChart {
   readonly xml: string;
   /** The sheet that it reads, from its first cell on; nothing else of that workbook comes along. */
   readonly sheet?: string;
   readonly table?: readonly (readonly DataCell[])[];
+  /** The path of the workbook that it comes from; nothing for one that was never saved. */
+  readonly file?: string;
+  /** The address of that file, which the chart follows from now on instead of having the cells. */
+  readonly link?: string;
   /** In points. */
   readonly width: number;
   readonly height: number;
@@ -84,10 +91,14 @@ function rootOf({ xml }: CarriedChart): LosslessNode {
   return root;
 }
 
-/** Adds it to a presentation or Word document with a workbook of its own. */
+/** Adds it to a presentation or Word document with a workbook of its own, or with a link to the one it comes from. */
 export function addCarriedChart(parts: StagedParts, owner: string, chart: CarriedChart): ChartLink {
-  const { sheet, table } = chart;
-  return addChartPart(parts, owner, rootOf(chart), part => {
+  const { sheet, table, link } = chart;
+  const root = rootOf(chart);
+  if (link !== undefined && isNewerRoot(root))
+    throw new ChartEditError(tr('Charts of this kind can’t be linked. Paste the chart itself.'));
+  return addChartPart(parts, owner, root, part => {
+    if (link !== undefined) return addLink(parts, part, link);
     if (sheet !== undefined && table) attachWorkbook(parts, part, chartWorkbooks().create(sheet, table));
   });
 }

@@ -27,6 +27,13 @@ export function linkedWorkbook(parts: StagedParts, part: string): string | undef
   return root && linkOf(parts, part, root)?.target;
 }
 
+/** Has a chart without cells of its own read a file. */
+export function addLink(parts: StagedParts, part: string, address: string): void {
+  const root = first(parts.write(part))!;
+  linkWorkbook(root, parts.relateOutside(part, 'oleObject', address));
+  nameFile(root, decodedName(address));
+}
+
 /** A chart that takes the place of another one reads the same file. */
 export function takeLink(parts: StagedParts, from: string, to: string): void {
   const root = first(parts.read(from));
@@ -73,7 +80,10 @@ export function decodedName(address: string): string {
 function nameFile(root: LosslessNode, file: string): void {
   for (const formula of walk(root, 'f')) {
     const areas = areasOf(textContent(formula));
-    const named = areas?.map(area => ({ ...area, sheet: area.sheet.replace(/^.*\[[^\]]*\]/, `[${file}]`) }));
+    const named = areas?.map(area => ({
+      ...area,
+      sheet: `[${file}]${area.sheet.replace(/^.*\[[^\]]*\]/, '')}`,
+    }));
     if (named) formula.children = [escapeText(unionText(named))];
   }
 }

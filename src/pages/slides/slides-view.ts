@@ -233,6 +233,10 @@ export class SlidesView implements DocumentView {
     return this.#document.docId;
   }
 
+  get filePath(): string | undefined {
+    return this.#document.filePath ?? undefined;
+  }
+
   get editor(): DeckEditor<Place> {
     return this.#editor;
   }

@@ -136,10 +136,12 @@ function placesOfChart(session: SheetSession): ShownPlaces | undefined {
 
 /** For documents of other kinds: with the cells that it shows, and no others. */
 function carryChart(session: SheetSession): CarriedChart | undefined {
-  const { book } = session;
+  const { book, names } = session;
   const chart = chartInHand(session);
   const root = chart && chartRoot(book, chart.sheet, chart.id);
-  return root && carriedChart(root, chart.box, chartCells(book, { home: homeOfChart(book, chart.sheet) }));
+  if (!root) return undefined;
+  const carried = carriedChart(root, chart.box, chartCells(book, { home: homeOfChart(book, chart.sheet) }));
+  return { ...carried, ...(names.path && { file: names.path }) };
 }
 
 function pasteChart(session: SheetSession, chart: CarriedChart): void {

@@ -1,4 +1,5 @@
 // Putting worksheets on slides, and opening them.
+import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
@@ -32,6 +33,12 @@ export const insertWorksheetTable = commandTable(
       icon: 'ClipboardTask',
       run: ({ view }) => pasteWorksheet(view),
     },
+    {
+      id: 'edit.pasteLink',
+      label: tr('Paste Chart as Link'),
+      icon: 'ClipboardLink',
+      run: async ({ view }) => view.charts.host.paste?.(await linkedChart(view.filePath)),
+    },
   ],
   {
     ribbon: {
@@ -44,6 +51,7 @@ export const insertWorksheetTable = commandTable(
               'edit.pasteDesign',
               'edit.pasteText',
               'edit.pasteWorksheet',
+              'edit.pasteLink',
             ]),
           ],
         },

@@ -1,4 +1,7 @@
 // Putting worksheets and files into the text, and opening what is embedded there.
+import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
+import { linkedChart } from '#pages/charts/linked-paste.ts';
+import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
@@ -12,6 +15,12 @@ async function insertBlank(view: WordView): Promise<void> {
   await putWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
   const made = selectedEmbedded(view);
   if (made) await openEmbedded(view, made);
+}
+
+async function pasteLinkedChart(view: WordView): Promise<void> {
+  const chart = await linkedChart(view.filePath);
+  await readyWorkbooks();
+  view.edit(tr('Paste'), insertChart(chart));
 }
 
 export const insertEmbeddedCommands = commandTable(
@@ -28,6 +37,12 @@ export const insertEmbeddedCommands = commandTable(
       label: tr('Paste as Worksheet'),
       icon: 'ClipboardTask',
       run: async ({ view }) => putWorksheet(view, tr('Paste'), await copiedWorksheet()),
+    },
+    {
+      id: 'edit.pasteLink',
+      label: tr('Paste Chart as Link'),
+      icon: 'ClipboardLink',
+      run: ({ view }) => pasteLinkedChart(view),
     },
     {
       id: 'insert.object',

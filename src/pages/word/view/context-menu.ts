@@ -15,6 +15,7 @@ export const textMenu: readonly string[] = [
   'edit.pasteMerged',
   'edit.pasteText',
   'edit.pasteWorksheet',
+  'edit.pasteLink',
   '',
   'font.bold',
   'font.italic',

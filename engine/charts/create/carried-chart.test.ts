@@ -1,0 +1,22 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { first, textContent, walk } from '#core/lossless/find.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { addCarriedChart } from './carried-chart.ts';
+import { linkedWorkbook } from './linked-workbook.ts';
+
+test('a chart that is pasted as a link reads the file that it came from', () => {
+  const parts = new StagedParts(new OfficePackage(wordFile('<w:p/>')));
+  const formulas = ['One!$A$1:$A$2', "'My Sheet'!$B$1"].map(text => `<c:f>${text}</c:f>`).join('');
+  const xml = `<c:chartSpace xmlns:c="http://schemas.openxmlformats.org/drawingml/2006/chart"><c:chart>${formulas}</c:chart><c:externalData r:id="rId9"/></c:chartSpace>`;
+  const owner = 'word/document.xml';
+  const { id } = addCarriedChart(parts, owner, { xml, width: 9, height: 9, link: 'My%20Sums.xlsx' });
+  const part = parts.relationships(owner).find(each => each.id === id)!.target;
+  assert.equal(linkedWorkbook(parts, part), 'My%20Sums.xlsx');
+  assert.deepEqual(walk(first(parts.read(part))!, 'f').map(textContent), [
+    "'[My Sums.xlsx]One'!$A$1:$A$2",
+    "'[My Sums.xlsx]My Sheet'!$B$1",
+  ]);
+});
