@@ -96,12 +96,12 @@ export class AnimatedSlide {
     this.#count++;
   }
 
-  /** What stands behind the slide's contents, or these alone, as they are when `done` steps are over. */
-  still(of: 'background' | 'contents', done: number): OffscreenCanvas {
+  /** The slide as it is when `done` steps are over, or only what stands behind its contents, or these alone. */
+  still(of: 'all' | 'background' | 'contents', done: number): OffscreenCanvas {
     const { width, height } = this.ready.drawn;
     const canvas = new OffscreenCanvas(Math.round(width * this.#pixels), Math.round(height * this.#pixels));
     const isBehind = of === 'background';
-    const layers = this.#layers.filter(layer => (layer.isBehind === true) === isBehind);
+    const layers = this.#layers.filter(layer => of === 'all' || (layer.isBehind === true) === isBehind);
     this.paint(canvas.getContext('2d')!, done, -1, layers);
     return canvas;
   }

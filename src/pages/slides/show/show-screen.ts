@@ -34,6 +34,9 @@ export class ShowScreen {
   /** Hears each step, so that another display can follow. */
   told: (step: ScreenStep) => void = () => {};
 
+  /** Hears when the next click brings something else than before. */
+  stepped: () => void = () => {};
+
   constructor(session: DeckSession, room: () => { readonly width: number; readonly height: number }) {
     this.#session = session;
     this.#room = room;
@@ -58,6 +61,11 @@ export class ShowScreen {
   /** Whether a click still brings something on this slide. */
   get hasNext(): boolean {
     return this.#shown !== undefined && this.#done < this.#shown.steps.length;
+  }
+
+  /** The slide as the next click leaves it; nothing when that leads to another one. */
+  get upcoming(): OffscreenCanvas | undefined {
+    return this.hasNext ? this.#shown?.still('all', this.#done + 1) : undefined;
   }
 
   /** How long it stands still before it goes on by itself, where the slide stays for `staysMs` in all. */
@@ -126,6 +134,7 @@ export class ShowScreen {
     if (!shown || !this.hasNext) return;
     const signal = this.#begin();
     const step = this.#done++;
+    this.stepped();
     const { durationMs, effects, isEndless } = shown.steps[step]!;
     const calls = effects.filter(({ effect }) => effect.command);
     const draw = (ms: number) => {
@@ -168,6 +177,7 @@ export class ShowScreen {
     this.told({ kind: 'back' });
     this.#begin();
     this.#done--;
+    this.stepped();
     shown.paint(this.#context, this.#done);
     shown.rest();
     return true;
@@ -220,6 +230,7 @@ export class ShowScreen {
   #place(next: AnimatedSlide, done: number): AnimatedSlide {
     this.#shown = next;
     this.#done = done;
+    this.stepped();
     return next;
   }
 

@@ -94,6 +94,7 @@ export class SlideShow {
     this.#handlers = handlers;
     this.#current = this.#before = from;
     this.#screen = new ShowScreen(session, () => this.#room());
+    this.#screen.stepped = () => this.#showNext();
     const element = this.#element;
     element.className = 'slide-show';
     element.tabIndex = -1;
@@ -340,12 +341,15 @@ export class SlideShow {
     const text = this.#isOver ? this.#message.textContent : '';
     this.#audience?.tell({ kind: 'look', blank, text });
     const slides = this.#slides;
-    const next = this.#nextSlide(1);
-    this.#presenter?.show(
-      slides[this.#current],
-      next === undefined ? undefined : slides[next],
-      slides.length,
-    );
+    this.#presenter?.show(slides[this.#current], slides.length);
+    this.#showNext();
+  }
+
+  /** Tells the presenter what the next click brings. */
+  #showNext(): void {
+    const isHere = this.#screen.slide === this.#slides[this.#current];
+    const next = this.#slides[this.#nextSlide(1) ?? -1];
+    this.#presenter?.showNext(isHere ? this.#screen.upcoming : undefined, next);
   }
 
   /** How much room the slide has. */

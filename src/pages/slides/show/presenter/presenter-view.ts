@@ -17,11 +17,14 @@ const nextWidth = 420;
 export class PresenterView {
   readonly element = document.createElement('div');
   readonly #session: DeckSession;
+  readonly #title = document.createElement('h2');
   readonly #next = document.createElement('canvas');
   readonly #notes = document.createElement('div');
   readonly #place = document.createElement('span');
   readonly #passed = document.createElement('span');
   readonly #clock = document.createElement('span');
+  /** What is to be drawn there now: a slide may take a while. */
+  #drawn: OffscreenCanvas | Slide | undefined;
   readonly #begun = Date.now();
   readonly #ticking: ReturnType<typeof setInterval>;
 
@@ -43,9 +46,7 @@ export class PresenterView {
       buttonOf(tr('End Show'), () => actions.end()),
       this.#clock,
     );
-    const title = document.createElement('h2');
-    title.textContent = tr('Next Slide');
-    this.element.append(title, this.#next, this.#notes, bar);
+    this.element.append(this.#title, this.#next, this.#notes, bar);
     // A click here isn't one on the slide, and the wheel scrolls the notes.
     for (const kind of ['click', 'wheel'])
       this.element.addEventListener(kind, event => event.stopPropagation(), { passive: true });
@@ -53,11 +54,16 @@ export class PresenterView {
     this.#ticking = setInterval(() => this.#tick(), 1000);
   }
 
-  show(slide: Slide | undefined, next: Slide | undefined, count: number): void {
+  show(slide: Slide | undefined, count: number): void {
     this.#notes.textContent = slide?.notes?.text || tr('This slide has no notes.');
     this.#notes.scrollTop = 0;
     this.#place.textContent = tr('Slide {number} of {count}', { number: (slide?.index ?? 0) + 1, count });
-    void this.#drawNext(next);
+  }
+
+  /** What the next click brings on this slide, else the slide that comes then. */
+  showNext(upcoming: OffscreenCanvas | undefined, next: Slide | undefined): void {
+    this.#title.textContent = upcoming ? tr('Next Click') : tr('Next Slide');
+    void this.#drawNext(upcoming ?? next);
   }
 
   remove(): void {
@@ -65,13 +71,18 @@ export class PresenterView {
     this.element.remove();
   }
 
-  async #drawNext(next: Slide | undefined): Promise<void> {
+  async #drawNext(next: OffscreenCanvas | Slide | undefined): Promise<void> {
     const canvas = this.#next;
+    this.#drawn = next;
     const { width, height } = this.#session.deck.state().dimensions;
     const scale = (nextWidth * devicePixelRatio) / width;
     Object.assign(canvas, { width: Math.round(width * scale), height: Math.round(height * scale) });
     const context = canvas.getContext('2d')!;
-    if (next && !next.stub) (await this.#session.ready(next)).paint(context, scale / pointsPerPixel);
+    if (next instanceof OffscreenCanvas) context.drawImage(next, 0, 0, canvas.width, canvas.height);
+    else if (next && !next.stub) {
+      const ready = await this.#session.ready(next);
+      if (this.#drawn === next) ready.paint(context, scale / pointsPerPixel);
+    }
   }
 
   #tick(): void {
