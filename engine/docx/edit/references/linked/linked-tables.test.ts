@@ -1,0 +1,62 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import type { WebTable } from '#docx/edit/clipboard/web-content.ts';
+import { caretAt } from '#docx/edit/document/positions.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import {
+  breakLinkedTable,
+  codeWithFile,
+  insertLinkedTable,
+  linkCode,
+  linkedTables,
+  rewriteLinkedTable,
+} from './linked-tables.ts';
+
+const table = (...rows: string[][]): WebTable => ({
+  kind: 'table',
+  rows: rows.map(row =>
+    row.map(text => ({ columns: 1, rows: 1, blocks: [{ kind: 'paragraph', runs: [{ text }] }] })),
+  ),
+});
+
+test('a table with a link is found, built anew in its place, led elsewhere and set free', () => {
+  for (const [paragraph, offset] of [
+    [0, 0],
+    [0, 1],
+    [1, 1],
+  ] as const) {
+    const opened = parseDocx(
+      wordFile('<w:p><w:r><w:t>a</w:t></w:r></w:p><w:p><w:r><w:t>b</w:t></w:r></w:p>'),
+    );
+    const session = new WordEditorSession(opened);
+    const saved = () => new WordEditorSession(parseDocx(session.document.package.toBytesView())).document;
+    const texts = () =>
+      saved()
+        .paragraphs.map(({ text }) => text)
+        .join('|');
+    const untouched = session.document;
+    session.select(caretAt(paragraph, offset));
+    const code = linkCode('C:\\My Files\\Sums.xlsx', "'My Sheet'!R1C1:R1C2");
+    session.run('Paste', insertLinkedTable(code, table(['1', '2'])));
+    const [link] = linkedTables(saved());
+    assert.deepEqual([link?.file, link?.cells], ['C:\\My Files\\Sums.xlsx', "'My Sheet'!R1C1:R1C2"]);
+    const before = texts();
+    assert.match(before, /1\|2\|/);
+
+    const moved = codeWithFile(link!.code, '/home/ann/Sums.xlsx');
+    session.run(
+      'Update',
+      rewriteLinkedTable(linkedTables(session.document)[0]!, moved, table(['1', '2'], ['3', '4'])),
+    );
+    assert.equal(linkedTables(saved())[0]?.file, '/home/ann/Sums.xlsx');
+    assert.equal(texts(), before.replace('1|2', '1|2|3|4'));
+
+    session.run('Break', breakLinkedTable(linkedTables(session.document)[0]!));
+    assert.deepEqual(linkedTables(saved()), []);
+    assert.equal(texts(), before.replace('1|2', '1|2|3|4'));
+    while (session.undo());
+    assert.equal(session.document, untouched);
+  }
+});

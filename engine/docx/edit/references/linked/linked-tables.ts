@@ -1,0 +1,133 @@
+// Tables that show cells of a workbook: their field begins in the first paragraph and ends behind the last row.
+import { create, opened } from '#core/lossless/edit.ts';
+import { elements, walk } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
+import { webBlocks } from '#docx/edit/clipboard/paste-web.ts';
+import type { WebTable } from '#docx/edit/clipboard/web-content.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
+import { unlinkField } from '#docx/edit/references/fields/field-commands.ts';
+import { type FieldRange, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
+import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
+import { markRun } from '#docx/edit/references/fields/write-result.ts';
+import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { assertColumns } from '#docx/edit/tables/commands/create-table.ts';
+import type { TreePath } from '#docx/edit/tree/tree-copy.ts';
+import { fieldParts, tokenPlaces } from '#docx/read/fields/field-code.ts';
+
+export interface LinkedTable {
+  /** As the field's code has it. */
+  readonly file: string;
+  /** Such as `Sheet1!R1C1:R4C3`, or a name; nothing for the whole sheet. */
+  readonly cells: string | undefined;
+  readonly code: string;
+  readonly range: FieldRange;
+  /** To the table, where it is all that the field shows; else only its link can be changed. */
+  readonly path: TreePath | undefined;
+}
+
+/** Those of the story that is open, in its order. */
+export function linkedTables(document: WordEditingDocument): readonly LinkedTable[] {
+  const nodes = document.paragraphs.map(({ node }) => node);
+  const scan = scanFields(nodes);
+  const ranges = fieldRanges(nodes);
+  return scan.spans.flatMap((span, at) => {
+    const code = spanInstruction(scan, span);
+    const { name, args } = fieldParts(code);
+    const range = ranges[at];
+    if (name !== 'LINK' || !/^Excel\./i.test(args[0] ?? '') || !range) return [];
+    const [file = '', cells] = args.slice(1).filter(each => !each.startsWith('\\') || /^\\\\/.test(each));
+    return [{ file, cells, code, range, path: tableOf(document, range) }];
+  });
+}
+
+/** The field has to begin with the table's text, and to end where the paragraph behind the table begins. */
+function tableOf(document: WordEditingDocument, { start, end }: FieldRange): TreePath | undefined {
+  const path = document.pathOf(start.paragraph);
+  const at = path.findIndex(node => hasLocalName(node, 'tbl'));
+  const table = path[at];
+  if (!table || start.offset > 0 || end.offset > 0) return undefined;
+  const siblings = elements(path[at - 1]!);
+  const behind = siblings[siblings.indexOf(table) + 1];
+  const isWhole = walk(table, 'p')[0] === path.at(-1) && behind === document.pathOf(end.paragraph).at(-1);
+  return isWhole ? path.slice(0, at + 1) : undefined;
+}
+
+/** The cells that a field's code names, so that programs find the file whatever signs are in its path. */
+export const linkCode = (file: string, cells: string): string =>
+  ` LINK Excel.Sheet.12 ${quoted(file)} ${quoted(cells)} \\a \\f 5 \\h `;
+
+const quoted = (text: string) => `"${text.replace(/["\\]/g, '\\$&')}"`;
+
+/** The code with another file in it. */
+export function codeWithFile(code: string, file: string): string {
+  const [, , place] = tokenPlaces(code);
+  if (!place) return code;
+  const isQuoted = code[place.start - 1] === '"';
+  const text = isQuoted ? quoted(file).slice(1, -1) : quoted(file);
+  return code.slice(0, place.start) + text + code.slice(place.end);
+}
+
+/** A table at the caret that goes on showing the cells which the code names. */
+export const insertLinkedTable =
+  (code: string, table: WebTable): WordCommand =>
+  edit => {
+    const { paragraph, offset } = edit.range.start;
+    const { node, text } = edit.document.paragraph(paragraph)!;
+    const holder = edit.holder(paragraph);
+    const made = tableWith(edit, code, table);
+    const own = edit.paragraph(paragraph);
+    // The text before the caret stays above the table.
+    const isBefore = offset === 0 || text === '';
+    const siblings = elements(holder);
+    const following = isBefore ? own : siblings[siblings.indexOf(edit.current(node)) + 1];
+    const behind =
+      isBefore || !following || !hasLocalName(following, 'p')
+        ? undefined
+        : edit.document.paragraphs[paragraph + 1];
+    const end = isBefore ? own : behind ? edit.paragraph(paragraph + 1) : create(`${edit.prefix}:p`);
+    putFirst(end, [markRun(undefined, 'end', edit.prefix)]);
+    const place = holder.children.indexOf(own) + (isBefore ? 0 : 1);
+    holder.children.splice(place, 0, made, ...(isBefore || behind ? [] : [end]));
+    return { anchor: { paragraph: end, offset: 0 } };
+  };
+
+/** The table anew, from what its cells hold now. */
+export const rewriteLinkedTable =
+  ({ path }: LinkedTable, code: string, table: WebTable): WordCommand =>
+  edit => {
+    if (!path) return undefined;
+    const holder = edit.open(path.slice(0, -1));
+    const made = tableWith(edit, code, table);
+    holder.children.splice(holder.children.indexOf(edit.current(path.at(-1)!)), 1, made);
+    return undefined;
+  };
+
+/** The table stays as it is, and no longer knows where it came from. */
+export const breakLinkedTable =
+  ({ range }: LinkedTable): WordCommand =>
+  edit => {
+    unlinkField(edit, range);
+    return undefined;
+  };
+
+function tableWith(edit: WordEdit, code: string, table: WebTable): LosslessNode {
+  assertColumns(Math.max(0, ...table.rows.map(row => row.length)));
+  const [made] = webBlocks([table])(edit);
+  const { prefix } = edit;
+  const marks = [
+    markRun(undefined, 'begin', prefix),
+    ...plainCodeRuns(code, undefined, prefix),
+    markRun(undefined, 'separate', prefix),
+  ];
+  putFirst(walk(made!, 'p')[0]!, marks);
+  return made!;
+}
+
+/** Before all that the paragraph says. */
+function putFirst(paragraph: LosslessNode, runs: readonly LosslessNode[]): void {
+  const { children } = opened(paragraph);
+  const properties = children.findIndex(each => typeof each !== 'string' && hasLocalName(each, 'pPr'));
+  children.splice(properties + 1, 0, ...runs);
+}
