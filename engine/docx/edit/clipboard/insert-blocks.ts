@@ -36,7 +36,7 @@ export const blocksBeside =
   };
 
 /** Behind the paragraph where the selection ends, or before the one where it begins. */
-export const insertParagraphs =
+const insertParagraphs =
   (content: readonly WebParagraph[], side: 'before' | 'after'): WordCommand =>
   edit => {
     const lines = webBlocks(content)(edit).map(
