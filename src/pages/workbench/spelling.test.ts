@@ -32,11 +32,11 @@ const documents = {
     file: slideFile([
       box(run('Our ', 'en-US') + run('accomo', 'en-US') + run('dation', 'en-US')),
       box(run('Das Huas', 'de-DE')),
-      box(run('Une maison', 'fr-FR')),
+      box(run('Una casa', 'it-IT')),
     ]),
     shows: '.slide-stage .surface',
     texts: (file: Uint8Array) => parsePptx(file).slides.map(({ shapes }) => shapes[0]!.textLines?.[0]?.text),
-    after: ['Our accommodation', 'Das Haus', 'Une maison'],
+    after: ['Our accommodation', 'Das Haus', 'Una casa'],
     unchecked: 1,
   },
   'Costs.xlsx': {
@@ -72,7 +72,7 @@ test('F7 corrects cells and slides', { skip: !installedChromium() }, async () =>
       while ((await shown())[0] === word) await sleep(50);
     }
     // A workbook is told nothing of the languages of the deck beside it.
-    assert.equal(await pane.getByText('Text in French (France) isn’t checked').count(), unchecked, name);
+    assert.equal(await pane.getByText('Text in Italian (Italy) isn’t checked').count(), unchecked, name);
     await page.keyboard.press('Control+s');
     const saved = () => texts(readFileSync(path(name))).join('|');
     for (let tries = 0; tries < 200 && saved() !== expected.join('|'); tries++) await sleep(100);

@@ -8,7 +8,12 @@ export interface SidePane extends Pane {
   readonly label?: string;
   readonly icon?: string;
   readonly shortcut?: string;
+  /** What its command does while it is open, where that doesn't close it. */
+  readonly again?: () => void;
 }
+
+/** The value with which a pane's command closes it. */
+export const closing = 'close';
 
 export class SidePanes {
   readonly #all: readonly SidePane[];
@@ -34,6 +39,13 @@ export class SidePanes {
     this.show(id, !this.isOpen(id));
   }
 
+  /** Its command was chosen. */
+  press(id: string): void {
+    const again = this.isOpen(id) ? this.#all.find(pane => pane.id === id)?.again : undefined;
+    if (again) again();
+    else this.toggle(id);
+  }
+
   show(id: string, on = true): void {
     if (on === this.isOpen(id)) return;
     if (on) this.#open.add(id);
@@ -56,7 +68,7 @@ export const paneCommands = <View extends { readonly panes: SidePanes }>(
         icon,
         shortcut,
         now: ({ panes }) => ({ checked: panes.isOpen(id) }),
-        run: ({ panes }) => panes.toggle(id),
+        run: ({ panes }, value) => (value === closing ? panes.show(id, false) : panes.press(id)),
       }),
     ),
   );

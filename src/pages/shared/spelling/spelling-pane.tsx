@@ -1,7 +1,8 @@
 // The pane that leads from one misspelt word to the next, in every editor.
 import { Button, Field, Input, Spinner } from '@fluentui/react-components';
-import { useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { say } from '#pages/shared/say.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 import { languageName } from './language-name.ts';
 import { firstMisspelt, speller } from './speller.ts';
@@ -19,15 +20,26 @@ export interface SpellingWalk<Mistake extends MisspeltWord> {
   showError(error: unknown): void;
 }
 
-/** F7 opens it. */
-export const spellingPane = <Mistake extends MisspeltWord>(walk: () => SpellingWalk<Mistake>): SidePane => ({
-  id: 'spelling',
-  title: tr('Spelling'),
-  icon: 'TextGrammarCheckmark',
-  shortcut: 'F7',
-  side: 'right',
-  body: () => <SpellingPane begin={walk} />,
-});
+/** F7 opens it, and leads on to the next word. */
+export function spellingPane<Mistake extends MisspeltWord>(walk: () => SpellingWalk<Mistake>): SidePane {
+  const next: NextWord = {};
+  return {
+    id: 'spelling',
+    title: tr('Spelling'),
+    icon: 'TextGrammarCheckmark',
+    shortcut: nextKey,
+    side: 'right',
+    body: () => <SpellingPane begin={walk} next={next} />,
+    again: () => next.go?.(),
+  };
+}
+
+const nextKey = 'F7';
+
+/** What an open pane does for the key. */
+interface NextWord {
+  go?: () => void;
+}
 
 function uncheckedLanguages(met: ReadonlySet<string>): string | undefined {
   const languages = [...speller.unchecked.intersection(met)]
@@ -45,47 +57,132 @@ interface Step<Mistake> {
   readonly languages: ReadonlySet<string>;
 }
 
+/** Who doesn't see the pane hears which word it came to, and what it would become. */
+function tellStep({ mistake, suggestions: [first] }: Step<MisspeltWord>): void {
+  if (!mistake) say(tr('No misspelt word is left.'));
+  else if (first === undefined) say(tr('{word}: no suggestions', { word: mistake.word }));
+  else say(tr('{word}: change to {suggestion}?', { word: mistake.word, suggestion: first }));
+}
+
 function SpellingPane<Mistake extends MisspeltWord>({
   begin,
+  next,
 }: {
   readonly begin: () => SpellingWalk<Mistake>;
+  readonly next: NextWord;
 }) {
   const [walk] = useState(begin);
   const [step, setStep] = useState<Step<Mistake>>();
-  const [typed, setTyped] = useState('');
-  const goOn = () => {
-    const next = async () => {
-      const languages = new Set<string>();
-      const mistake = await walk.next(words => {
-        for (const { language } of words) languages.add(language);
-        return firstMisspelt(words);
-      });
-      const suggestions = mistake ? await speller.suggestions(mistake.language, mistake.word) : [];
-      setTyped(suggestions[0] ?? mistake?.word ?? '');
-      setStep({ mistake, suggestions, languages });
+  const pane = useRef<HTMLDivElement>(null);
+  const isBusy = useRef(false);
+  /** Does what was chosen for a word, then looks for the next one. Keys that come meanwhile are for no word. */
+  const goOn = useCallback(
+    async (work?: () => void | Promise<void>) => {
+      if (isBusy.current) return;
+      isBusy.current = true;
+      try {
+        await work?.();
+        const found = await nextStep(walk);
+        setStep(found);
+        tellStep(found);
+      } catch (error) {
+        walk.showError(error);
+      } finally {
+        isBusy.current = false;
+      }
+    },
+    [walk],
+  );
+  useEffect(() => {
+    next.go = () => {
+      focusIn(pane.current!);
+      void goOn();
     };
-    next().catch(error => walk.showError(error));
-  };
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the pane begins to look when it opens
-  useEffect(goOn, []);
-  if (!step) return <Spinner size="tiny" label={tr('Checking…')} />;
-  const { mistake, suggestions } = step;
-  if (!mistake) {
-    const unchecked = uncheckedLanguages(step.languages);
-    return (
-      <div className="spelling-pane">
-        <p>{tr('No misspelt word is left.')}</p>
-        {unchecked && <p>{unchecked}</p>}
-        <Button onClick={goOn}>{tr('Check Again')}</Button>
-      </div>
-    );
-  }
-  const then = (work: () => void | Promise<void>) => () =>
-    void Promise.resolve(work()).then(goOn, error => walk.showError(error));
-  const change = then(() => walk.correct(mistake, typed));
+    void goOn();
+    return () => {
+      delete next.go;
+    };
+  }, [next, goOn]);
+  useEffect(() => {
+    // What had the keyboard may have gone with the last word: the next key would be for the document.
+    if (step) focusIn(pane.current!);
+  }, [step]);
   return (
-    <div className="spelling-pane">
-      <p className="misspelt">{mistake.word}</p>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the key is for whatever has the keyboard in the pane
+    <div
+      className="spelling-pane"
+      ref={pane}
+      onKeyDown={event => {
+        if (event.key !== nextKey) return;
+        event.preventDefault();
+        event.stopPropagation();
+        void goOn();
+      }}
+    >
+      {!step ? (
+        <Spinner size="tiny" label={tr('Checking…')} />
+      ) : step.mistake ? (
+        <FoundWord step={step} mistake={step.mistake} walk={walk} goOn={goOn} />
+      ) : (
+        <NothingLeft languages={step.languages} again={goOn} />
+      )}
+    </div>
+  );
+}
+
+async function nextStep<Mistake extends MisspeltWord>(walk: SpellingWalk<Mistake>): Promise<Step<Mistake>> {
+  const languages = new Set<string>();
+  const mistake = await walk.next(words => {
+    for (const { language } of words) languages.add(language);
+    return firstMisspelt(words);
+  });
+  const suggestions = mistake ? await speller.suggestions(mistake.language, mistake.word) : [];
+  return { mistake, suggestions, languages };
+}
+
+/** A control of the pane that has the keyboard keeps it. */
+function focusIn(pane: HTMLElement): void {
+  if (!pane.contains(document.activeElement)) pane.querySelector<HTMLElement>('input, button')?.focus();
+}
+
+function NothingLeft({
+  languages,
+  again,
+}: {
+  readonly languages: ReadonlySet<string>;
+  readonly again: () => Promise<void>;
+}) {
+  const unchecked = uncheckedLanguages(languages);
+  return (
+    <>
+      <p>{tr('No misspelt word is left.')}</p>
+      {unchecked && <p>{unchecked}</p>}
+      <Button onClick={() => void again()}>{tr('Check Again')}</Button>
+    </>
+  );
+}
+
+function FoundWord<Mistake extends MisspeltWord>({
+  step,
+  mistake,
+  walk,
+  goOn,
+}: {
+  readonly step: Step<Mistake>;
+  readonly mistake: Mistake;
+  readonly walk: SpellingWalk<Mistake>;
+  readonly goOn: (work?: () => void | Promise<void>) => Promise<void>;
+}) {
+  const { word } = mistake;
+  const { suggestions } = step;
+  // The controls stay from word to word, so that the keyboard does: only what was typed goes.
+  const [own, setOwn] = useState<{ readonly step: Step<Mistake>; readonly text: string }>();
+  const typed = own?.step === step ? own.text : (suggestions[0] ?? word);
+  const setTyped = (text: string) => setOwn({ step, text });
+  const change = () => void goOn(() => walk.correct(mistake, typed));
+  return (
+    <>
+      <p className="misspelt">{word}</p>
       <Field label={tr('Change to')}>
         <Input
           value={typed}
@@ -109,13 +206,13 @@ function SpellingPane<Mistake extends MisspeltWord>({
         {suggestions.length === 0 && <p>{tr('No suggestions')}</p>}
       </div>
       <div className="spelling-buttons">
-        <Button appearance="primary" disabled={typed === mistake.word} onClick={change}>
+        <Button appearance="primary" disabledFocusable={typed === word} onClick={change}>
           {tr('Change')}
         </Button>
-        <Button onClick={goOn}>{tr('Ignore Once')}</Button>
-        <Button onClick={then(() => speller.ignore(mistake.word))}>{tr('Ignore All')}</Button>
-        <Button onClick={then(() => speller.add(mistake.word))}>{tr('Add to Dictionary')}</Button>
+        <Button onClick={() => void goOn()}>{tr('Ignore Once')}</Button>
+        <Button onClick={() => void goOn(() => speller.ignore(word))}>{tr('Ignore All')}</Button>
+        <Button onClick={() => void goOn(() => speller.add(word))}>{tr('Add to Dictionary')}</Button>
       </div>
-    </div>
+    </>
   );
 }

@@ -15,12 +15,24 @@ export interface TextInputHandlers {
   focused(has: boolean): void;
 }
 
+interface TextEnd {
+  readonly paragraph: number;
+  readonly offset: number;
+}
+
+/** Where a selection begins in the paragraph with its `focus`: one that comes from another paragraph, at its edge. */
+export const anchorWithin = (text: string, anchor: TextEnd, focus: TextEnd): number =>
+  anchor.paragraph === focus.paragraph ? anchor.offset : anchor.paragraph < focus.paragraph ? 0 : text.length;
+
+const nothing = (): readonly string[] => [];
+
 export class TextInput {
   /** Put this into the surface's overlay, so that the input method's window opens at the caret. */
   readonly element = document.createElement('textarea');
   readonly #handlers: TextInputHandlers;
   readonly #telling = new AfterPainting(() => this.#tell());
-  #told = { text: '', anchor: 0, focus: 0 };
+  #told = { text: '', anchor: 0, focus: 0, place: nothing };
+  #place: readonly string[] = [];
   #composing = false;
 
   constructor(label: string, handlers: TextInputHandlers) {
@@ -38,7 +50,10 @@ export class TextInput {
     element.addEventListener('compositionstart', () => this.#begin());
     element.addEventListener('compositionupdate', ({ data }) => handlers.compose(data));
     element.addEventListener('compositionend', ({ data }) => this.#end(data));
-    element.addEventListener('focus', () => handlers.focused(true));
+    element.addEventListener('focus', () => {
+      element.ariaDescription = this.#place.join(', ');
+      handlers.focused(true);
+    });
     element.addEventListener('blur', () => handlers.focused(false));
     for (const type of ['copy', 'cut', 'paste'] as const)
       element.addEventListener(type, event => handlers.clipboard(event));
@@ -64,21 +79,30 @@ export class TextInput {
 
   /**
    * A screen reader reads this as the text at the caret, and follows what is selected in it. It hears of it when the
-   * document is painted: a field with another text has the browser lay out the page.
+   * document is painted: a field with another text has the browser lay out the page. `place` says where that is, such as
+   * in a heading or a cell; what is new of it is read along.
    */
-  describe(text: string, anchor = 0, focus = anchor): void {
-    this.#told = { text, anchor, focus };
+  describe(text: string, anchor = 0, focus = anchor, place = nothing): void {
+    this.#told = { text, anchor, focus, place };
     this.#telling.soon();
   }
 
   #tell(): void {
     if (this.#composing) return;
     const { element } = this;
-    const { text, anchor, focus } = this.#told;
+    const { text, anchor, focus, place } = this.#told;
+    this.#tellPlace(place());
     if (element.value !== text) element.value = text;
     const [from, to] = [Math.min(anchor, focus), Math.max(anchor, focus)];
     if (element.selectionStart === from && element.selectionEnd === to) return;
     element.setSelectionRange(from, to, focus < anchor ? 'backward' : 'forward');
+  }
+
+  #tellPlace(place: readonly string[]): void {
+    const before = this.#place;
+    if (place.join('\n') === before.join('\n')) return;
+    this.#place = place;
+    this.element.ariaDescription = place.filter(part => !before.includes(part)).join(', ');
   }
 
   #key(event: KeyboardEvent): void {

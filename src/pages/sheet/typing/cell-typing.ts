@@ -3,6 +3,7 @@
 
 import { isMac } from '#pages/shared/commands/shortcuts.ts';
 import { PendingInput } from '#pages/shared/editor/pending-input.ts';
+import { toldObjects } from '#pages/shared/objects/told-objects.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { movingKeys } from '#pages/sheet/worker/actions/keys.ts';
 import type { AfterEntry } from '#pages/sheet/worker/actions/typing.ts';
@@ -57,6 +58,13 @@ export interface TypingHandlers {
   clipboard(event: ClipboardEvent): void;
   /** `true` when the key was meant for selected objects. */
   keyOnObjects(event: KeyboardEvent): boolean;
+}
+
+/** Keys are for selected objects before they are for cells. */
+function toldSelection({ told, objects: { selected, chart } }: SheetState): string {
+  if (selected.length === 0) return told;
+  const title = chart?.elements.find(({ kind }) => kind === 'title')?.now.text;
+  return toldObjects(selected, title ? [title] : []);
 }
 
 const fontKeys: Readonly<Record<string, StylePatch['font']>> = {
@@ -143,7 +151,7 @@ export class CellTyping {
     setFieldFont(element, font, state.zoom);
     element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
     // What a screen reader tells of the cell that the arrow keys came to.
-    if (!this.#entry) this.cell.area.ariaLabel = `${state.name} ${state.input}`.trim();
+    if (!this.#entry) this.cell.area.ariaLabel = toldSelection(state);
     const inBar: (BarText & { readonly isForeign?: false }) | undefined = this.#handlers.inBar();
     if (!this.#entry) {
       const { text, isForeign = false } = inBar ??

@@ -6,6 +6,7 @@ import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
 import { type LinkScope, linkAt } from '#pages/slides/shapes/pointer/links.ts';
+import { toldInShow } from '#pages/slides/stage/told-slide.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -57,6 +58,8 @@ export class SlideShow {
   readonly #element = document.createElement('div');
   readonly #screen: ShowScreen;
   readonly #message = document.createElement('p');
+  /** What a screen reader says of the slide. */
+  readonly #told = document.createElement('div');
   readonly #events = new AbortController();
   readonly #order: ShowOrder;
   #current: number;
@@ -101,7 +104,9 @@ export class SlideShow {
     element.setAttribute('role', 'dialog');
     element.setAttribute('aria-label', tr('Slide Show'));
     this.#message.textContent = tr('End of slide show, click to exit.');
-    element.append(this.#screen.canvas, this.#message);
+    this.#told.role = 'status';
+    this.#told.className = 'unseen';
+    element.append(this.#screen.canvas, this.#message, this.#told);
     document.body.append(element);
     element.focus();
     const { signal } = this.#events;
@@ -341,6 +346,9 @@ export class SlideShow {
     const text = this.#isOver ? this.#message.textContent : '';
     this.#audience?.tell({ kind: 'look', blank, text });
     const slides = this.#slides;
+    const shown = slides[this.#current];
+    const told = this.#isOver ? text : shown && !shown.stub ? toldInShow(shown, slides.length) : '';
+    if (this.#told.textContent !== told) this.#told.textContent = told;
     this.#presenter?.show(slides[this.#current], slides.length);
     this.#showNext();
   }

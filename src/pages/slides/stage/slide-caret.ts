@@ -1,7 +1,7 @@
 // The caret in the text of a slide, which turns with its shape.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
-import type { TextInput } from '#pages/shared/surface/text-input.ts';
+import { anchorWithin, type TextInput } from '#pages/shared/surface/text-input.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
@@ -62,7 +62,7 @@ export class SlideCaret {
       return;
     }
     const { anchor, focus } = open.range;
-    const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;
-    this.#input.describe(open.lines[focus.paragraph]?.text ?? '', from, focus.offset);
+    const { text = '' } = open.lines[focus.paragraph] ?? {};
+    this.#input.describe(text, anchorWithin(text, anchor, focus), focus.offset);
   }
 }

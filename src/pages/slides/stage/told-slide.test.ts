@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { toldSelection, toldSlide } from './told-slide.ts';
+import { toldInShow, toldSelection, toldSlide } from './told-slide.ts';
 
 const box = (id: number, name: string, text: string, more = '') =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"${more}/><p:cNvSpPr txBox="1"/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="360000" y="720000"/><a:ext cx="1800000" cy="1080000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
@@ -13,6 +13,7 @@ test('a slide and what is selected on it are told with names, kinds, texts and p
   ).slides;
   const [note] = slide!.shapes;
   assert.equal(toldSlide(slide!), 'Slide 1');
+  assert.equal(toldInShow(slide!, 3), 'Slide 1 of 3. Buy. Sell');
   assert.match(toldSelection(slide!, []), /^Slide 1\. Objects: 2/);
   assert.match(
     toldSelection(slide!, [note!]),

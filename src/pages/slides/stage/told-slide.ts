@@ -30,6 +30,16 @@ export function toldSlide(slide: Slide): string {
   return slide.hidden ? `${told} ${tr('(hidden)')}` : told;
 }
 
+/** All that a slide says in a show, in the order in which it is read; pictures by their alternative text. */
+export function toldInShow(slide: Slide, count: number): string {
+  const title = titleTextOf(slide);
+  const texts = slide.shapes
+    .filter(({ hidden, decorative }) => !hidden && !decorative)
+    .map(({ textContent, title: name, descr }) => textContent.replace(/\s+/g, ' ').trim() || descr || name);
+  const place = tr('Slide {number} of {count}', { number: slide.index + 1, count });
+  return [place, title, ...texts.filter(text => text !== title)].filter(Boolean).join('. ');
+}
+
 /** One shape with its name, kind, texts and place; of several, how many there are and their names. */
 export function toldSelection(slide: Slide, selected: readonly SlideShape[]): string {
   const [shape] = selected;

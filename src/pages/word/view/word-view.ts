@@ -86,6 +86,7 @@ import { type FieldShading, shadedField } from './shaded-field.ts';
 import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
 import { textPlace } from './text-place.ts';
+import { tellCaret } from './told-place.ts';
 
 export const openWord: DocumentViewFactory = async (document, host) => {
   const reading = readModel(document, host);
@@ -584,6 +585,7 @@ export class WordView implements DocumentView {
   #followSelection(pause?: number): void {
     this.pages.surface.repaint();
     this.#showCaret(true);
+    tellCaret(this);
     this.tellFrameSoon(pause);
   }
 
@@ -626,13 +628,7 @@ export class WordView implements DocumentView {
   #tellFrame(): void {
     this.#balloons.update();
     this.pasteOptions.update();
-    const { document: edited } = this.#session;
-    const { anchor, focus } = this.selection;
-    const from = anchor.paragraph === focus.paragraph ? anchor.offset : focus.offset;
-    const formula = this.equations.editor.text();
-    if (formula === undefined)
-      this.input.describe(edited.paragraphs[focus.paragraph]?.text ?? '', from, focus.offset);
-    else this.input.describe(formula, formula.length);
+    tellCaret(this);
     const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
     this.#store.set({

@@ -1,8 +1,9 @@
 // The document in front with its panes and bars; those behind it stay as they are, out of sight.
 import { Button, Spinner } from '@fluentui/react-components';
-import { useLayoutEffect, useRef } from 'react';
+import { type KeyboardEvent, useLayoutEffect, useRef } from 'react';
 import type { Pane } from '#pages/shared/document-view.ts';
 import { ownTab } from '#pages/shared/editor/own-tab.ts';
+import { closing } from '#pages/shared/editor/side-panes.ts';
 import { FindBar } from '#pages/shared/find/find-bar.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
@@ -40,19 +41,28 @@ function OpenDocument({ tab, isFront }: { readonly tab: ReadyTab; readonly isFro
   }, [view, isFront]);
   return (
     <div className="document" hidden={!isFront} inert={tab.leaving}>
-      <Panes panes={panes} side="left" />
+      <Panes panes={panes} side="left" leave={() => view.focus()} />
       <main className="document-middle" data-region aria-label={tab.name}>
         <DocumentBars tab={tab} />
         <div className="document-host" data-document {...ownTab} ref={host} />
         {find && <FindBar find={find} />}
       </main>
-      <Panes panes={panes} side="right" />
+      <Panes panes={panes} side="right" leave={() => view.focus()} />
       <GuardedPart>{isFront && ViewDialog && <ViewDialog />}</GuardedPart>
     </div>
   );
 }
 
-function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side: Pane['side'] }) {
+function Panes({
+  panes,
+  side,
+  leave,
+}: {
+  readonly panes: readonly Pane[];
+  readonly side: Pane['side'];
+  /** Escape leads back to the document. */
+  readonly leave: () => void;
+}) {
   const workbench = useWorkbench();
   const commands = useCommands();
   return panes
@@ -60,7 +70,14 @@ function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side
     .map(({ id, title, body: Body }) => {
       const hide = commands.get(`pane.${id}`);
       return (
-        <aside key={id} className="pane" data-side={side} data-region aria-label={title}>
+        <aside
+          key={id}
+          className="pane"
+          data-side={side}
+          data-region
+          aria-label={title}
+          onKeyDown={event => leaves(event) && leave()}
+        >
           <header>
             <h2>{title}</h2>
             {hide && (
@@ -69,7 +86,10 @@ function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side
                 appearance="subtle"
                 icon={<Icon name="Dismiss" />}
                 aria-label={tr('Close {name}', { name: title })}
-                onClick={() => workbench.runCommand(hide.id)}
+                onClick={() => {
+                  workbench.runCommand(hide.id, closing);
+                  leave();
+                }}
               />
             )}
           </header>
@@ -82,6 +102,10 @@ function Panes({ panes, side }: { readonly panes: readonly Pane[]; readonly side
       );
     });
 }
+
+/** Not what opened from a pane, such as a menu, which Escape closes. */
+const leaves = ({ key, currentTarget, target, defaultPrevented }: KeyboardEvent): boolean =>
+  key === 'Escape' && !defaultPrevented && currentTarget.contains(target as Node);
 
 function OtherTab({ tab }: { readonly tab: Exclude<DocumentTab, ReadyTab> }) {
   const workbench = useWorkbench();

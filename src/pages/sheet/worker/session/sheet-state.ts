@@ -40,6 +40,7 @@ import { type CellInput, cellInput } from './cell-input.ts';
 import type { LongWork } from './long-work.ts';
 import { type OwnStyle, ownStyles, styleName } from './own-styles.ts';
 import type { SheetSession } from './sheet-session.ts';
+import { toldCells } from './told-cells.ts';
 
 export interface SheetTab {
   readonly id: number;
@@ -66,6 +67,8 @@ export interface SheetState extends CellInput {
   readonly column: number;
   /** Its address, or the name of what is selected. */
   readonly name: string;
+  /** What a screen reader tells of the selection. */
+  readonly told: string;
   /** Names of the workbook that the name box offers. */
   readonly names: readonly string[];
   readonly editable: boolean;
@@ -206,6 +209,7 @@ export function sheetState(session: SheetSession): SheetState {
   const frame = frameState(session);
   const sparkline = sparklineState(session);
   const work = session.work ?? session.reading;
+  const name = selectionName(session);
   return {
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
@@ -215,7 +219,8 @@ export function sheetState(session: SheetSession): SheetState {
     showsMacros: session.showsMacros,
     row,
     column,
-    name: selectionName(session),
+    name,
+    told: toldCells(session, name),
     names: listedNames(book).flatMap(({ name, sheet: home }) => (home === undefined ? [name] : [])),
     ...cellInput(editor, sheet, cell),
     editable:

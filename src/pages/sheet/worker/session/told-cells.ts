@@ -1,0 +1,21 @@
+// What a screen reader tells of the selected cells: what they show, not what somebody typed.
+import { isOneCell } from '#pages/sheet/selection/selection.ts';
+import { textLanguage, tr } from '#types/tr.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
+import { rangeText } from '#xlsx/model/address.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
+import type { SheetSession } from './sheet-session.ts';
+
+/** The active cell by its `name`, its text and whether that is a result; of more cells, which ones they are. */
+export function toldCells(session: SheetSession, name: string): string {
+  const { editor, sheet, selection, book, options } = session;
+  if (!isOneCell(selection, session.window().look.cells.merges)) {
+    const ranges = new Intl.ListFormat(textLanguage()).format(selection.ranges.map(rangeText));
+    return tr('{cells} selected', { cells: ranges });
+  }
+  const cell = cellOrBlank(editor, sheet, selection.active.row, selection.active.column);
+  const text = formatCell(cell, lookFor(book, options)).trim();
+  const isResult = cell.formula !== undefined && !isFormulaHidden(sheet, cell);
+  return [name, text, isResult ? tr('has formula') : ''].filter(Boolean).join(' ');
+}

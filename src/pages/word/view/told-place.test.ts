@@ -1,0 +1,35 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import type { WordSelection } from '#docx/edit/document/positions.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { toldPlace } from './told-place.ts';
+
+const paragraph = (text: string, properties = '') =>
+  `<w:p><w:pPr>${properties}</w:pPr><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const cell = (text: string) => `<w:tc>${paragraph(text)}</w:tc>`;
+const row = (...texts: readonly string[]) => `<w:tr>${texts.map(cell).join('')}</w:tr>`;
+const grid = '<w:tblGrid><w:gridCol w:w="900"/><w:gridCol w:w="900"/></w:tblGrid>';
+
+test('the place of a caret or selection is told in parts', () => {
+  const file = wordFile(
+    `${paragraph('Title', '<w:outlineLvl w:val="1"/>')}${paragraph('Text')}<w:tbl>${grid}${row('a', 'b')}${row('c', 'd')}</w:tbl>${paragraph('End')}`,
+  );
+  const document = new WordEditingDocument(parseDocx(new OfficePackage(file)));
+  const at = (anchor: number, focus = anchor, offset = 0): WordSelection => ({
+    anchor: { paragraph: anchor, offset: 0 },
+    focus: { paragraph: focus, offset },
+  });
+  for (const [selection, told] of [
+    [at(0), 'Heading 2'],
+    [at(1), ''],
+    [at(5), 'table, row 2, column 2'],
+    [at(1, 1, 3), ''],
+    [at(1, 0), '2 paragraphs selected, Heading 2'],
+    [at(2, 4), 'Cells selected: 2 by 1, table, row 2, column 1'],
+    [{ ...at(0, 6), whole: true }, 'Everything is selected'],
+  ] as const)
+    assert.equal(toldPlace(document, selection).join(', '), told);
+});

@@ -1,0 +1,83 @@
+// What those hear of the place that the caret came to who have the document read to them, beside its text.
+
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
+import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
+import type { WordParagraph } from '#docx/model/paragraph.ts';
+import type { WordTextRun } from '#docx/model/run.ts';
+import { toldObjects } from '#pages/shared/objects/told-objects.ts';
+import { anchorWithin } from '#pages/shared/surface/text-input.ts';
+import { tr } from '#types/tr.ts';
+import type { WordView } from './word-view.ts';
+
+/** Has the field at the caret say what is there: right after each key, which is when those listen who need it. */
+export function tellCaret({ input, equations, objects, session, spelling }: WordView): void {
+  const formula = equations.editor.text();
+  const selected = objects.shown ? objects.editor.selected() : [];
+  if (formula !== undefined) input.describe(formula, formula.length);
+  else if (selected.length > 0) input.describe(toldObjects(selected));
+  else {
+    const { document, selection } = session;
+    const { anchor, focus } = selection;
+    const { text = '' } = document.paragraph(focus.paragraph) ?? {};
+    input.describe(text, anchorWithin(text, anchor, focus), focus.offset, () => [
+      ...toldPlace(document, selection),
+      ...(spelling.marksCaret() ? [tr('misspelt')] : []),
+    ]);
+  }
+}
+
+/** Each part by itself, so that only what is new has to be read: `table`, `row 2`, `column 1`, `Heading 2`. */
+export function toldPlace(document: WordEditingDocument, selection: WordSelection): readonly string[] {
+  const { paragraph, offset } = selection.focus;
+  const read = paragraphModel(document, paragraph);
+  return [
+    ...toldSelection(document, selection),
+    ...toldCell(document, paragraph),
+    ...(read ? [...toldParagraph(read), ...toldRun(document, runBehind(read, offset))] : []),
+  ];
+}
+
+function toldSelection(document: WordEditingDocument, selection: WordSelection): readonly string[] {
+  if (selection.whole) return [tr('Everything is selected')];
+  const cells = selectedCells(document, selection)?.range;
+  if (cells) {
+    const rows = cells.rowEnd - cells.rowStart + 1;
+    const columns = cells.columnEnd - cells.columnStart + 1;
+    return [tr('Cells selected: {rows} by {columns}', { rows, columns })];
+  }
+  const { anchor, focus } = selection;
+  const count = Math.abs(anchor.paragraph - focus.paragraph) + 1;
+  return isCaret(selection) || count === 1 ? [] : [tr('{count} paragraphs selected', { count })];
+}
+
+function toldCell(document: WordEditingDocument, paragraph: number): readonly string[] {
+  const cell = tableAt(document, paragraph)?.cell;
+  if (!cell) return [];
+  const [row, column] = [cell.rowIndex + 1, cell.index + 1];
+  return [tr('table'), tr('row {row}', { row }), tr('column {column}', { column })];
+}
+
+function toldParagraph({ style, listMarker, listFormat }: WordParagraph): readonly string[] {
+  const { outlineLevel } = style;
+  const heading = outlineLevel === undefined ? [] : [tr('Heading {level}', { level: outlineLevel + 1 })];
+  if (listMarker === undefined) return heading;
+  return [...heading, listFormat === 'bullet' ? tr('bullet') : tr('number {label}', { label: listMarker })];
+}
+
+const runBehind = ({ runs }: WordParagraph, at: number): WordTextRun | undefined =>
+  runs.find(({ text, source: { offset }, numberingMarker, numberingMarkerTab }) => {
+    if (offset === undefined || numberingMarker || numberingMarkerTab) return false;
+    return offset <= at && at < offset + text.length;
+  });
+
+function toldRun({ model }: WordEditingDocument, run: WordTextRun | undefined): readonly string[] {
+  const { inlineImage: image, comments = [] } = run ?? {};
+  const picture = image && [tr('picture'), image.title, image.description].filter(Boolean).join(', ');
+  const remarks = model.comments.filter(({ id }) => comments.includes(id));
+  return [
+    ...(picture ? [picture] : []),
+    ...remarks.map(({ author }) => tr('comment by {author}', { author })),
+  ];
+}
