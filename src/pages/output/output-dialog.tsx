@@ -50,7 +50,8 @@ export function OutputDialog({ output }: { readonly output: DocumentOutput }) {
   const actions = (
     <>
       <Button onClick={close}>{tr('Cancel')}</Button>
-      <Button type="submit" appearance="primary" disabled={!isReady}>
+      {/* Enter prints at once, as soon as the pages are there. */}
+      <Button type="submit" appearance="primary" autoFocus disabledFocusable={!isReady}>
         {words.action}
       </Button>
     </>
@@ -119,7 +120,6 @@ function RangeField({
             aria-label={tr('Page numbers')}
             placeholder="1-3, 7"
             value={range ?? ''}
-            onFocus={() => !isTyped && set('')}
             onChange={(_, { value }) => set(value)}
           />
         </div>

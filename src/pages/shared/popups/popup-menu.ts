@@ -56,7 +56,14 @@ export function openPopupMenu(
     event.stopPropagation();
     if (step) items[(at + step + items.length) % items.length]?.focus();
     else if (event.key === 'Enter' || event.key === ' ') choose(items[at]);
-    else if (event.key === 'Escape' || event.key === 'Tab') {
+    else if (event.key.length === 1) {
+      // The first letter chooses an item, or goes around those that share it.
+      const letter = event.key.toLowerCase();
+      const named = items.filter(item => item.textContent?.toLowerCase().startsWith(letter));
+      const next = named.find(item => items.indexOf(item) > at) ?? named[0];
+      if (named.length === 1) choose(next);
+      else next?.focus();
+    } else if (event.key === 'Escape' || event.key === 'Tab') {
       close();
       before?.focus({ preventScroll: true });
     } else return;

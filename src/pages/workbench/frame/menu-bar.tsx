@@ -76,11 +76,24 @@ const checkedIn = ({ submenu = [] }: ShownItem) => ({
   checks: submenu.filter(item => item.checked).map(({ id }) => id),
 });
 
-/** An item's letter chooses it. Where several have the same one, the keyboard goes from one to the next. */
+/**
+ * An item's letter chooses it, or the first one of its name where none is marked. Where several have the same one, the
+ * keyboard goes from one to the next.
+ */
 function pressLetter(event: KeyboardEvent<HTMLElement>): void {
   if (event.key.length !== 1 || event.ctrlKey || event.metaKey) return;
-  const marked = `[data-access-key="${CSS.escape(event.key.toLowerCase())}"]:not([aria-disabled="true"])`;
-  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(marked)];
+  // Keys of an open submenu come by here, too.
+  if ((event.target as Element).closest('[role=menu]') !== event.currentTarget) return;
+  const letter = event.key.toLowerCase();
+  const usable = [
+    ...event.currentTarget.querySelectorAll<HTMLElement>('[role^=menuitem]:not([aria-disabled="true"])'),
+  ];
+  const marked = usable.filter(({ dataset }) => dataset.accessKey === letter);
+  const items = marked.length
+    ? marked
+    : usable.filter(
+        ({ dataset, textContent }) => !dataset.accessKey && textContent?.toLowerCase().startsWith(letter),
+      );
   const next = items[(items.indexOf(document.activeElement as HTMLElement) + 1) % items.length];
   if (!next) return;
   event.preventDefault();

@@ -10,6 +10,7 @@ import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { allOpen, fitFurther } from './fitting-groups.ts';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
 import { hasSmallForm, ribbonBlocks, smallBlocks } from './group-rows.ts';
+import { enterRibbon, moveInRibbon } from './ribbon-keys.ts';
 import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
 
@@ -37,6 +38,7 @@ export function Ribbon() {
     setOpen(folded && !(isOpen && tab === front));
   };
   const moveFocus = (event: KeyboardEvent<HTMLElement>) => {
+    if (event.key === 'ArrowDown') enterRibbon();
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (!step) return;
     const next = tabs[(tabs.indexOf(front) + step + tabs.length) % tabs.length];
@@ -107,6 +109,7 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
       aria-labelledby={`ribbon-${tab.id}`}
       data-roomy={!fit.taken.includes(withoutNames)}
       ref={element}
+      onKeyDown={moveInRibbon}
     >
       {tab.groups.map(group =>
         fit.taken.includes(folding(group)) ? (

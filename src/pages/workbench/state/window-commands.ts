@@ -135,7 +135,9 @@ export function allCommands(
   const own = windowTables.flatMap(table => table.commands(() => workbench));
   const theirs = [...(view?.commands ?? [])];
   // The first one takes a key: a document's commands go before those of the window, whichever of them has an id last.
-  const taken = new Set(theirs.flatMap(([, { shortcut = '' }]) => shortcut.split(' ')));
+  // Those that can't be used now leave their keys to the window, as Ctrl+Tab does outside tables.
+  const usable = theirs.filter(([, { enabled }]) => enabled);
+  const taken = new Set(usable.flatMap(([, { shortcut = '' }]) => shortcut.split(' ')));
   const ours = own.map(command => [command.id, withoutKeys(command, taken)] as const);
   return new Map([...theirs, ...ours, ...theirs]);
 }

@@ -1,22 +1,43 @@
 // Alt or F10 shows a letter on everything that can be reached; typing the letter presses it. A tab or menu leads on to
-// the letters within it.
+// the letters within it. The ribbon's tab has the keyboard meanwhile: arrows and Tab go on from there, and who doesn't
+// see the letters hears where they are.
 import { useEffect } from 'react';
+import { dialogInFront } from './dialog-focus.ts';
 
 interface Tip {
   readonly element: HTMLElement;
   readonly letters: string;
 }
 
+/** Where the keyboard waits: the chosen tab of the ribbon, else the menu. */
+const firstStop = () =>
+  document.querySelector<HTMLElement>('.ribbon-tabs > [aria-selected="true"]') ??
+  document.querySelector<HTMLElement>('.menu-title');
+const stops = '.ribbon-tabs, .menu-bar';
+
+/** Keys that go on from there. */
+const walking = /^(?:Arrow\w+|Tab|Enter| |Home|End)$/;
+
 /** Watches the Alt key; answers the call that ends this. */
 export function followKeyTips(): () => void {
   let altAlone = false;
   let shown: KeyTipLayer | undefined;
+  /** What had the keyboard before. */
+  let before: WeakRef<Element> | undefined;
   const end = () => {
     shown?.remove();
     shown = undefined;
   };
+  const giveUp = () => {
+    end();
+    const last = before?.deref();
+    if (last instanceof HTMLElement && last.isConnected) last.focus();
+  };
   const begin = () => {
     end();
+    const { activeElement } = document;
+    if (activeElement && !activeElement.closest(stops)) before = new WeakRef(activeElement);
+    firstStop()?.focus();
     shown = new KeyTipLayer(tipsIn(document.querySelectorAll<HTMLElement>('[data-key-tip]')));
   };
   const events = new AbortController();
@@ -25,24 +46,29 @@ export function followKeyTips(): () => void {
     'keydown',
     event => {
       const wasAlone = altAlone;
+      altAlone = false;
+      // A dialog has to be answered first.
+      if (dialogInFront()) return event.key === 'Alt' ? event.preventDefault() : undefined;
       altAlone = event.key === 'Alt' && !event.repeat && !event.ctrlKey && !event.shiftKey;
       if (event.key === 'Alt') return event.preventDefault();
       if (event.key === 'F10' && !event.altKey && !event.shiftKey && !event.ctrlKey) {
         event.preventDefault();
-        return shown ? end() : begin();
+        return shown ? giveUp() : begin();
       }
       const isLetter = event.altKey && !event.ctrlKey && !event.shiftKey && !shown;
       const opened = isLetter ? pressAtOnce(event.key) : undefined;
       if (opened?.role === 'tab') requestAnimationFrame(begin);
       if (opened) return event.preventDefault();
       if (!shown || wasAlone) return;
+      if (walking.test(event.key)) return end();
       event.preventDefault();
       event.stopPropagation();
       const pressed = event.key.length === 1 ? shown.type(event.key) : undefined;
       if (pressed === 'more') return;
+      if (!pressed) return giveUp();
       end();
       // A ribbon tab shows other controls now, which get letters in turn.
-      if (pressed instanceof HTMLElement && pressed.role === 'tab') requestAnimationFrame(begin);
+      if (pressed.role === 'tab') requestAnimationFrame(begin);
     },
     options,
   );
@@ -52,7 +78,7 @@ export function followKeyTips(): () => void {
       if (event.key !== 'Alt' || !altAlone) return;
       altAlone = false;
       event.preventDefault();
-      if (shown) end();
+      if (shown) giveUp();
       else begin();
     },
     options,
