@@ -567,7 +567,8 @@ export class SlidesView implements DocumentView {
     return new DeckEditor<Place>(deck, {
       show: next => this.session.deck.set(this.#masters.shown(next)),
       apply: (kept, steps) => this.session.apply(kept, steps),
-      tookOut: names => void this.host.showError(new UserFacingError(stepsTakenOut(names))),
+      tookOut: (names, reasons) =>
+        void this.host.showError(new UserFacingError(stepsTakenOut(names, reasons))),
       failed: error => void this.host.showError(error),
     });
   }

@@ -4,6 +4,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { isSamePart } from '#pptx/stored/package/same-part.ts';
+import { UserFacingError } from '#types/errors.ts';
 
 /** A deck as it differs from the one before. */
 export interface DeckChange {
@@ -20,7 +21,15 @@ export interface RefusedStep {
   /** How many steps the deck has without it. */
   readonly refusedAfter: number;
   readonly reason: string;
+  /** The reason is written for the person at the screen. */
+  readonly isForPerson?: boolean;
 }
+
+export const refusal = (refusedAfter: number, error: unknown): RefusedStep => ({
+  refusedAfter,
+  reason: (error as Error).message,
+  isForPerson: error instanceof UserFacingError,
+});
 
 /** What differs between the version `before` and the one that `reader` reads, which takes over what still holds. */
 export function changeBetween(before: PartMap, after: PartMap, reader: DeckReader): DeckChange {

@@ -1,9 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { slideFile } from '#test-support/office-file.ts';
+import { packageOf, slideFile } from '#test-support/office-file.ts';
 import type { DeckChange, RefusedStep } from './deck-change.ts';
 import { EditedDeck } from './edited-deck.ts';
 
@@ -46,6 +47,13 @@ test('a step that fails leaves the deck as it was before it, and the steps befor
   const answer = deck.edit(0, [[typed(0, 'kept')], [typed(0, 'lost'), gone], [typed(0, 'later')]]);
   assert.partialDeepStrictEqual(answer, { refusedAfter: 1 });
   assert.match((answer as RefusedStep).reason, /99/);
+  // A person hears only of what was written for people.
+  const archive = toBase64(packageOf({ 'a.xml': '<a/>' }));
+  const theme = deck.edit(1, [[{ type: 'deck.applyTheme', slideIndex: 0, themeArchive: archive }]]);
+  assert.deepEqual(
+    [answer, theme].map(each => (each as RefusedStep).isForPerson),
+    [false, true],
+  );
   assert.deepEqual(told(deck.edit(1, [[{ type: 'slide.hidden', slideIndex: 0, hidden: true }]])), ['kept']);
 });
 

@@ -14,7 +14,7 @@ import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { isSamePart } from '#pptx/stored/package/same-part.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
-import { changeBetween, type DeckChange, type RefusedStep } from './deck-change.ts';
+import { changeBetween, type DeckChange, type RefusedStep, refusal } from './deck-change.ts';
 
 export type Step = readonly PptxEditOperation[];
 
@@ -70,7 +70,7 @@ export class EditedDeck {
     } catch (error) {
       const isUnreadable = parts !== state && this.#states.get(this.#last) === parts;
       if (isUnreadable) this.#states.delete(this.#last--);
-      return { refusedAfter: this.#last, reason: (error as Error).message };
+      return refusal(this.#last, error);
     }
   }
 

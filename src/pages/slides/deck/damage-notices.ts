@@ -37,7 +37,10 @@ export function damageInSavedFile(
 }
 
 /** While editing: steps that couldn't be applied. */
-export const stepsTakenOut = (names: readonly string[]): string =>
+export const stepsTakenOut = (names: readonly string[], reasons: readonly string[]): string =>
+  [...new Set(reasons), takenOut(names)].join(' ');
+
+const takenOut = (names: readonly string[]): string =>
   tr('This couldn’t be done and was taken back: {names}. Everything else that you did is still there.', {
     names: names.join(', '),
   });

@@ -5,7 +5,7 @@
 // that it refuses is taken out alone; those after it are applied without it.
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { DeckChange, RefusedStep } from '#pptx/edit/steps/deck-change.ts';
+import { type DeckChange, type RefusedStep, refusal } from '#pptx/edit/steps/deck-change.ts';
 import { withForeseenSlides } from './foreseen-slides.ts';
 import { joinedOperations } from './join-operations.ts';
 import { mergeChange, withReadSlides } from './merge-change.ts';
@@ -18,8 +18,8 @@ export interface EditorHost {
     kept: number,
     steps: readonly (readonly DeckOperation[])[],
   ): Promise<DeckChange | RefusedStep | undefined>;
-  /** The steps of these names can't be applied, and were taken out. All others stay. */
-  tookOut(names: readonly string[]): void;
+  /** The steps of these names can't be applied, and were taken out. All others stay. `reasons` are told where people read them. */
+  tookOut(names: readonly string[], reasons: readonly string[]): void;
   /** Nobody applies steps at present. They stay, and the next edit tries them again. */
   failed(error: unknown): void;
 }
@@ -233,8 +233,9 @@ export class DeckEditor<Place extends EditPlace> {
     if (this.#isApplying) return;
     this.#isApplying = true;
     const refused: string[] = [];
+    const reasons: string[] = [];
     try {
-      while (this.#applied < this.#count) refused.push(...(await this.#applyNext()));
+      while (this.#applied < this.#count) refused.push(...(await this.#applyNext(reasons)));
       this.#isAlone = false;
     } catch (error) {
       for (const { settled } of this.#steps) settled.resolve();
@@ -243,11 +244,11 @@ export class DeckEditor<Place extends EditPlace> {
     } finally {
       this.#isApplying = false;
     }
-    if (refused.length > 0) this.#host.tookOut(refused);
+    if (refused.length > 0) this.#host.tookOut(refused, reasons);
   }
 
-  /** Answers the names of steps that had to be taken out. */
-  async #applyNext(): Promise<string[]> {
+  /** Answers the names of steps that had to be taken out, and adds why. */
+  async #applyNext(reasons: string[]): Promise<string[]> {
     const index = this.#applied;
     const step = this.#steps[index]!;
     await this.#pause(step);
@@ -259,6 +260,7 @@ export class DeckEditor<Place extends EditPlace> {
     if (!isCurrent()) return [];
     if ('refusedAfter' in answer) {
       console.error(`${this.#steps[answer.refusedAfter]!.name}: ${answer.reason}`);
+      if (answer.isForPerson) reasons.push(answer.reason);
       return this.#takeOut(answer.refusedAfter);
     }
     step.after = mergeChange(this.#steps[index - 1]?.after ?? this.#opened, answer, step.after);
@@ -279,7 +281,7 @@ export class DeckEditor<Place extends EditPlace> {
       await this.#host.apply(0, steps.slice(0, -1));
       return this.#host.apply(0, steps).then(
         answer => answer!,
-        (error: Error) => ({ refusedAfter, reason: error.message }),
+        error => refusal(refusedAfter, error),
       );
     }
   }
