@@ -67,6 +67,7 @@ export function formatTab({
     groups: [
       {
         label: kind === 'picture' ? tr('Picture Styles') : tr('Shape Styles'),
+        rank: 4,
         controls: [
           ...(kind === 'shape'
             ? [{ kind: 'gallery', command: 'shape.style', choices: quickStyles(colors) } as const]
@@ -121,7 +122,7 @@ export function formatTab({
           { kind: 'toggle', command: 'pane.selection', text: true },
         ],
       },
-      { label: tr('Size'), controls: [length(height), rows, length(width)] },
+      { label: tr('Size'), rank: 2, controls: [length(height), rows, length(width)] },
     ],
   };
 }

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { allOpen, type FittingGroups, fitFurther } from './fitting-groups.ts';
+import { stepsOf } from './saving-steps.ts';
 
 /** The steps that it takes in so much room, where each saves that much of the whole width. */
 function takenIn(room: number, whole: number, saving: Readonly<Record<string, number>>): readonly string[] {
@@ -41,4 +42,23 @@ test('groups get smaller before they fold, and large again beside a wide one tha
     [10, Object.keys(saving).filter(step => saving[step as keyof typeof saving] > 0)],
   ];
   for (const [room, taken] of cases) assert.deepEqual(takenIn(room, 600, saving), taken, `${room}`);
+});
+
+test('names beside icons go before any group folds, in the groups that are used least first', () => {
+  const named = { kind: 'button', command: 'a', text: true } as const;
+  const large = { kind: 'button', command: 'b', large: true } as const;
+  const groups = [
+    { label: 'first', rank: 1, controls: [named] },
+    { label: 'second', controls: [large, { ...large, command: 'c' }] },
+    { label: 'third', controls: [{ kind: 'size', command: 'd' } as const] },
+  ];
+  assert.deepEqual(stepsOf(groups), [
+    'small second',
+    'names',
+    'bare second',
+    'bare first',
+    'folded third',
+    'folded second',
+    'folded first',
+  ]);
 });

@@ -3,11 +3,11 @@ import { Fragment, type MouseEvent, useLayoutEffect, useRef, useState } from 're
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
+import { moveAmongTiles } from '#pages/shared/pickers/tile-keys.ts';
 import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useLaterCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { OpeningButton } from './opening-button.tsx';
-import { moveAmongTiles } from './tile-keys.ts';
 import { useRun } from './use-run.ts';
 
 interface GalleryProps {

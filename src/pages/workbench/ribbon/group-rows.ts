@@ -61,6 +61,16 @@ export const hasSmallForm = (controls: readonly RibbonControl[]): boolean =>
   smallBlocks(controls).length < ribbonBlocks(controls).length ||
   controls.some(control => control.kind === 'gallery' && !control.button && !control.smallTiles);
 
+/** Whether names stand beside icons once the group is small. */
+export const hasNames = (controls: readonly RibbonControl[]): boolean =>
+  smallBlocks(controls).some(
+    block =>
+      block.kind === 'rows' &&
+      block.rows
+        .flat()
+        .some(control => ('text' in control && control.text) || ('button' in control && control.button)),
+  );
+
 export function ribbonBlocks(controls: readonly RibbonControl[]): readonly RibbonBlock[] {
   const blocks: RibbonBlock[] = [];
   let small: RibbonControl[] = [];

@@ -9,8 +9,9 @@ import { tr } from '#types/tr.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { allOpen, fitFurther } from './fitting-groups.ts';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
-import { hasSmallForm, ribbonBlocks, smallBlocks } from './group-rows.ts';
+import { ribbonBlocks, smallBlocks } from './group-rows.ts';
 import { enterRibbon, moveInRibbon } from './ribbon-keys.ts';
+import { baring, folding, shrinking, stepsOf, withoutNames } from './saving-steps.ts';
 import { tabLetters } from './tab-letters.ts';
 import { CommandChosen } from './use-run.ts';
 
@@ -115,29 +116,38 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
         fit.taken.includes(folding(group)) ? (
           <FoldedGroup key={group.label} group={group} />
         ) : (
-          <Group key={group.label} group={group} small={fit.taken.includes(shrinking(group))} />
+          <Group
+            key={group.label}
+            group={group}
+            small={fit.taken.includes(shrinking(group))}
+            bare={fit.taken.includes(baring(group))}
+          />
         ),
       )}
     </div>
   );
 });
 
-const shrinking = ({ label }: RibbonGroup) => `small ${label}`;
-const folding = ({ label }: RibbonGroup) => `folded ${label}`;
-const withoutNames = 'names';
-
-/** What a narrow window does to the groups, one after the other; what is used most comes last. */
-function stepsOf(groups: readonly RibbonGroup[]): readonly string[] {
-  const order = groups.toReversed().toSorted((one, other) => (one.rank ?? 0) - (other.rank ?? 0));
-  const shrinkable = order.filter(({ controls }) => hasSmallForm(controls));
-  return [...shrinkable.map(shrinking), withoutNames, ...order.map(folding)];
-}
-
-function Group({ group, small = false }: { readonly group: RibbonGroup; readonly small?: boolean }) {
-  const blocks = (small ? smallBlocks : ribbonBlocks)(group.controls);
+function Group({
+  group,
+  small = false,
+  bare = false,
+}: {
+  readonly group: RibbonGroup;
+  readonly small?: boolean;
+  /** Small buttons show their icons alone. */
+  readonly bare?: boolean;
+}) {
+  const blocks = (small || bare ? smallBlocks : ribbonBlocks)(group.controls);
   return (
     // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be laid out as a row in every engine
-    <div className="ribbon-group" role="group" aria-label={group.label} data-compact={small}>
+    <div
+      className="ribbon-group"
+      role="group"
+      aria-label={group.label}
+      data-compact={small || bare}
+      data-bare={bare}
+    >
       <div className="ribbon-controls">
         {blocks.map(block =>
           block.kind === 'large' ? (

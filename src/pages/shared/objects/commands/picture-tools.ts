@@ -85,6 +85,7 @@ function artisticGallery(): RibbonControl {
 
 export const pictureToolGroup = (colors: ColorsBySlot): RibbonGroup => ({
   label: tr('Adjust'),
+  rank: 3,
   controls: [
     ...pictureColorControls(colors),
     artisticGallery(),

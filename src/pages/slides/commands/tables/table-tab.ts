@@ -36,6 +36,7 @@ export function tableTab(color: ColorControl, theme: SlideTheme): RibbonTab {
       tablePartGroup,
       {
         label: tr('Table Styles'),
+        rank: 1,
         controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(theme) }],
       },
       {
