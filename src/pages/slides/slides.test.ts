@@ -191,6 +191,11 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   await pull([199, 551], [702, 548]);
   const line = () => shapes().find(({ elementTag }) => elementTag === 'p:cxnSp');
   await saved(() => line()?.connectorEnd !== undefined, 'the connector is saved');
+  // The first one is selected and has its handle where the second one begins.
+  await gallery('Elbow Connector');
+  await pull([199, 551], [702, 548]);
+  const lines = () => shapes().filter(({ elementTag }) => elementTag === 'p:cxnSp');
+  await saved(() => lines().length === 2, 'the second connector is saved');
   await pull([750, 580], [750, 380]);
   await saved(() => Math.abs((line()?.height ?? 0) - 200) < 3, 'the connector follows');
   assert.deepEqual([line()?.connectorStart?.site, line()?.connectorEnd?.site], [3, 1]);

@@ -61,7 +61,9 @@ export class ShapeDrawing {
   }
 
   #wait(isArmed: boolean): void {
-    this.#view.surface.element.style.cursor = isArmed ? 'crosshair' : '';
+    const { element } = this.#view.surface;
+    element.style.cursor = isArmed ? 'crosshair' : '';
+    element.classList.toggle('is-drawing', isArmed);
     this.#view.front.showSites([]);
     this.#view.focusSlide();
   }
