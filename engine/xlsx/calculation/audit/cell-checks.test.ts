@@ -45,6 +45,16 @@ test('texts that were meant as numbers or dates are found in the writing of the 
 test('formulas are compared with what stands around them and around what they read', () => {
   const column = { A1: '=B1*2', A2: '=B2*2', A3: '=B3*3', A4: '=b4*2', A5: '=B5*2', A6: '=B6*9' };
   assert.deepEqual(checking(column).found(), ['A3 formula']);
+  const whole = {
+    E1: '=SUM($A:$A,1:1)',
+    E2: '=SUM($A:$A,2:2)',
+    E3: '=SUM($A:$A,2:2)',
+    E4: '=SUM($A:$A,4:4)',
+  };
+  assert.deepEqual(checking({ ...whole, F1: '=MAX(B:B)', G1: '=MAX(B:B)', H1: '=MAX(D:D)' }).found(), [
+    'E3 formula',
+    'G1 formula',
+  ]);
   const sums = { C2: '1', C3: '2', C4: '3', D9: '=SUM(C2:C3)', E9: '=SUM(C2:C4)', F9: '=SUM(C:C)' };
   assert.deepEqual(checking(sums).found(), ['D9 formulaRange']);
   assert.deepEqual(checking({ A1: '=1/0', A2: '=NA()' }).found(), ['A1 evalError']);

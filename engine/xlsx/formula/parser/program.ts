@@ -2,6 +2,7 @@
 import { cellAt, endsReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
+import { columnNumber } from '#xlsx/model/address.ts';
 import type { FormulaNode } from './node.ts';
 import { parse } from './parse.ts';
 
@@ -69,12 +70,11 @@ function isWordCode(code: number): boolean {
 
 /**
  * The formula with its references written as distances from the cell, so that two cells have one key exactly when their
- * formulas are copies of each other. Whole rows and columns are left as they are, and the cell's own place is added.
+ * formulas are copies of each other.
  */
 export function relativeKey(formula: string, row: number, column: number): string {
   let key = '';
   let copied = 0;
-  let lines = false;
   for (let at = 0; at < formula.length; ) {
     const code = formula.charCodeAt(at);
     if (code === quote || code === apostrophe) {
@@ -92,14 +92,24 @@ export function relativeKey(formula: string, row: number, column: number): strin
       } else {
         const start = at;
         while (at < formula.length && isWordCode(formula.charCodeAt(at))) at++;
-        // Such as A:C or 3:5: a word of letters or digits alone at a colon.
         const atColon = formula.charCodeAt(at) === colon || formula.charCodeAt(start - 1) === colon;
-        if (atColon && at - start <= 8) lines = true;
+        const line = atColon && at - start <= 8 && relativeLine(formula.slice(start, at), row, column);
+        if (line) {
+          key += formula.slice(copied, start) + line;
+          copied = at;
+        }
       }
     }
   }
-  key += formula.slice(copied);
-  return lines ? `${key}\u0002${row},${column}` : key;
+  return key + formula.slice(copied);
+}
+
+/** One end of a whole row or column, such as those of A:C and $3:5; nothing for other words. */
+function relativeLine(word: string, row: number, column: number): string | undefined {
+  const [, fixed, letters, digits] = /^(\$?)(?:([a-z]{1,3})|(\d+))$/i.exec(word) ?? [];
+  if (digits) return `\u0001r${fixed}${fixed ? digits : Number(digits) - row}`;
+  const named = letters ? columnNumber(letters) : 0;
+  return named > 0 ? `\u0001c${fixed}${fixed ? named : named - column}` : undefined;
 }
 
 function bracketsEnd(formula: string, from: number): number {
