@@ -5,7 +5,7 @@ import type { ChartSeries, Values } from '#charts/model/series.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { isCalendarFormat } from '#formats/number-format/format-number.ts';
 import { bubbleSpan } from './bubble-sizes.ts';
-import { errorSpan, joined, rangeOf, type Span, spanOf } from './data-ranges.ts';
+import { type Counts, countedOn, errorSpan, joined, rangeOf, type Span, spanOf } from './data-ranges.ts';
 import { type Forecast, forecastOf } from './forecasts.ts';
 
 export interface AxisFacts {
@@ -80,25 +80,35 @@ export function axisFacts(
   return chart.axes.flatMap((axis, index): AxisFacts[] => {
     const measured = placed.filter(each => each.values === axis).map(each => each.group);
     const along = placed.filter(each => each.across === axis);
-    const upright = axis.position === 'l' || axis.position === 'r';
+    const upright = isUpright(axis, [...measured, ...along.map(({ group }) => group)], measured.length > 0);
     const common = { axis, index, upright, isShare: false };
     const side = Math.min(room.width, room.height) / Math.max(upright ? room.height : room.width, 1);
-    if (measured.length > 0) return [{ ...common, ...valueFacts(measured, forecasts, side) }];
+    if (measured.length > 0)
+      return [{ ...common, ...valueFacts(measured, forecasts, side, countedOn(axis)) }];
     if (along.length === 0) return [];
     const series = along.flatMap(({ group }) => group.series);
-    if (isPlaced(along[0]!.group)) return [{ ...common, ...acrossFacts(along, series, forecasts, side) }];
+    if (isPlaced(along[0]!.group))
+      return [{ ...common, ...acrossFacts(along, series, forecasts, side, countedOn(axis)) }];
     return [{ ...common, categories: categoriesOf(axis, along, forecasts, format) }];
   });
 }
 
+/** Some programs write the sides of upright bars for lying ones. */
+function isUpright({ position }: ChartAxis, groups: readonly ChartGroup[], isMeasured: boolean): boolean {
+  const bars = groups.find(({ kind }) => kind === 'bar');
+  return bars ? bars.level !== isMeasured : position === 'l' || position === 'r';
+}
+
 type Forecasts = ReadonlyMap<ChartSeries, Forecast>;
 
-function valueFacts(groups: readonly ChartGroup[], forecasts: Forecasts, side: number) {
+function valueFacts(groups: readonly ChartGroup[], forecasts: Forecasts, side: number, counts: Counts) {
   const format = groups[0]!.series[0]?.valueFormat;
   const beyond = groups.flatMap(group => group.series.map(series => forecasts.get(series)?.values));
   const bubbles = groups.filter(isBubbles).map(group => bubbleSpan(group, ({ values }) => values, side));
   return {
-    range: joined([...groups.map(rangeOf), ...bubbles, ...beyond]) ?? ([0, 1] as const),
+    range:
+      joined([...groups.map(group => rangeOf(group, counts)), ...bubbles, ...beyond], counts) ??
+      ([0, 1] as const),
     isShare: groups.every(group => group.grouping === 'percentStacked'),
     ...(format && { format }),
   };
@@ -111,18 +121,19 @@ function acrossFacts(
   series: readonly ChartSeries[],
   forecasts: Forecasts,
   side: number,
+  counts: Counts,
 ) {
   const numbersOf = ({ xValues, values }: ChartSeries) => xValues ?? values.map((_, index) => index + 1);
   const bubbles = along
     .filter(({ group }) => isBubbles(group))
     .map(({ group }) => bubbleSpan(group, numbersOf, side));
   const spans = series.flatMap((each): (Span | undefined)[] => [
-    each.xValues ? spanOf(each.xValues) : [1, Math.max(each.values.length, 1)],
-    errorSpan(each, 'x'),
+    each.xValues ? spanOf(each.xValues, counts) : [1, Math.max(each.values.length, 1)],
+    errorSpan(each, 'x', counts),
     forecasts.get(each)?.across,
   ]);
   const format = series[0]?.xFormat;
-  return { range: joined([...spans, ...bubbles]) ?? ([0, 1] as const), ...(format && { format }) };
+  return { range: joined([...spans, ...bubbles], counts) ?? ([0, 1] as const), ...(format && { format }) };
 }
 
 function categoriesOf(

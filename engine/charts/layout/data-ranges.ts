@@ -69,44 +69,71 @@ export function fallSpans(
 }
 
 /** The least and the largest value that the group draws; nothing for a group without numbers. */
-export function rangeOf(group: ChartGroup): Span | undefined {
+export function rangeOf(group: ChartGroup, counts: Counts = everyNumber): Span | undefined {
   if (group.kind === 'waterfall') {
-    return joined(group.series.flatMap(({ values }) => fallSpans(values, group.totals)));
+    return joined(
+      group.series.flatMap(({ values }) => fallSpans(values, group.totals)),
+      counts,
+    );
   }
   if (group.kind === 'boxWhisker') {
-    return joined(group.series.flatMap(({ samples = [] }) => samples.map(spanOf)));
+    return joined(group.series.flatMap(({ samples = [] }) => samples.map(values => spanOf(values, counts))));
   }
   if (isStacked(group)) {
-    const pieces = stacks(group).map(spans => joined(spans));
+    const pieces = stacks(group).map(spans => joined(spans, counts));
     return joined(pieces);
   }
-  return joined(group.series.flatMap(series => [spanOf(series.values), errorSpan(series, 'y')]));
+  return joined(
+    group.series.flatMap(series => [spanOf(series.values, counts), errorSpan(series, 'y', counts)]),
+  );
 }
 
 /** What the error bars of a series reach in one direction. */
-export function errorSpan(series: ChartSeries, direction: 'x' | 'y'): Span | undefined {
+export function errorSpan(
+  series: ChartSeries,
+  direction: 'x' | 'y',
+  counts: Counts = everyNumber,
+): Span | undefined {
   const bars = series.errorBars.find(each => each.direction === direction);
   if (!bars || bars.line.none) return undefined;
   const values = direction === 'x' ? (series.xValues ?? []) : series.values;
   const spread = spreadOf(values);
-  return joined(values.map((value, index) => errorRange(bars, index, value, spread)));
+  return joined(
+    values.map((value, index) => errorRange(bars, index, value, spread)),
+    counts,
+  );
 }
 
-/** Around all spans. */
-export function joined(spans: readonly (Span | undefined)[]): Span | undefined {
+/** Whether a number has a place on the axis. */
+export type Counts = (value: number) => boolean;
+
+const everyNumber: Counts = () => true;
+
+/** Logarithmic axes begin above zero. */
+export const countedOn = ({ logBase }: { readonly logBase?: number }): Counts =>
+  logBase ? value => value > 0 : everyNumber;
+
+/** Around all ends of spans that count. */
+export function joined(spans: readonly (Span | undefined)[], counts: Counts = everyNumber): Span | undefined {
   let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const span of spans) {
     if (!span) continue;
-    low = Math.min(low, span[0], span[1]);
-    high = Math.max(high, span[0], span[1]);
+    for (const end of span) {
+      if (!counts(end)) continue;
+      if (end < low) low = end;
+      if (end > high) high = end;
+    }
   }
   return low <= high ? [low, high] : undefined;
 }
 
-export function spanOf(values: readonly (number | undefined)[]): Span | undefined {
+export function spanOf(
+  values: readonly (number | undefined)[],
+  counts: Counts = everyNumber,
+): Span | undefined {
   let [low, high] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
   for (const value of values) {
-    if (value === undefined) continue;
+    if (value === undefined || !counts(value)) continue;
     if (value < low) low = value;
     if (value > high) high = value;
   }

@@ -24,22 +24,21 @@ export function paintErrorBars(
   for (const bars of series.errorBars) {
     const isAcross = bars.direction === 'x' && across.scale !== undefined;
     if (bars.direction === 'x' && !isAcross) continue;
-    brush.within(`${seriesName(series)}/errorBars:${bars.direction}`, () => {
-      const numbers = isAcross
-        ? (series.xValues ?? series.values.map((_, index) => index + 1))
-        : series.values;
-      const spread = spreadOf(numbers);
-      for (const index of series.values.keys()) {
-        const value = isAcross ? numbers[index] : anchors.heightOf(index);
-        const range = errorRange(bars, index, value, spread);
-        if (!range || series.values[index] === undefined) continue;
-        const along = isAcross ? valueAt(values, series.values[index]) : anchors.alongOf(index);
-        paintBar(bars, range, isAcross ? across : values, along);
-      }
-    });
+    const name = `${seriesName(series)}/errorBars:${bars.direction}`;
+    const numbers = isAcross ? (series.xValues ?? series.values.map((_, index) => index + 1)) : series.values;
+    const spread = spreadOf(numbers);
+    for (const index of series.values.keys()) {
+      const value = isAcross ? numbers[index] : anchors.heightOf(index);
+      const range = errorRange(bars, index, value, spread);
+      if (!range || series.values[index] === undefined) continue;
+      const along = isAcross ? valueAt(values, series.values[index]) : anchors.alongOf(index);
+      paintBar(name, bars, range, isAcross ? across : values, along);
+    }
   }
 
+  /** Each is a place of its own: between them lie the points. */
   function paintBar(
+    name: string,
     { line, hasCaps }: ErrorBars,
     range: readonly [number, number],
     axis: PlacedAxis,
@@ -50,15 +49,17 @@ export function paintErrorBars(
     const at = (place: number, beside: number) =>
       axis.upright ? { x: along + beside, y: place } : { x: place, y: along + beside };
     const [start, end] = range.map(value => valueAt(axis, value)) as [number, number];
-    brush.line(at(start, 0), at(end, 0), line);
-    // An end beyond the axis isn't seen.
-    for (const [value, place] of [
-      [range[0], start],
-      [range[1], end],
-    ] as const) {
-      if (hasCaps && value >= min && value <= max && start !== end) {
-        brush.line(at(place, -capReach), at(place, capReach), line);
+    brush.within(name, () => {
+      brush.line(at(start, 0), at(end, 0), line);
+      // An end beyond the axis isn't seen.
+      for (const [value, place] of [
+        [range[0], start],
+        [range[1], end],
+      ] as const) {
+        if (hasCaps && value >= min && value <= max && start !== end) {
+          brush.line(at(place, -capReach), at(place, capReach), line);
+        }
       }
-    }
+    });
   }
 }

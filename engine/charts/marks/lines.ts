@@ -36,9 +36,9 @@ export const paintLines: GroupPainter = (group, frame, tools) => {
   if (group.highLowLines) paintHighLow(group.highLowLines, places, frame, tools);
   if (group.upDownBars) paintUpDown(group, places, frame, tools);
   for (const [place, series] of group.series.entries()) {
-    paintSeries(group, series, places[place]!, frame, tools);
     const alongOf = (index: number) => categoryAt(frame.across, index);
     paintErrorBars(series, frame, tools, { alongOf, heightOf: heightsOf(series, place) });
+    paintSeries(group, series, places[place]!, frame, tools);
     if (!spans) paintTrendlines(series, frame, tools);
   }
 };

@@ -211,3 +211,48 @@ test('bars below zero turn white, and thousands of them are drawn as what one se
   assert.ok(path?.kind === 'path' && path.commands.length < 8000);
   assert.ok(path.height > 0.9 * boxOf(line.places, 'plot').height * (50 / 60), 'its peak is still there');
 });
+
+/** A scatter chart whose numbers across grow by powers of ten. */
+const decades = (inside: string, values = [1, 2, 3]) => {
+  const axis = (id: number, side: string, scaling = '') =>
+    `<valAx><axId val="${id}"/><scaling>${scaling}</scaling><axPos val="${side}"/><crossAx val="${3 - id}"/></valAx>`;
+  const series = `<ser><idx val="0"/>${inside}<xVal>${numbers([1e-6, 1e-5, 1e-4])}</xVal><yVal>${numbers(values)}</yVal></ser>`;
+  return drawnChart(
+    `<scatterChart>${series}${axisIds}</scatterChart>${axis(1, 'b', '<logBase val="10"/>')}${axis(2, 'l')}`,
+  );
+};
+
+test('on a logarithmic axis, lines of trends bend unless they follow its steps', () => {
+  const cases: readonly [kind: string, isStraight: boolean][] = [
+    ['linear', false],
+    ['log', true],
+  ];
+  for (const [kind, isStraight] of cases) {
+    const { places } = decades(`<trendline><trendlineType val="${kind}"/></trendline>`);
+    const { points } = places.find(({ element }) => element === 'series:0/trendline:0')!.outline!;
+    const [start, end] = [points[0]!, points.at(-1)!];
+    const slope = (end.y - start.y) / (end.x - start.x);
+    const farthest = Math.max(...points.map(({ x, y }) => Math.abs(y - start.y - slope * (x - start.x))));
+    assert.equal(farthest < 0.01, isStraight, kind);
+  }
+});
+
+test('error bars that reach below zero leave a logarithmic axis to its points, which lie in front of them', () => {
+  const bars = (side: string, reach: number) =>
+    `<errBars><errDir val="${side}"/><errBarType val="both"/><errValType val="fixedVal"/><val val="${reach}"/></errBars>`;
+  const { places } = decades(bars('x', 2e-6) + bars('y', 0.5));
+  const [first, , last] = [0, 1, 2].map(at => boxOf(places, `series:0/point:${at}`));
+  assert.ok(last!.x - first!.x > boxOf(places, 'plot').width / 4);
+  const middle = { x: last!.x + last!.width / 2, y: last!.y + last!.height / 2 };
+  assert.equal(elementAt(places, middle), 'series:0/point:2');
+  assert.equal(elementAt(places, { ...middle, y: middle.y + 12 }), 'series:0/errorBars:y');
+  assert.equal(elementAt(places, { x: middle.x - 15, y: middle.y + 12 }), 'plot');
+});
+
+test('bars lie where they say so, whatever sides their axes name', () => {
+  const { places } = drawnChart(
+    `<barChart><barDir val="bar"/><grouping val="clustered"/>${seriesOf(0, [4, 8])}${axisIds}</barChart>${axesOf()}`,
+  );
+  const [short, long] = [0, 1].map(at => boxOf(places, `series:0/point:${at}`));
+  assert.ok(long!.width > 1.5 * short!.width && Math.abs(long!.height - short!.height) < 1);
+});

@@ -17,17 +17,18 @@ function pointsOf({ values, xValues }: ChartSeries, { across, values: axis }: Gr
   });
 }
 
-function paintAround(series: ChartSeries, places: Places, frame: GroupFrame, tools: PaintTools): void {
+/** Behind the points, which can be pointed at in front of them. */
+function paintErrors(series: ChartSeries, places: Places, frame: GroupFrame, tools: PaintTools): void {
   const alongOf = (index: number) => places[index]?.x ?? Number.NaN;
   paintErrorBars(series, frame, tools, { alongOf, heightOf: index => series.values[index] });
-  paintTrendlines(series, frame, tools);
 }
 
 export const paintScatter: GroupPainter = (group, frame, tools) => {
   for (const series of group.series) {
     const places = pointsOf(series, frame);
+    paintErrors(series, places, frame, tools);
     paintSeries(group, series, places, frame, tools);
-    paintAround(series, places, frame, tools);
+    paintTrendlines(series, frame, tools);
   }
 };
 
@@ -37,6 +38,7 @@ export const paintBubbles: GroupPainter = (group, frame, tools) => {
   const radii = bubbleRadii(group);
   for (const series of group.series) {
     const places = pointsOf(series, frame);
+    paintErrors(series, places, frame, tools);
     for (const [index, place] of places.entries()) {
       const radius = room * (radii.get(series)![index] ?? 0);
       if (!place || radius === 0) continue;
@@ -54,6 +56,6 @@ export const paintBubbles: GroupPainter = (group, frame, tools) => {
       const at = away[(labels.position ?? 'r') as keyof typeof away] ?? place;
       tools.later(() => paintDataLabel(tools, label, { ...at, anchor: place }));
     }
-    paintAround(series, places, frame, tools);
+    paintTrendlines(series, frame, tools);
   }
 };

@@ -21,7 +21,7 @@ export function paintTrendlines(series: ChartSeries, frame: GroupFrame, tools: P
   for (const [index, trend] of series.trendlines.entries()) {
     const fit = fitTrend(points, trend);
     const way = fit
-      ? wayOf(fit, trend)
+      ? wayOf(fit, trend, frame)
       : trend.kind === 'movingAvg'
         ? movingAverage(points, trend.period)
         : [];
@@ -38,13 +38,16 @@ export function paintTrendlines(series: ChartSeries, frame: GroupFrame, tools: P
   }
 }
 
-/** Beyond the data as far as the forecast goes. */
-function wayOf(fit: TrendFit, { kind, forward, backward }: Trendline) {
-  const [start, end] = [fit.from - backward, fit.to + forward];
-  const steps = kind === 'linear' ? 1 : pieces;
-  return Array.from({ length: steps + 1 }, (_, step) => start + ((end - start) * step) / steps).flatMap(x => {
+/** Beyond the data as far as the forecast goes, in equal steps of the axis. */
+function wayOf(fit: TrendFit, { kind, forward, backward }: Trendline, { across, values }: GroupFrame) {
+  const [from, end] = [fit.from - backward, fit.to + forward];
+  const isLog = across.scale?.logBase !== undefined;
+  const start = isLog && from <= 0 ? across.scale.min : from;
+  const steps = kind === 'linear' && !isLog && !values.scale?.logBase ? 1 : pieces;
+  const at = (part: number) => (isLog ? start * (end / start) ** part : start + (end - start) * part);
+  return Array.from({ length: steps + 1 }, (_, step) => at(step / steps)).flatMap(x => {
     const y = fit.at(x);
-    return y === undefined ? [] : [{ x, y }];
+    return y === undefined || (values.scale?.logBase && y <= 0) ? [] : [{ x, y }];
   });
 }
 

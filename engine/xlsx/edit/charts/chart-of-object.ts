@@ -69,13 +69,19 @@ export function chartRoot(book: Workbook, sheet: DrawnSheet, id: string): Lossle
   return part === undefined ? undefined : first(new WorkbookParts(book.package).read(part));
 }
 
+/** The same, naming its cells itself, as charts outside of workbooks do. */
+export function rootWithCells(book: Workbook, sheet: DrawnSheet, id: string): LosslessNode | undefined {
+  const root = chartRoot(book, sheet, id);
+  if (!root || !isNewerRoot(root)) return root;
+  const shown = cloneTree(root);
+  showCells(book, shown);
+  return shown;
+}
+
 /** Where its series come from, for a person to change. */
 export function chartSources(book: Workbook, sheet: DrawnSheet, id: string): readonly SeriesSource[] {
-  const root = chartRoot(book, sheet, id);
-  if (!root) return [];
-  const shown = isNewerRoot(root) ? cloneTree(root) : root;
-  if (shown !== root) showCells(book, shown);
-  return readSources(shown);
+  const root = rootWithCells(book, sheet, id);
+  return root ? readSources(root) : [];
 }
 
 /** What is shown of the chart beside the sheet. */

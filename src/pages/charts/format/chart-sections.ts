@@ -105,7 +105,8 @@ class Fields {
     const { bins = {} } = this.#now;
     const of = (key: keyof BinChange, label: string) =>
       formatField<string>(
-        { id: key, label, kind: 'text', value: String(bins[key] ?? ''), optional: true },
+        // The chart has a width, too.
+        { id: `bin ${key}`, label, kind: 'text', value: String(bins[key] ?? ''), optional: true },
         text => {
           const value = text.trim() === '' ? null : Number(text.replace(',', '.'));
           if (value === null || Number.isFinite(value))

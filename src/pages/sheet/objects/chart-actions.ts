@@ -16,11 +16,11 @@ import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { hostOfChart, readSheetChart } from '#xlsx/drawings/sheet-charts.ts';
 import {
   chartPartOf,
-  chartRoot,
   chartSources,
   editCharts,
   factsOfChart,
   homeOfChart,
+  rootWithCells,
 } from '#xlsx/edit/charts/chart-of-object.ts';
 import { insertChart as insertIntoSheet, usualSize } from '#xlsx/edit/charts/insert-chart.ts';
 import { followedSeries, followSeries } from '#xlsx/edit/charts/outer-chart.ts';
@@ -138,7 +138,7 @@ function placesOfChart(session: SheetSession): ShownPlaces | undefined {
 function carryChart(session: SheetSession): CarriedChart | undefined {
   const { book, names } = session;
   const chart = chartInHand(session);
-  const root = chart && chartRoot(book, chart.sheet, chart.id);
+  const root = chart && rootWithCells(book, chart.sheet, chart.id);
   if (!root) return undefined;
   const carried = carriedChart(root, chart.box, chartCells(book, { home: homeOfChart(book, chart.sheet) }));
   return { ...carried, ...(names.path && { file: names.path }) };
