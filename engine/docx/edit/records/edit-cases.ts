@@ -535,7 +535,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   insert_caption: [
     {
       edit: { paragraph: 0, label: 'Figure', text: 'Oak' },
-      gives: /One two.*w:val="Caption".* SEQ Figure .*> Oak<.*three/s,
+      gives: /<w:keepNext\/>.*One two.*w:val="Caption".* SEQ Figure .*> Oak<.*three/s,
     },
     {
       after: [{ op: 'insert_caption', paragraph: 1, label: 'Figure', text: 'Ash' }],

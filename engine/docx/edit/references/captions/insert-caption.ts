@@ -2,6 +2,7 @@
 import { create } from '#core/lossless/edit.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { hasLocalName } from '#core/lossless/node.ts';
+import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { isNote } from '#docx/edit/document/story-name.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
@@ -72,6 +73,11 @@ function putBeside(edit: WordEdit, paragraph: number, added: LosslessNode, above
   const path = document.pathOf(paragraph);
   const outer = path.findIndex((node, at) => at >= document.bodyPath.length && hasLocalName(node, 'tbl'));
   const depth = outer < 0 ? path.length - 1 : outer;
+  // A figure stays on the page of the caption below it.
+  if (!above && outer < 0) {
+    const { prefix } = edit;
+    setProperty(ensure(edit.paragraph(paragraph), `${prefix}:pPr`), `${prefix}:keepNext`, {});
+  }
   const holder = edit.open(path.slice(0, depth));
   const at = holder.children.indexOf(edit.current(path[depth]!));
   holder.children.splice(above ? at : at + 1, 0, added);

@@ -162,6 +162,22 @@ test('a bibliography stands below its title, and is written anew in its place', 
   ]);
 });
 
+test('a bibliography stands where the caret is: between what was before and what was behind', () => {
+  const cases: readonly [paragraph: number, offset: number, gives: string][] = [
+    [0, 0, 'Bibliography||one|two'],
+    [0, 1, 'o|Bibliography||ne|two'],
+    [0, 3, 'one|Bibliography||two'],
+    [1, 3, 'one|two|Bibliography||'],
+  ];
+  for (const [paragraph, offset, gives] of cases) {
+    const line = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+    const session = new WordEditorSession(parseDocx(wordFile(line('one') + line('two'))));
+    session.select(caretAt(paragraph, offset));
+    session.run('', insertBibliography('BIBLIOGRAPHY'));
+    assert.equal(texts(session).join('|'), gives);
+  }
+});
+
 test('a list of sources in a file takes one more, and another edition of one', () => {
   const list = withSource(withSource(undefined, book), article);
   assert.deepEqual(

@@ -10,9 +10,10 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { tr } from '#types/tr.ts';
+import { placeTable } from './place-table.ts';
 import { emptyTable } from './update-contents.ts';
 
-/** Before the paragraph with the caret; the entries come with an update. */
+/** At the caret; the entries come with an update. */
 export const insertContentsBlock =
   (code: string): WordCommand =>
   edit => {
@@ -42,13 +43,10 @@ function insertBlock(
   content: readonly LosslessNode[],
   table: LosslessNode,
 ): NodeSelection {
-  const { prefix, document, range } = edit;
+  const { prefix } = edit;
   const named = creator(prefix);
   const part = named('docPartObj', {}, [named('docPartGallery', { val: gallery }), named('docPartUnique')]);
-  const block = control(prefix, part, content);
-  const holder = edit.holder(range.start.paragraph);
-  const at = edit.current(document.paragraph(range.start.paragraph)!.node);
-  holder.children.splice(holder.children.indexOf(at), 0, block);
+  placeTable(edit, control(prefix, part, content));
   return { anchor: { paragraph: table, offset: 0 } };
 }
 

@@ -30,6 +30,7 @@ import { type ContentsTable, contentsTables, contentsToUpdate } from './find-con
 import { unnumberedLevels } from './heading-levels.ts';
 import { columnsOf, columnWidth, tableSections } from './index-columns.ts';
 import { authorityLines, indexLines } from './marked-entries.ts';
+import { placeTable } from './place-table.ts';
 
 /** The number of the page that a paragraph begins on, or a place in it; `FieldValues` tells the rest. */
 export type PageOf = FieldValues['pageOf'];
@@ -343,15 +344,12 @@ export function emptyTable(instruction: string, prefix: string): LosslessNode {
   return create(`${prefix}:p`, {}, [mark('begin'), run(code), mark('separate'), mark('end')]);
 }
 
-/** A table that a field's code describes, before the paragraph with the caret; its entries come with an update. */
+/** A table that a field's code describes, at the caret; its entries come with an update. */
 export const insertTable =
   (instruction: string): WordCommand =>
   edit => {
-    const { prefix, range } = edit;
-    const holder = edit.holder(range.start.paragraph);
-    const at = edit.current(edit.document.paragraph(range.start.paragraph)!.node);
-    const paragraph = emptyTable(instruction, prefix);
-    holder.children.splice(holder.children.indexOf(at), 0, paragraph);
+    const paragraph = emptyTable(instruction, edit.prefix);
+    placeTable(edit, paragraph);
     return { anchor: { paragraph, offset: 0 } };
   };
 

@@ -1,0 +1,32 @@
+// Where a table of contents, an index or a bibliography comes to stand.
+import { create } from '#core/lossless/edit.ts';
+import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
+
+/** At the caret: text before it stays above the table, and there is a line to go on below. */
+export function placeTable(edit: WordEdit, table: LosslessNode): void {
+  const { document, prefix } = edit;
+  const { start } = edit.range;
+  const { node } = document.paragraph(start.paragraph)!;
+  const isEnd = start.offset >= paragraphText(node).length;
+  // The rest of a text that ends its section stays there.
+  if (start.offset > 0 && (!isEnd || first(first(node, 'pPr'), 'sectPr'))) {
+    const { caret } = replaceWith(edit, { start, end: start }, [{ content: [] }, { content: [] }]);
+    const { children } = edit.holder(start.paragraph);
+    children.splice(children.indexOf(caret.paragraph), 0, table);
+    return;
+  }
+  const { children } = edit.holder(start.paragraph);
+  const at = children.indexOf(edit.current(node));
+  if (start.offset === 0) {
+    children.splice(at, 0, table);
+    return;
+  }
+  const isLast =
+    start.paragraph + 1 >= document.paragraphs.length ||
+    document.parentOf(start.paragraph + 1) !== document.parentOf(start.paragraph);
+  children.splice(at + 1, 0, table, ...(isLast ? [create(`${prefix}:p`)] : []));
+}
