@@ -92,6 +92,11 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
     [{ 'axis:1/gridlines': null }, chart => chart.axes[1]?.gridlines, undefined],
     [{ 'series:1': { fill: green } }, chart => chart.groups[0]?.series[1]?.look.fill?.color, '#00ff00'],
     [
+      { 'series:1': { fill: { type: 'solid', color: '#0f08' } } },
+      chart => chart.groups[0]?.series[1]?.look.fill?.color,
+      'rgba(0,255,0,0.5333)',
+    ],
+    [
       { 'series:0/point:2': { fill: green } },
       ({ groups: [group] }) => group?.series[0]?.points[2]?.look?.fill,
       green,

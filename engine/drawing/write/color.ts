@@ -57,7 +57,7 @@ export function makeColorElement(color: string): LosslessNode {
       return create('a:scrgbClr', { r: r!, g: g!, b: b! }, transforms);
     }
     default: {
-      const found = parseCssColor(base) ?? parsePercentColor(base);
+      const found = parseCssColor(base) ?? parseShortHex(base) ?? parsePercentColor(base);
       if (found === undefined) break;
       const alpha =
         found.alpha < 1 ? [create('a:alpha', { val: Math.round(Math.max(0, found.alpha) * 100_000) })] : [];
@@ -65,6 +65,15 @@ export function makeColorElement(color: string): LosslessNode {
     }
   }
   throw new Error(`Unsupported text color format: ${color.trim()}`);
+}
+
+/** `#rgb`, and hexadecimal digits with an opacity behind them, as web pages write them. */
+function parseShortHex(text: string) {
+  const digits = /^#([\da-f]{3,4}|[\da-f]{8})$/i.exec(text.trim())?.[1];
+  if (digits === undefined) return undefined;
+  const parts = digits.length === 8 ? digits.match(/../g)! : [...digits].map(each => each + each);
+  const [red, green, blue, alpha = 1] = parts.map(each => Number.parseInt(each, 16) / 255);
+  return { rgb: [red!, green!, blue!] as const, alpha };
 }
 
 /** `rgb()` and `rgba()` with parts in percent. */

@@ -12,4 +12,5 @@ test('pictures of every kind that a person may pick are taken for what their byt
     const picture = pictureFillImage(btoa(bytes), 'image/gif');
     assert.deepEqual([picture.contentType, picture.extension], [contentType, extension]);
   }
+  assert.throws(() => pictureFillImage(btoa('hello'), 'image/png'), /image type/);
 });

@@ -64,13 +64,15 @@ export function decodeImageBase64(
   }
 }
 
+/** Others than these begin as all of their kind do. */
+const isUntold = (mime: string) => ['svg', 'emf', 'wmf', 'bmp'].includes(imageMimeToExtension(mime));
+
 /** The picture of a fill or a shape. The bytes count; a declared type only where they tell nothing. */
 export function pictureFillImage(data: string, declared?: string | null): Picture {
   const decoded = decodeImageBase64(data);
   if (decoded === undefined) throw new Error('Picture fill imageData is not valid base64');
   const requested = (declared ?? decoded.mime ?? '').trim().toLowerCase();
-  const contentType =
-    detectImageMime(decoded.bytes) ?? (imageMimeToExtension(requested) === 'bin' ? undefined : requested);
+  const contentType = detectImageMime(decoded.bytes) ?? (isUntold(requested) ? requested : undefined);
   if (contentType === undefined) throw new Error('Picture fill imageData is not a supported image type');
   return { bytes: decoded.bytes, contentType, extension: imageMimeToExtension(contentType) };
 }

@@ -1,6 +1,8 @@
 // The workbooks behind charts of slides and Word pages, as charts ask for them.
 import type { DataTable } from '#charts/create/default-data.ts';
 import type { ChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { ChartEditError } from '#charts/edit/refused.ts';
+import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
 import { changeCells } from '#xlsx/edit/charts/change-cells.ts';
@@ -13,19 +15,28 @@ import { emptyWorkbook } from './empty-workbook.ts';
 
 export const embeddedWorkbooks: ChartWorkbooks = {
   cellsOf(workbook, showsHidden = false) {
-    const book = parseXlsx(workbook);
+    const book = opened(workbook);
     const home = homeOf(book);
     return home ? chartCells(book, { home, leavesOutHidden: !showsHidden }) : () => undefined;
   },
   changeCells(workbook, sources, change, showsHidden) {
-    const opened = parseXlsx(workbook);
-    const editor = new WorkbookEditor(opened);
-    const home = homeOf(opened);
+    const before = opened(workbook);
+    const editor = new WorkbookEditor(before);
+    const home = homeOf(before);
     if (home) changeCells(editor, home, sources, change, showsHidden);
-    return saveWorkbook(editor.book, opened);
+    return saveWorkbook(editor.book, before);
   },
   create: (sheet, table) => workbookOf(sheet, table),
 };
+
+/** Refuses, in words, what is no workbook. */
+function opened(bytes: Uint8Array): Workbook {
+  try {
+    return parseXlsx(bytes);
+  } catch (error) {
+    throw new ChartEditError(tr('The data of the chart are no workbook that can be read.'), { cause: error });
+  }
+}
 
 const homeOf = (book: Workbook): Sheet | undefined =>
   book.sheets.find(({ id }) => id === book.activeSheet) ?? book.sheets[0];
