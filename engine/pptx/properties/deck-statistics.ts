@@ -1,7 +1,7 @@
 // Keeps up to date what a presentation tells about its size: slides, words, paragraphs, and the titles of its slides.
 import { crc32 } from '#core/bytes/codecs.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { attributeSplice, childNamed } from '#pptx/building/find-elements.ts';
+import { attributeSplice, childNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
@@ -64,16 +64,19 @@ function contentKey(parts: PartMap, path: string): string {
   return `${crc32(bytes)}:${bytes.length}`;
 }
 
-/** Brings the extended properties up to date; what they don't tell stays untold, and damaged ones stay as they are. */
-export function writeStatistics(builder: PptxBuilder): void {
+/**
+ * Brings the extended properties up to date; what they don't tell stays untold, and damaged ones stay as they are. `opened`
+ * is the deck as it was when they were written.
+ */
+export function writeStatistics(builder: PptxBuilder, opened: PptxBuilder = builder): void {
   try {
-    updateStatistics(builder);
+    updateStatistics(builder, opened);
   } catch (error) {
     console.warn('[save] the statistics can’t be written', error);
   }
 }
 
-function updateStatistics(builder: PptxBuilder): void {
+function updateStatistics(builder: PptxBuilder, opened: PptxBuilder): void {
   const path = linkedPart(builder.parts, '/', 'extended-properties');
   const text = path && builder.getPartXml(path);
   if (!text) return;
@@ -83,9 +86,17 @@ function updateStatistics(builder: PptxBuilder): void {
     const count = counts[element.localName];
     return count === undefined ? [] : replaced(text, element, String(count));
   });
-  const changed = spliced(text, [...splices, ...titleSplices(text, root, titles)]);
+  const themes = { before: themeNames(opened), now: themeNames(builder) };
+  const changed = spliced(text, [...splices, ...titleSplices(text, root, titles, themes)]);
   if (changed !== text) builder.setPartXml(path, changed);
 }
+
+/** One for each master. */
+const themeNames = (builder: PptxBuilder): readonly string[] =>
+  builder.getSlideMasterCatalog().map(({ partPath }) => {
+    const theme = linkedPart(builder.parts, partPath, 'theme');
+    return plainAttribute(rootElement(theme ? builder.getPartXml(theme)! : '<theme/>'), 'name') ?? '';
+  });
 
 function replaced(text: string, element: NativeElement, content: string): Splice[] {
   const { openingEnd: start, closingStart: end } = element;
@@ -93,28 +104,54 @@ function replaced(text: string, element: NativeElement, content: string): Splice
   return isEmptyTag || text.slice(start, end).trim() === content ? [] : [{ start, end, text: content }];
 }
 
+interface ThemeNames {
+  readonly before: readonly string[];
+  readonly now: readonly string[];
+}
+
 /**
- * The titles of the parts stand in one list, a group after the other, and the slides are the last group that counts
- * as many parts as there were slides. A list that isn't written like that stays as it is.
+ * The titles of the parts stand in one list, a group after the other. The slides are the last group that counts as many
+ * parts as there were slides; the themes are the one that names those of before. A list that isn't written like that stays
+ * as it is.
  */
-function titleSplices(text: string, root: NativeElement, titles: readonly string[]): Splice[] {
+function titleSplices(
+  text: string,
+  root: NativeElement,
+  titles: readonly string[],
+  themes: ThemeNames,
+): Splice[] {
   const vectorOf = (name: string) => childNamed(childNamed(root, name), 'vector');
   const [pairs, names] = [vectorOf('HeadingPairs'), vectorOf('TitlesOfParts')];
   const textOf = (element: NativeElement | undefined) =>
     element === undefined ? '' : text.slice(element.openingEnd, element.closingStart).trim();
   const counts = (pairs?.children ?? []).filter((_, index) => index % 2 === 1).map(each => each.children[0]);
   const sizes = counts.map(count => Number(textOf(count)));
-  const group = sizes.lastIndexOf(Number(textOf(childNamed(root, 'Slides'))));
   const isWhole = sizes.reduce((total, size) => total + size, 0) === names?.children.length;
-  if (!names || !isWhole || group < 0 || sizes[group] === 0) return [];
-  const first = sizes.slice(0, group).reduce((total, size) => total + size, 0);
-  const old = names.children.slice(first, first + sizes[group]!);
-  const { name } = old[0]!;
-  const list = titles.map(title => `<${name}>${escapeText(title)}</${name}>`).join('');
-  if (old.map(each => each.xml).join('') === list) return [];
-  return [
-    ...replaced(text, counts[group]!, String(titles.length)),
-    attributeSplice(names, 'size', String(names.children.length - old.length + titles.length)),
-    { start: old[0]!.start, end: old.at(-1)!.end, text: list },
-  ];
+  if (!names || !isWhole) return [];
+  let end = 0;
+  const groups = sizes.map(size => names.children.slice(end, (end += size)));
+  const ofSlides = sizes.lastIndexOf(Number(textOf(childNamed(root, 'Slides'))));
+  const old = themes.before.map(name => escapeText(name)).join('\n');
+  const ofThemes = groups.findIndex((group, at) => at !== ofSlides && group.map(textOf).join('\n') === old);
+  const lists = [
+    [ofThemes, themes.now],
+    [ofSlides, titles],
+  ] as const;
+  const changed = lists.flatMap(([at, list]): Splice[] => {
+    const group = groups[at] ?? [];
+    const [first] = group;
+    if (!first) return [];
+    const written = list.map(title => `<${first.name}>${escapeText(title)}</${first.name}>`).join('');
+    if (group.map(each => each.xml).join('') === written) return [];
+    return [
+      ...replaced(text, counts[at]!, String(list.length)),
+      { start: first.start, end: group.at(-1)!.end, text: written },
+    ];
+  });
+  if (changed.length === 0) return [];
+  const more = lists.reduce(
+    (sum, [at, list]) => sum + (groups[at]?.length ? list.length - groups[at]!.length : 0),
+    0,
+  );
+  return [...changed, attributeSplice(names, 'size', String(names.children.length + more))];
 }

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { addSlide } from '#pptx/building/add-slide.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { slideFile, slideNamespaces } from '#test-support/office-file.ts';
+import { slideFile, slideNamespaces, withPart } from '#test-support/office-file.ts';
 import { deckProperties, editDeckProperties, readDeckProperties } from './deck-properties.ts';
 import { writeStatistics } from './deck-statistics.ts';
 import { partStatistics } from './part-statistics.ts';
@@ -48,16 +48,19 @@ test('the titles that charts make up themselves count', () => {
 const app = `<Properties xmlns="http://schemas.openxmlformats.org/officeDocument/2006/extended-properties" xmlns:vt="v"><Words>9</Words><Slides>2</Slides><HeadingPairs><vt:vector size="4"><vt:variant><vt:lpstr>Theme</vt:lpstr></vt:variant><vt:variant><vt:i4>1</vt:i4></vt:variant><vt:variant><vt:lpstr>Titel</vt:lpstr></vt:variant><vt:variant><vt:i4>2</vt:i4></vt:variant></vt:vector></HeadingPairs><TitlesOfParts><vt:vector size="3"><vt:lpstr>Office</vt:lpstr><vt:lpstr>A</vt:lpstr><vt:lpstr>B</vt:lpstr></vt:vector></TitlesOfParts></Properties>`;
 
 test('counts and slide titles follow the deck', () => {
+  const opened = PptxBuilder.fromBuffer(
+    withPart(slideFile(['', '']), 'ppt/theme/theme1.xml', text => text.replace('"Test"', '"Office"')),
+  );
   const builder = PptxBuilder.fromBuffer(slideFile(['', '']));
   editDeckProperties(builder.parts, { summary: { company: 'Acme' } });
   builder.setPartXml('/docProps/app.xml', app);
   addSlide(builder, builder.getLayoutPartPaths()[0]!);
-  writeStatistics(builder);
+  writeStatistics(builder, opened);
   const text = builder.getPartXml('/docProps/app.xml')!;
   assert.match(text, /<Words>0<.*<Slides>3<.*<vt:i4>1<.*<vt:i4>3</);
   assert.match(
     text,
-    /size="4"><vt:lpstr>Office<\/vt:lpstr><vt:lpstr>Slide 1<.*Slide 2<.*Slide 3<\/vt:lpstr><\/vt:vector>/,
+    /size="4"><vt:lpstr>Test<\/vt:lpstr><vt:lpstr>Slide 1<.*Slide 2<.*Slide 3<\/vt:lpstr><\/vt:vector>/,
   );
 });
 

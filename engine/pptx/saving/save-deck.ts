@@ -56,7 +56,7 @@ export async function changeDeck(
     completeCommentAuthors(builder);
   });
   repairIfReadable('the dates', () => renewDates(builder, stamp.at));
-  repairIfReadable('the statistics', () => writeStatistics(builder));
+  repairIfReadable('the statistics', () => writeStatistics(builder, new PptxBuilder(opened)));
   stampDeck(parts, stamp);
   return { parts, notes };
 }

@@ -53,10 +53,13 @@ export function placedOnSlide(view: SlidesView, size: PictureSize, room?: SlideS
 }
 
 interface PictureOptions {
+  /** What it shows, for who can't see it. A file's name doesn't say that. */
   readonly name?: string;
   readonly at?: Point;
   /** When it isn't to be told by its pixels. */
   readonly size?: PictureSize | undefined;
+  /** How far from its usual place it goes, where no placeholder takes it. */
+  readonly aside?: number;
 }
 
 /**
@@ -66,7 +69,7 @@ interface PictureOptions {
 export async function insertPicture(
   view: SlidesView,
   picture: Blob,
-  { name = tr('Picture'), at, size: known }: PictureOptions = {},
+  { name, at, size: known, aside = 0 }: PictureOptions = {},
 ): Promise<void> {
   const { slide } = view;
   if (!slide) return;
@@ -82,14 +85,19 @@ export async function insertPicture(
     imageData: uri.slice(uri.indexOf(',') + 1),
     imageContentType: picture.type,
     ...standIn,
-    left: at ? at.x - width / 2 : x,
-    top: at ? at.y - height / 2 : y,
+    left: at ? at.x - width / 2 : x + (slot ? 0 : aside),
+    top: at ? at.y - height / 2 : y + (slot ? 0 : aside),
     width,
     height,
     // Whoever writes the slide can read the sizes of more kinds than the browser.
     ...(!size && { imageFit: 'contain' as const }),
   } as const;
-  await insertShape(view, tr('Insert Picture'), { ...shape, altText: name }, { instead: slot });
+  await insertShape(
+    view,
+    tr('Insert Picture'),
+    { ...shape, ...(name && { altText: name }) },
+    { instead: slot },
+  );
 }
 
 /** Programs that can't draw an SVG file show its pixels instead. */
@@ -138,14 +146,24 @@ export async function changePicture(view: SlidesView, picture: Blob): Promise<vo
   ]);
 }
 
-function choosePictures(view: SlidesView, multiple: boolean, take: (file: File) => Promise<void>): void {
+/** Several pictures lie one a little beside the other, and all of them are selected. */
+async function insertPictures(view: SlidesView, files: readonly File[]): Promise<void> {
+  const made: number[] = [];
+  for (const [index, file] of files.entries()) {
+    await insertPicture(view, file, { aside: index * 24 });
+    made.push(...view.selection.shapes);
+  }
+  if (files.length > 1) view.select({ shapes: made });
+}
+
+function choosePictures(view: SlidesView, multiple: boolean, take: (files: File[]) => Promise<void>): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/svg+xml,image/tiff';
   input.multiple = multiple;
   input.onchange = async () => {
     try {
-      for (const file of input.files ?? []) await take(file);
+      if (input.files?.length) await take([...input.files]);
     } catch (error) {
       await view.host.showError(error);
     }
@@ -266,7 +284,7 @@ export const insertCommands = commandTable(editable, [
     id: 'insert.picture',
     label: tr('Pictures…'),
     icon: 'ImageAdd',
-    run: ({ view }) => choosePictures(view, true, file => insertPicture(view, file, { name: file.name })),
+    run: ({ view }) => choosePictures(view, true, files => insertPictures(view, files)),
   },
   {
     id: 'insert.table',
@@ -299,7 +317,7 @@ export const changePictureCommands = commandTable(
       id: 'picture.change',
       label: tr('Change Picture…'),
       icon: 'ImageEdit',
-      run: ({ view }) => choosePictures(view, false, file => changePicture(view, file)),
+      run: ({ view }) => choosePictures(view, false, ([file]) => changePicture(view, file!)),
     },
   ],
 );

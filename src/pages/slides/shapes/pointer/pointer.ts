@@ -136,11 +136,18 @@ export class SlidePointer {
     return isEdge && this.#view.selection.shapes.includes(line.shape.id) ? undefined : line;
   }
 
-  /** What a person sees there; an open text and empty placeholders count with their whole box. */
+  /**
+   * What a person sees there; an open text and empty placeholders count with their whole box, and a selected shape with
+   * the frame that it shows.
+   */
   #shapeAt(slide: Slide, point: Point): SlideShape | undefined {
     const view = this.#view;
+    const near = reach / view.surface.zoom;
     const open = view.typing.open?.shape;
-    if (open && distanceTo(frameOf(open), point) <= reach / view.surface.zoom) return open;
+    if (open && distanceTo(frameOf(open), point) <= near) return open;
+    const [framed, ...others] = view.selected;
+    const hasFrame = framed && others.length === 0 && framed.elementTag !== 'p:cxnSp';
+    if (hasFrame && Math.abs(distanceTo(frameOf(framed), point)) <= near) return framed;
     const own = this.#drawnAt(slide, point);
     if (own) return diagramOf(slide, own) ?? own;
     const isWhole = (shape: SlideShape) => isEmptyPlaceholder(shape) || shape.tableData || shape.textContent;
