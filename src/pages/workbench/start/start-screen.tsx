@@ -87,7 +87,7 @@ function AgentOffer() {
   const { isOpen } = useStore(chatSide);
   if (!offersAgent || isOpen) return null;
   return (
-    <aside className="start-agent">
+    <div className="start-agent">
       <Icon name="Chat" />
       <span>
         {tr('An agent can write and change documents with you. You see each change, and can undo it.')}
@@ -104,7 +104,7 @@ function AgentOffer() {
         data-choice="hide agent"
         onClick={() => void changeSettings({ offersAgent: false })}
       />
-    </aside>
+    </div>
   );
 }
 
