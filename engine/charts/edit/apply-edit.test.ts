@@ -177,6 +177,12 @@ test('what panes offer of an element reads back as changed', () => {
     ['column', 'series:0/trendline:0', { shadow }],
     ['column', 'series:0/errorBars:y', { shadow }],
     ['waterfall', 'axis:1/gridlines', { shadow }],
+    ['column', 'title', { rotation: 10 }],
+    ['column', 'axis:0', { rotation: 45 }],
+    ['column', 'axis:1/title', { rotation: 0 }],
+    ['column', 'series:0/labels', { showSeries: true, rotation: -30, separator: '; ' }],
+    ['waterfall', 'axis:0', { rotation: 45 }],
+    ['waterfall', 'title', { rotation: 10 }],
   ];
   for (const [form, name, change] of cases) {
     const facts = factsOf(edited({ elements: { [name]: change } }, madeChart(form)));

@@ -159,6 +159,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
         ? [
             element('title', 'title', tr('Chart Title'), title.look, {
               text: typedTitle(title),
+              rotation: title.rotation ?? null,
               font: fontOf(title.font)!,
               overlay: title.overlay,
             }),
@@ -285,6 +286,7 @@ function axisFacts(
     ? [
         element(`${name}/title`, 'title', tr('{axis}: Title', { axis: label }), title.look, {
           text: typedTitle(title),
+          rotation: title.rotation ?? null,
           font: fontOf(title.font)!,
         }),
       ]
@@ -307,6 +309,7 @@ function axisFacts(
       majorTicks: axis.ticks,
       minorTicks: axis.minorTicks,
       numberFormat: axis.format ?? null,
+      rotation: axis.labelRotation ?? null,
       ...(other && { crossing: other.crosses }),
       ...(mayBeDated && { axisType: axisTypeOf(axis) }),
       displayUnits: axis.displayUnit === undefined ? null : String(axis.displayUnit),
@@ -329,6 +332,8 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
   isCallout: labels.isCallout === true,
   position: labels.position ?? null,
   numberFormat: labels.format ?? null,
+  separator: labels.separator,
+  rotation: labels.rotation ?? null,
   font: fontOf(labels.font)!,
 });
 

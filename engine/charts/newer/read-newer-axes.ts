@@ -4,7 +4,7 @@
 import type { ChartAxis, TickMark } from '#charts/model/axis.ts';
 import { type ReadContext, readLineLook, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';
-import { readFont } from '#charts/read/texts.ts';
+import { readFont, readRotation } from '#charts/read/texts.ts';
 import { attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { readNewerTitle } from './read-newer-title.ts';
@@ -83,6 +83,7 @@ function readNewerAxis(
     ticks: ticks('majorTickMarks'),
     minorTicks: ticks('minorTickMarks'),
     ...stated({
+      labelRotation: readRotation(child(node, 'txPr')),
       // "auto" is no number.
       min: numberAttr(scaling, 'min'),
       max: numberAttr(scaling, 'max'),

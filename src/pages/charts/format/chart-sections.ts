@@ -57,6 +57,11 @@ class Fields {
     );
   }
 
+  /** Of texts, clockwise; empty for the one that the program finds. */
+  get angle(): FormatField {
+    return this.automatic('rotation', tr('Angle'));
+  }
+
   text(key: Key, label: string, lines?: number): FormatField {
     const value = String(this.#now[key] ?? '');
     return formatField<string>(
@@ -231,16 +236,34 @@ const units: Choices = [
   ['', tr('None')],
   ['hundreds', tr('Hundreds')],
   ['thousands', tr('Thousands')],
+  ['tenThousands', tr('Ten Thousands')],
+  ['hundredThousands', tr('Hundred Thousands')],
   ['millions', tr('Millions')],
+  ['tenMillions', tr('Ten Millions')],
+  ['hundredMillions', tr('Hundred Millions')],
   ['billions', tr('Billions')],
+  ['trillions', tr('Trillions')],
 ];
 
 const unitOf: Readonly<Record<string, string>> = {
   100: 'hundreds',
   1000: 'thousands',
+  1e4: 'tenThousands',
+  1e5: 'hundredThousands',
   1e6: 'millions',
+  1e7: 'tenMillions',
+  1e8: 'hundredMillions',
   1e9: 'billions',
+  1e12: 'trillions',
 };
+
+const separators: Choices = [
+  [', ', tr('Comma')],
+  ['; ', tr('Semicolon')],
+  ['. ', tr('Dot')],
+  ['\n', tr('New Line')],
+  [' ', tr('Space')],
+];
 
 const markers: Choices = [
   ['none', tr('None')],
@@ -360,6 +383,7 @@ type Maker = (fields: Fields, editor: ChartEditor, element: ElementFacts) => rea
 const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   title: fields => [
     fields.text('text', tr('Text'), 2),
+    fields.angle,
     ...(fields.has('overlay') ? [fields.toggle('overlay', tr('Over the Plot'))] : []),
   ],
   legend: fields => [
@@ -402,6 +426,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
         : []),
       ...(fields.has('crossing') && !isNewer ? [fields.crossing] : []),
       fields.text('numberFormat', tr('Number Format')),
+      fields.angle,
       ...(isNewer ? [] : [fields.toggle('reversed', tr('In Reverse Order'))]),
       fields.choice('labels', tr('Labels'), [
         ['nextTo', tr('Next to Axis')],
@@ -443,6 +468,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
           ]
         : []),
       fields.text('numberFormat', tr('Number Format')),
+      ...(isNewer ? [] : [fields.choice('separator', tr('Separator'), separators), fields.angle]),
     ];
   },
   point: fields => [
