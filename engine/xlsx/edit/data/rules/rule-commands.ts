@@ -8,16 +8,9 @@ import { storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { cellAddress, type Position, type Range, rangeText } from '#xlsx/model/address.ts';
 import { type SheetRef, tableAt } from '#xlsx/model/sheet.ts';
-import {
-  elementChildren,
-  findDescendants,
-  isElement,
-  type RawElement,
-  rawElement,
-  sameNamespace,
-} from '#xlsx/raw-xml/element.ts';
+import { elementChildren, findDescendants, isElement, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { firstCell } from '#xlsx/read/ranges.ts';
-import { insertBlock } from './insert-block.ts';
+import { insertRule, sortRules } from './insert-block.ts';
 import { type GraphicRule, type NewRule, type RuleGround, ruleElement } from './new-rule.ts';
 import { completeBar, writeNewerStops } from './newer-bars.ts';
 import {
@@ -79,7 +72,7 @@ function putRule(
     }
     const sqref = ranges.map(rangeText).join(' ');
     const made = ruleElement(rule, { ...ground, priority });
-    insertBlock(root, rawElement(sameNamespace(root, 'conditionalFormatting'), { sqref }, [made]));
+    insertRule(root, sqref, made);
     if ('kind' in rule && rule.kind === 'bar') completeBar(root, made, ranges, rule);
   });
 }
@@ -147,6 +140,7 @@ export function setRuleOrder(editor: WorkbookEditor, ref: SheetRef, order: reado
     for (const [at, { rule }] of [...named, ...others].entries()) {
       rule.attrs.set('priority', String(at + 1));
     }
+    sortRules(root);
   });
 }
 

@@ -63,13 +63,17 @@ test('rules change their order, lose cells and go', () => {
   for (const formula of ['B2>0', 'B2>1', 'B2>2']) addRule(editor, id, [parseRange('B2:D4')], rule(formula));
   const list = () =>
     listedRules(editor.book, editor.sheet(id)).map(({ index, formulas }) => `${index} ${formulas}`);
-  assert.deepEqual(list(), ['2 B2>2', '1 B2>1', '0 B2>0']);
-  setRuleOrder(editor, id, [0]);
-  assert.deepEqual(list(), ['0 B2>0', '2 B2>2', '1 B2>1']);
+  assert.deepEqual(list(), ['0 B2>2', '1 B2>1', '2 B2>0']);
+  setRuleOrder(editor, id, [2]);
+  // One block holds them as they count, for programs that go by that.
+  assert.deepEqual(list(), ['0 B2>0', '1 B2>2', '2 B2>1']);
+  const { part } = editor.sheet(id);
+  const markup = new TextDecoder().decode(editor.book.package.partPeek(part));
+  assert.equal(markup.match(/<conditionalFormatting /g)?.length, 1);
   setRuleStops(editor, id, 0, true);
-  editRule(editor, id, 2, [parseRange('B2:D4')], rule('B2>9'));
-  assert.deepEqual(list(), ['0 B2>0', '2 B2>9', '1 B2>1']);
-  deleteRules(editor, id, [2]);
+  editRule(editor, id, 1, [parseRange('B2:D4')], rule('B2>9'));
+  assert.deepEqual(list(), ['0 B2>0', '1 B2>9', '2 B2>1']);
+  deleteRules(editor, id, [1]);
   clearRules(editor, id, [parseRange('A1:D2')]);
   const [first] = listedRules(editor.book, editor.sheet(id));
   assert.deepEqual([first.ranges, first.formulas, first.stops], ['B3:D4', ['B3>0'], true]);

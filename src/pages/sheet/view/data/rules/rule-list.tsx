@@ -18,14 +18,14 @@ export async function openRuleList(view: SheetView): Promise<void> {
 
 function RuleList({ view, first }: { readonly view: SheetView; readonly first: readonly ListedRule[] }) {
   const { client } = view;
-  const [rules, setRules] = useState(first);
+  // Rows keep their keys where they move, and so the focus of the button that moves them.
+  const [{ rules, keys }, show] = useState({ rules: first, keys: first.map((_, at) => at) });
   const close = () => view.openDialog(undefined);
-  const change = (done: Promise<unknown>) =>
-    view.do(done.then(() => client.run('rules')).then(next => setRules(next)));
+  const change = (done: Promise<unknown>, nextKeys = keys) =>
+    view.do(done.then(() => client.run('rules')).then(next => show({ rules: next, keys: nextKeys })));
   const move = (at: number, by: 1 | -1) => {
-    const order = rules.map(({ index }) => index);
-    [order[at], order[at + by]] = [order[at + by], order[at]];
-    change(client.run('orderRules', order));
+    const swapped = (list: readonly number[]) => list.with(at, list[at + by]).with(at + by, list[at]);
+    change(client.run('orderRules', swapped(rules.map(({ index }) => index))), swapped(keys));
   };
   return (
     <DialogFrame
@@ -45,14 +45,14 @@ function RuleList({ view, first }: { readonly view: SheetView; readonly first: r
       {rules.length === 0 && <p>{tr('The sheet has no conditional formats.')}</p>}
       {rules.map((rule, at) => (
         <RuleRow
-          key={rule.index}
+          key={keys[at]}
           rule={rule}
           first={at === 0}
           last={at === rules.length - 1}
           move={by => move(at, by)}
           stop={stops => change(client.run('stopAtRule', rule.index, stops))}
           edit={() => view.do(openRuleDialog(view, (rule.graphic ?? ruleTest(rule))!.kind, rule))}
-          remove={() => change(client.run('deleteRule', rule.index))}
+          remove={() => change(client.run('deleteRule', rule.index), keys.toSpliced(at, 1))}
         />
       ))}
     </DialogFrame>
