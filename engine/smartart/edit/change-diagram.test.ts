@@ -6,12 +6,14 @@ import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import type { XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { textOfBody } from '#shapes/text/type-text.ts';
 import { diagramLayouts } from '#smartart/create/layouts.ts';
 import { newDiagram } from '#smartart/create/new-diagram.ts';
 import type { DiagramItem } from '#smartart/data/outline.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
+import { itemBoxes } from '#smartart/model/item-boxes.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changeDiagram } from './change-diagram.ts';
@@ -66,6 +68,12 @@ function opened(outline: string, layout = 'blocks') {
         return [textOfBody(first(shape, 'txBody')), ...numbers.map(Number)] as const;
       }),
     shapes: () => walk(root(diagram().drawing), 'sp'),
+    /** Its data and drawing, to be read. */
+    places: () =>
+      [diagram().data, diagram().drawing!].map(part => parseXmlText(serialize(parts.read(part)))) as [
+        XmlNode,
+        XmlNode,
+      ],
     /** The shapes whose ids lead nowhere. */
     strays: () => {
       const known = new Set(walk(root(diagram().data), 'pt').map(point => attribute(point, 'modelId')));
@@ -77,7 +85,7 @@ function opened(outline: string, layout = 'blocks') {
 test('each layout shows all items within the frame, and names the places that show them', () => {
   const outline = 'Head & tail\n  One\n  Two\nLast';
   for (const { id, label } of diagramLayouts) {
-    const { drawn, strays, outline: read } = opened(outline, id.split(':').at(-1));
+    const { drawn, strays, places, outline: read } = opened(outline, id.split(':').at(-1));
     assert.equal(read(), outline, label);
     const said = drawn()
       .flatMap(([text]) => text.split('\n'))
@@ -87,6 +95,8 @@ test('each layout shows all items within the frame, and names the places that sh
     for (const [text, x, y, w, h] of drawn())
       assert(x! >= -1 && y! >= -1 && x! + w! <= width + 1 && y! + h! <= height + 1, `${label}: ${text}`);
     assert.deepEqual(strays(), [], label);
+    const boxes = itemBoxes(...places(), surroundings.frame);
+    assert(boxes.length > 0 && boxes.every(({ box }) => box.x + box.width < 1.001), label);
   }
 });
 

@@ -1,10 +1,12 @@
 // The diagrams of a worksheet, as commands find and change them.
 import { first } from '#core/lossless/find.ts';
+import { relationshipsPart } from '#core/package/relationships.ts';
 import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
 import { diagramIn } from '#smartart/edit/stored-diagram.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
+import { type ItemBox, itemBoxes } from '#smartart/model/item-boxes.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
@@ -24,7 +26,7 @@ export function editDiagram(
   edit: DiagramEdit,
   name = tr('Edit SmartArt'),
 ): void {
-  const frame = { width: box.width * emuPerPoint, height: box.height * emuPerPoint };
+  const frame = sizeOf(box);
   editDrawing(editor, ref, name, (root, parts, part) => {
     const [anchor] = anchorsOf(root, new Set([id]));
     if (anchor) ownDiagram(parts, part, anchor, root);
@@ -34,19 +36,48 @@ export function editDiagram(
   });
 }
 
-/** What is shown of a diagram beside the sheet; nothing for other objects. */
-export function factsOfDiagram(
+/** The names of its parts; nothing for other objects. */
+function partsOfDiagram(
   { package: source }: Workbook,
   sheet: { readonly part: string },
   id: string,
-): DiagramFacts | undefined {
-  const drawing = source.has(sheet.part) ? source.related(sheet.part, 'drawing') : undefined;
-  if (!drawing || !source.has(drawing)) return undefined;
-  const data = source.derived(drawing, `data of diagram ${id}`, () => {
+): { readonly data: string; readonly drawing?: string | undefined } | undefined {
+  const home = source.has(sheet.part) ? source.related(sheet.part, 'drawing') : undefined;
+  if (!home || !source.has(home)) return undefined;
+  const find = () => {
     const parts = new WorkbookParts(source);
-    const [anchor] = anchorsOf(first(parts.read(drawing))!, new Set([id]));
-    return anchor && diagramIn(parts, drawing, anchor)?.data;
-  });
-  if (!data) return undefined;
+    const [anchor] = anchorsOf(first(parts.read(home))!, new Set([id]));
+    const { data, drawing } = (anchor && diagramIn(parts, home, anchor)) ?? {};
+    return data === undefined ? undefined : { data, drawing };
+  };
+  return source.derived(home, `diagram ${id}`, find, [relationshipsPart(home)]);
+}
+
+/** What is shown of a diagram beside the sheet; nothing for other objects. */
+export function factsOfDiagram(
+  book: Workbook,
+  sheet: { readonly part: string },
+  id: string,
+): DiagramFacts | undefined {
+  const data = partsOfDiagram(book, sheet, id)?.data;
+  if (data === undefined) return undefined;
+  const { package: source } = book;
   return source.derived(data, 'diagram facts', () => diagramFacts(source.xml(data)));
 }
+
+/** Where a diagram shows its items. */
+export function boxesOfDiagram(
+  book: Workbook,
+  sheet: { readonly part: string },
+  { id, box }: PlacedDiagram,
+): readonly ItemBox[] {
+  const { data, drawing } = partsOfDiagram(book, sheet, id) ?? {};
+  if (data === undefined || drawing === undefined) return [];
+  const { package: source } = book;
+  return itemBoxes(source.xml(data), source.xml(drawing), sizeOf(box));
+}
+
+const sizeOf = ({ width, height }: PlacedDiagram['box']) => ({
+  width: width * emuPerPoint,
+  height: height * emuPerPoint,
+});

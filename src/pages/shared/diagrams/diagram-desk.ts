@@ -1,13 +1,17 @@
 // The selected diagram in the window, and which of its items a person is at.
 
+import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
+import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts, KnownItem } from '#smartart/model/diagram-facts.ts';
+import type { Box } from '#types/scene.ts';
 import type { DiagramHost } from './diagram-host.ts';
 import { smartArtTextPaneFocusAfter } from './row-keys.ts';
 
 export class DiagramDesk {
   readonly host: DiagramHost;
   readonly #moved: () => void;
+  #inner: InnerObjects | undefined;
   #written: string | undefined;
   #chosen: { readonly diagram: string; readonly item: string } | undefined;
 
@@ -30,8 +34,29 @@ export class DiagramDesk {
   /** Puts one into the document, to be written in at once. */
   async insert(layoutId: string): Promise<void> {
     await this.host.insert(layoutId);
+    this.#write();
+  }
+
+  #write(): void {
     this.#written = this.host.diagram();
     this.host.openText();
+    this.#moved();
+  }
+
+  /** A click on a shape of the selected diagram chooses its item, and a second one leads to its text. */
+  inside(inner: InnerObjects): InnerObjects {
+    const { pick, chosen, open } = inner;
+    const boxes = () => this.host.boxes?.(this.host.diagram() ?? '') ?? [];
+    const isDiagram = () => this.host.diagram() !== undefined;
+    this.#inner = inner;
+    inner.pick = at => {
+      const found = boxes().findLast(({ box }) => isWithin(at, box));
+      if (found) this.choose(found.item);
+      else if (!isDiagram()) pick(at);
+    };
+    inner.chosen = () => (isDiagram() ? boxes().findLast(({ item }) => item === this.chosen) : chosen());
+    inner.open = () => (isDiagram() ? this.#write() : open?.());
+    return inner;
   }
 
   /** Whether the keyboard is meant for a diagram that was just made; told once. */
@@ -44,15 +69,19 @@ export class DiagramDesk {
   /** The item that commands are about: the chosen one, or the last of the topmost. */
   get item(): KnownItem | undefined {
     const items = this.facts()?.items ?? [];
-    const { diagram, item } = this.#chosen ?? {};
-    const chosen = diagram === this.host.diagram() ? items.find(({ id }) => id === item) : undefined;
-    return chosen ?? items.findLast(({ level }) => level === 0);
+    return items.find(({ id }) => id === this.chosen) ?? items.findLast(({ level }) => level === 0);
+  }
+
+  /** The item of the selected diagram that a person chose. */
+  get chosen(): string | undefined {
+    return this.#chosen?.diagram === this.host.diagram() ? this.#chosen?.item : undefined;
   }
 
   choose(item: string): void {
     const diagram = this.host.diagram();
     if (diagram === undefined || (this.#chosen?.item === item && this.#chosen.diagram === diagram)) return;
     this.#chosen = { diagram, item };
+    this.#inner?.refresh?.();
     this.#moved();
   }
 
@@ -64,3 +93,6 @@ export class DiagramDesk {
     if (made) this.choose(made);
   }
 }
+
+const isWithin = ({ x, y }: Point, box: Box): boolean =>
+  x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height;

@@ -51,7 +51,9 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
   });
   const rows = outline.rows();
   useEffect(() => {
-    if (desk.takesKeyboard(diagram)) go(outline.rows()[0]?.key);
+    if (!desk.takesKeyboard(diagram)) return;
+    const chosen = rows.find(({ item }) => item.id === desk.chosen) ?? rows[0];
+    go(chosen?.key);
   });
   const go = (key: string | undefined, atStart = false) => {
     if (key === undefined) return;

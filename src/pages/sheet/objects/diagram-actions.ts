@@ -2,9 +2,14 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
+import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import { tr } from '#types/tr.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
-import { editDiagram as editInSheet, factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
+import {
+  boxesOfDiagram,
+  editDiagram as editInSheet,
+  factsOfDiagram,
+} from '#xlsx/edit/objects/edit-diagram.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { insertNew, selectedObjects } from './object-actions.ts';
 
@@ -54,6 +59,7 @@ export const diagramActions = { insertDiagram, editDiagram };
 export interface SelectedDiagram {
   readonly id: string;
   readonly facts: DiagramFacts;
+  readonly boxes: readonly ItemBox[];
 }
 
 /** The only selected object, where that is a diagram. */
@@ -62,5 +68,5 @@ export function selectedDiagram(session: SheetSession): SelectedDiagram | undefi
   const [object, ...others] = chart ? [] : selectedObjects(session);
   if (object?.kind !== 'frame' || others.length > 0) return undefined;
   const facts = factsOfDiagram(book, sheet, object.id);
-  return facts && { id: `${sheet.id} ${object.id}`, facts };
+  return facts && { id: `${sheet.id} ${object.id}`, facts, boxes: boxesOfDiagram(book, sheet, object) };
 }

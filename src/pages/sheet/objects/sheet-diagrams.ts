@@ -3,6 +3,7 @@ import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
+import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
 
 export class SheetDiagrams implements DiagramHost {
@@ -29,13 +30,18 @@ export class SheetDiagrams implements DiagramHost {
     return this.#last?.id === diagram ? this.#last.facts : undefined;
   }
 
+  boxes(diagram: string): readonly ItemBox[] {
+    this.diagram();
+    return this.#last?.id === diagram ? this.#last.boxes : [];
+  }
+
   async insert(layoutId: string): Promise<void> {
     await this.#view.client.run('insertDiagram', layoutId);
   }
 
   async edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void> {
     const facts = await this.#view.client.run('editDiagram', diagram, name, edit, joins);
-    if (facts && this.#last?.id === diagram) this.#last = { id: diagram, facts };
+    if (facts && this.#last?.id === diagram) this.#last = { ...this.#last, facts };
   }
 
   openText(): void {

@@ -209,7 +209,7 @@ export class SheetView implements DocumentView {
       insertFunction: () => host.run('formula.insert'),
     });
     this.#grid = new GridSurface(client, this.objects, {
-      inner: this.shapeText.inside(this.charts.inner),
+      inner: this.diagrams.inside(this.shapeText.inside(this.charts.inner)),
       picks: () => pointedField.state() !== undefined || this.typing.picks,
       leaving: () => {
         void this.typing.commit();

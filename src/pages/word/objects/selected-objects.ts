@@ -91,7 +91,7 @@ export class SelectedObjects {
       settle: draggedFrame,
       drop: frame => this.#relocate(frame),
       copy: by => this.editor.duplicate(by),
-      inner: this.charts.inner,
+      inner: this.diagrams.inside(this.charts.inner),
     });
   }
 

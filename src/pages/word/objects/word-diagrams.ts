@@ -1,10 +1,16 @@
 // The diagrams of a Word document, as the window's tools for diagrams know them.
-import { diagramDataOf, editDiagram, insertDiagram } from '#docx/edit/objects/diagrams/diagram-commands.ts';
+import {
+  diagramBoxes,
+  diagramDataOf,
+  editDiagram,
+  insertDiagram,
+} from '#docx/edit/objects/diagrams/diagram-commands.ts';
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
 import { insertAndSelect } from '#pages/word/commands/object-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
+import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import { tr } from '#types/tr.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 
@@ -40,6 +46,13 @@ export class WordDiagrams implements DiagramHost {
     if (data === undefined) return undefined;
     const { package: source } = this.#view.session.document;
     return source.derived(data, 'diagram facts', () => diagramFacts(source.xml(data)));
+  }
+
+  boxes(diagram: string): readonly ItemBox[] {
+    const { document } = this.#view.session;
+    const object = this.#last?.id === diagram ? this.#last.object : undefined;
+    const place = object && this.#view.objects.placeOf(object);
+    return place ? diagramBoxes(document, place) : [];
   }
 
   insert(layoutId: string): void {

@@ -3,6 +3,7 @@ import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
@@ -18,6 +19,7 @@ import { changeDiagram } from '#smartart/edit/change-diagram.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { ownDiagram } from '#smartart/edit/own-parts.ts';
 import { diagramIn } from '#smartart/edit/stored-diagram.ts';
+import { type ItemBox, itemBoxes } from '#smartart/model/item-boxes.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -64,4 +66,18 @@ export function diagramDataOf(
   const id = attribute(names, 'dm');
   const link = id && source.relationships(story.part).find(each => each.id === id && !each.external);
   return link && source.has(link.target) ? source.partName(link.target) : undefined;
+}
+
+/** Where a drawing shows the items of its diagram. */
+export function diagramBoxes(
+  { paragraphs, package: source, story }: WordEditingDocument,
+  { paragraph, ...place }: DrawingPlace,
+): readonly ItemBox[] {
+  const node = paragraphs[paragraph]?.node;
+  const found = node && findDrawing(node, place);
+  const diagram = found && diagramIn(new StagedParts(source), story.part, found.drawing);
+  if (!diagram?.drawing) return [];
+  const { width, height } = sizeOf(found!);
+  const frame = { width: emu(width), height: emu(height) };
+  return itemBoxes(source.xml(diagram.data), source.xml(diagram.drawing), frame);
 }

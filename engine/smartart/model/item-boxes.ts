@@ -1,0 +1,38 @@
+// Where a diagram shows its items, for editors in which its shapes are no objects of their own.
+import { attr, child, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import type { Box } from '#types/scene.ts';
+
+export interface ItemBox {
+  readonly item: string;
+  /** In fractions of the diagram's frame. */
+  readonly box: Box;
+}
+
+/** Back to front. `drawing` is the saved one, and `frame` the size of the diagram in EMU. */
+export function itemBoxes(
+  data: XmlNode,
+  drawing: XmlNode,
+  frame: { readonly width: number; readonly height: number },
+): readonly ItemBox[] {
+  const points = new Map(descendants(data, 'pt').map(point => [attr(point, 'modelId'), point]));
+  return descendants(drawing, 'sp').flatMap(shape => {
+    const set = child(points.get(attr(shape, 'modelId')), 'prSet');
+    const item = attr(set, 'presAssocID');
+    const properties = child(shape, 'spPr');
+    const transform = child(properties, 'xfrm');
+    const [off, ext] = [child(transform, 'off'), child(transform, 'ext')];
+    const isItem = ['', 'node', 'asst'].includes(attr(points.get(item), 'type')) && points.has(item);
+    const isSeen = child(shape, 'txBody') !== undefined || child(properties, 'noFill') === undefined;
+    if (!isItem || !isSeen || !off || !ext) return [];
+    const isOnSide = Math.abs((Math.abs(numberAttr(transform, 'rot', 0) / 60_000) % 180) - 90) < 45;
+    const [cx, cy] = [numberAttr(ext, 'cx', 0), numberAttr(ext, 'cy', 0)];
+    const [width, height] = isOnSide ? [cy, cx] : [cx, cy];
+    const box = {
+      x: (numberAttr(off, 'x', 0) + (cx - width) / 2) / frame.width,
+      y: (numberAttr(off, 'y', 0) + (cy - height) / 2) / frame.height,
+      width: width / frame.width,
+      height: height / frame.height,
+    };
+    return [{ item, box }];
+  });
+}
