@@ -54,18 +54,22 @@ export const pasteWeb =
     return left;
   };
 
+/** Tables and pictures get as much room as the text has at the paragraph `at`, or at the caret. */
 export const webBlocks =
-  (content: readonly WebBlock[]): PastedBlocks =>
+  (content: readonly WebBlock[], at?: number): PastedBlocks =>
   edit =>
-    new WebWriter(edit).blocks(content);
+    new WebWriter(edit, at ?? edit.range.start.paragraph).blocks(content);
 
 class WebWriter {
   readonly #edit: WordEdit;
   /** The document's list for each of the page. */
   readonly #lists = new Map<number, string>();
 
-  constructor(edit: WordEdit) {
+  readonly #width: number;
+
+  constructor(edit: WordEdit, at: number) {
     this.#edit = edit;
+    this.#width = textWidthAt(edit.document, at);
   }
 
   blocks(content: readonly WebBlock[]): LosslessNode[] {
@@ -106,9 +110,9 @@ class WebWriter {
   }
 
   #run({ text, look = {}, link, picture }: WebRun): LosslessNode {
-    const { prefix, range, document } = this.#edit;
+    const { prefix } = this.#edit;
     const run = picture
-      ? pictureRun(this.#edit, picture, textWidthAt(document, range.start.paragraph))
+      ? pictureRun(this.#edit, picture, this.#width)
       : create(this.#name('r'), {}, textNodes(prefix, text));
     const changes = changesOf(look);
     if (changes.length > 0 && !picture) {
@@ -124,7 +128,7 @@ class WebWriter {
     const name = (local: string) => this.#name(local);
     const grid = gridOf(rows);
     const columns = Math.max(1, ...grid.map(row => row.reduce((sum, { cell }) => sum + cell.columns, 0)));
-    const width = (textWidthAt(this.#edit.document, this.#edit.range.start.paragraph) / columns) * 20;
+    const width = (this.#width / columns) * 20;
     const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
     const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
     const cellOf = ({ cell, merge }: GridCell) => {

@@ -21,8 +21,8 @@ export interface CarriedCells {
   readonly merges: readonly Range[];
   readonly columnWidths: readonly LineRun<number>[];
   readonly carried: CarriedBelongings;
-  /** What formulas of other workbooks put before the cells' addresses. */
-  readonly prefix?: string;
+  /** Where they lie, for documents that shall follow them. A workbook that was never saved has no path. */
+  readonly from?: { readonly name: string; readonly filePath: string; readonly sheet: string };
 }
 
 /** Formulas that name other cells of their workbook, such as those of other sheets, become their values. */

@@ -189,7 +189,10 @@ function newRibbon({
             insertDiagramControl(),
           ],
         },
-        { label: tr('Links'), controls: [large('insert.link'), button('insert.hoverLink')] },
+        {
+          label: tr('Links'),
+          controls: [large('insert.link'), button('insert.hoverLink'), button('pane.links')],
+        },
         {
           label: tr('Text'),
           rank: 2,

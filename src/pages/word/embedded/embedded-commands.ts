@@ -1,11 +1,9 @@
 // Putting worksheets and files into the text, and opening what is embedded there.
-import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
-import { linkedChart } from '#pages/charts/linked-paste.ts';
-import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
+import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { insertEmbeddedFile, openEmbedded, saveEmbedded, selectedEmbedded } from './embedded-files.ts';
@@ -15,12 +13,6 @@ async function insertBlank(view: WordView): Promise<void> {
   await putWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
   const made = selectedEmbedded(view);
   if (made) await openEmbedded(view, made);
-}
-
-async function pasteLinkedChart(view: WordView): Promise<void> {
-  const chart = await linkedChart(view.filePath);
-  await readyWorkbooks();
-  view.edit(tr('Paste'), insertChart(chart));
 }
 
 export const insertEmbeddedCommands = commandTable(
@@ -40,9 +32,9 @@ export const insertEmbeddedCommands = commandTable(
     },
     {
       id: 'edit.pasteLink',
-      label: tr('Paste Chart as Link'),
+      label: tr('Paste Link'),
       icon: 'ClipboardLink',
-      run: ({ view }) => pasteLinkedChart(view),
+      run: ({ view }) => pasteAsLink(view),
     },
     {
       id: 'insert.object',

@@ -1,15 +1,25 @@
-// The files from which a Word document's charts take their numbers, as the pane of linked files shows them.
+// What a Word document takes from workbooks, as the pane of linked files shows it: numbers of charts, and tables of cells.
 import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
+import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
+import {
+  breakLinkedTable,
+  codeWithFile,
+  type LinkedTable,
+  linkedTables,
+  rewriteLinkedTable,
+} from '#docx/edit/references/linked/linked-tables.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
+import { region } from '#pages/shared/settings/settings.ts';
+import { readWeb } from '#pages/word/clipboard/read-web.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -34,24 +44,52 @@ function linkedCharts({ session: { document } }: WordView): readonly LinkedChart
   );
 }
 
+const tableId = (at: number) => `table ${at}`;
+
+/** What becomes of each kind of link; a table for which there are no cells stays. */
+interface LinkChange {
+  chart(link: DocumentLink): ChartEdit;
+  table(table: LinkedTable, link: DocumentLink): WordCommand | undefined | Promise<WordCommand | undefined>;
+}
+
+/** The table with the cells that it names, as the workbook has them now. */
+async function withCells(
+  table: LinkedTable,
+  bytes: Uint8Array,
+  code = table.code,
+): Promise<WordCommand | undefined> {
+  const { linkedCells } = await import('#xlsx/embedded/linked-cells.ts');
+  const html = table.path && linkedCells(bytes, table.cells, region());
+  const made = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
+  return made && rewriteLinkedTable(table, code, made);
+}
+
 export function wordLinks(view: WordView): LinkEditor {
   const edit = async (
     step: string,
     links: readonly DocumentLink[],
-    change: (link: DocumentLink) => ChartEdit,
+    change: LinkChange,
   ): Promise<readonly string[]> => {
     await readyWorkbooks();
     const wanted = new Map(links.map(link => [link.id, link]));
+    const refused: string[] = [];
     const commands = linkedCharts(view).flatMap(({ part, place }) => {
       const link = wanted.get(part);
-      return link ? [editChart(place, { change: change(link) })] : [];
+      return link ? [editChart(place, { change: change.chart(link) })] : [];
     });
+    for (const [at, table] of linkedTables(view.session.document).entries()) {
+      const link = wanted.get(tableId(at));
+      const command = link && (await change.table(table, link));
+      if (command) commands.push(command);
+      else if (link)
+        refused.push(tr('{cells} couldn’t be found. The table stays as it is.', { cells: link.what }));
+    }
     view.editOnce(step, edited => {
       let selection: ReturnType<WordCommand>;
       for (const command of commands) selection = command(edited);
       return selection;
     });
-    return [];
+    return refused;
   };
   return {
     get docId() {
@@ -60,14 +98,32 @@ export function wordLinks(view: WordView): LinkEditor {
     get readOnly() {
       return view.readOnly;
     },
-    links: async () => linkedCharts(view).map(({ part, target, name }) => ({ id: part, target, what: name })),
+    links: async () => [
+      ...linkedCharts(view).map(({ part, target, name }) => ({ id: part, target, what: name })),
+      ...linkedTables(view.session.document).map(({ file, cells = tr('Table'), path }, at) => ({
+        id: tableId(at),
+        target: encodeURI(file),
+        what: cells,
+        ...(!path && { isFixed: true }),
+      })),
+    ],
     update: links => {
       const files = new Map(links.map(([{ id }, { bytes }]) => [id, bytes]));
       const changed = links.map(([link]) => link);
-      return edit(tr('Update Links'), changed, ({ id }) => ({ link: toBase64(files.get(id)!) }));
+      return edit(tr('Update Links'), changed, {
+        chart: ({ id }) => ({ link: toBase64(files.get(id)!) }),
+        table: (table, { id }) => withCells(table, files.get(id)!),
+      });
     },
-    lead: (links, { address, bytes }) =>
-      edit(tr('Change Source'), links, () => ({ link: toBase64(bytes), linkSource: address })),
-    break: links => edit(tr('Break Links'), links, () => ({ link: null })),
+    lead: (links, { address, bytes }) => {
+      const file = readLinkedFile(address);
+      const path = (file && linkedFilePath(file, view.filePath ?? null)) ?? address;
+      return edit(tr('Change Source'), links, {
+        chart: () => ({ link: toBase64(bytes), linkSource: address }),
+        table: table => withCells(table, bytes, codeWithFile(table.code, path)),
+      });
+    },
+    break: links =>
+      edit(tr('Break Links'), links, { chart: () => ({ link: null }), table: breakLinkedTable }),
   };
 }

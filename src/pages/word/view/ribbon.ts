@@ -218,6 +218,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             large('insert.file'),
             button('field.insert', true),
             menu(tr('Drop Cap'), 'TextPositionTopBottom', dropCapCommands),
+            button('pane.links'),
           ],
         },
         {

@@ -95,11 +95,11 @@ export const insertLinkedTable =
 
 /** The table anew, from what its cells hold now. */
 export const rewriteLinkedTable =
-  ({ path }: LinkedTable, code: string, table: WebTable): WordCommand =>
+  ({ path, range }: LinkedTable, code: string, table: WebTable): WordCommand =>
   edit => {
     if (!path) return undefined;
     const holder = edit.open(path.slice(0, -1));
-    const made = tableWith(edit, code, table);
+    const made = tableWith(edit, code, table, range.end.paragraph);
     holder.children.splice(holder.children.indexOf(edit.current(path.at(-1)!)), 1, made);
     return undefined;
   };
@@ -112,9 +112,9 @@ export const breakLinkedTable =
     return undefined;
   };
 
-function tableWith(edit: WordEdit, code: string, table: WebTable): LosslessNode {
+function tableWith(edit: WordEdit, code: string, table: WebTable, at?: number): LosslessNode {
   assertColumns(Math.max(0, ...table.rows.map(row => row.length)));
-  const [made] = webBlocks([table])(edit);
+  const [made] = webBlocks([table], at)(edit);
   const { prefix } = edit;
   const marks = [
     markRun(undefined, 'begin', prefix),

@@ -3,6 +3,7 @@ import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
+import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
@@ -170,8 +171,9 @@ export class SheetClipboard {
 
   async #take(cells: CarriedCells, options?: PasteSpecialOptions): Promise<void> {
     const { client, docId } = this.#view;
-    if (options?.part !== 'links' || !cells.prefix) return client.run('pasteCarried', cells, options);
-    const linked = await withLinks(client, docId, `=${cells.prefix}A1`);
+    const { from } = cells;
+    if (options?.part !== 'links' || !from) return client.run('pasteCarried', cells, options);
+    const linked = await withLinks(client, docId, `=${outerPrefix(from, from.sheet)}A1`);
     // The person may have chosen another file.
     if (linked) await client.run('pasteLinked', cells, linked.text.slice(1, -'A1'.length), linked.links);
   }

@@ -1,6 +1,5 @@
 // Copy, cut and paste of the selected cells.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
-import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -175,8 +174,9 @@ function pastePartOf(
 /** The copied cells for another workbook. */
 export function carryCopied({ copied: source, editor, names }: SheetSession): CarriedCells | undefined {
   if (!source) return undefined;
-  const prefix = outerPrefix({ name: names.file, filePath: names.path }, sourceSheet(source.cells).name);
-  return { ...carriedCells(source.cells, editor.options), prefix };
+  const { name: sheet } = sourceSheet(source.cells);
+  const from = { name: names.file, filePath: names.path, sheet };
+  return { ...carriedCells(source.cells, editor.options), from };
 }
 
 /** Cells of another workbook are read from there. `links` are the files that the prefix names for the first time. */

@@ -1,0 +1,53 @@
+// The cells of a saved workbook that another document shows.
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { lookFor } from '#xlsx/display/cell-text.ts';
+import { htmlOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import type { Range } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+
+/** Rows and columns by number, as links have them; German programs write Z and S. */
+const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
+
+/**
+ * As HTML. `item` is what the link names, such as `Sheet1!R1C1:R4C3` or a name, and nothing for the whole first sheet.
+ * Nothing when that isn't there.
+ */
+export function linkedCells(bytes: Uint8Array, item: string | undefined, locale: string): string | undefined {
+  const book = parseXlsx(bytes);
+  const found = areaOf(book, item);
+  return found && htmlOfCells(found.sheet, found.range, lookFor(book, { locale }));
+}
+
+function areaOf(
+  book: Workbook,
+  item: string | undefined,
+): { readonly sheet: Sheet; readonly range: Range } | undefined {
+  const [first] = book.sheets;
+  if (!first) return undefined;
+  if (!item) {
+    const { rows, columns } = first.cells.usedBounds();
+    return {
+      sheet: first,
+      range: { top: 1, left: 1, bottom: Math.max(rows, 1), right: Math.max(columns, 1) },
+    };
+  }
+  const [whole, prefix, top, left, bottom = top, right = left] = byNumbers.exec(item) ?? [];
+  if (whole) {
+    const [name] = prefix === undefined ? [first.name] : prefixSheets(prefix);
+    const sheet = sheetNamed(book, name ?? '');
+    const range = { top: Number(top), left: Number(left), bottom: Number(bottom), right: Number(right) };
+    return sheet && { sheet, range };
+  }
+  try {
+    const [area] = evaluateAreas(item, new WorkbookHost(book), { sheet: first.id, row: 1, column: 1 }) ?? [];
+    const sheet = book.sheets.find(({ id }) => id === area?.sheet);
+    return area && sheet && { sheet, range: area };
+  } catch {
+    // The name is gone.
+    return undefined;
+  }
+}

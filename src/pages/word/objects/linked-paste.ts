@@ -1,0 +1,30 @@
+// What was copied in a workbook goes on following it: a chart, or cells as a table.
+import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
+import { insertLinkedTable, linkCode } from '#docx/edit/references/linked/linked-tables.ts';
+import { linkedChart } from '#pages/charts/linked-paste.ts';
+import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
+import { readClipboard } from '#pages/shared/clipboard.ts';
+import { readWeb } from '#pages/word/clipboard/read-web.ts';
+import type { WordView } from '#pages/word/view/word-view.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+
+export async function pasteAsLink(view: WordView): Promise<void> {
+  const { own, html } = await readClipboard();
+  if (own?.chart) {
+    const chart = await linkedChart(view.filePath);
+    await readyWorkbooks();
+    view.edit(tr('Paste Link'), insertChart(chart));
+    return;
+  }
+  const { cellsOnClipboard } = await import('#pages/sheet/view/clipboard/sheet-clipboard.ts');
+  const cells = await cellsOnClipboard();
+  const { from, range } = cells && 'range' in cells ? cells : {};
+  const table = html ? (await readWeb(html)).find(block => block.kind === 'table') : undefined;
+  if (!from?.filePath || !range || !table)
+    throw new UserFacingError(tr('Copy cells or a chart of a saved workbook first.'));
+  const sheet = /^[\p{L}\p{N}_]+$/u.test(from.sheet) ? from.sheet : `'${from.sheet.replaceAll("'", "''")}'`;
+  const { top, left, bottom, right } = range;
+  const code = linkCode(from.filePath, `${sheet}!R${top}C${left}:R${bottom}C${right}`);
+  view.edit(tr('Paste Link'), insertLinkedTable(code, table));
+}
