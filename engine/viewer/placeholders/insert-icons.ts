@@ -26,9 +26,15 @@ export interface PlacedIcon {
 }
 
 /** What editors can put there so far; an icon that does nothing would only mislead. */
-const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'smartart', 'table', 'chart']);
+const offered: ReadonlySet<InsertIcon> = new Set(['picture', 'smartart', 'media', 'table', 'chart']);
 
-const [iconSize, gap, perRow] = [26, 12, 3];
+const [usualSize, usualGap, perRow] = [26, 12, 3];
+
+/**
+ * How large marks are on a slide that is so wide, in points: small slides are shown larger, and their marks shall have the
+ * usual size then.
+ */
+export const markScale = (slideWidth: number): number => Math.min(1, slideWidth / 720);
 
 /** The line that says what the placeholder is for stands above its icons. */
 function promptHeight({ placeholderLevelStyles, marginTopPt, verticalAlign }: SlideShape): number {
@@ -36,8 +42,17 @@ function promptHeight({ placeholderLevelStyles, marginTopPt, verticalAlign }: Sl
   return verticalAlign === 'top' ? marginTopPt + fontSize * 1.2 : 0;
 }
 
-/** Where the icons stand in a placeholder of that size, in points from its corner. Small ones have no room for them. */
-export function placeInsertIcons(shape: SlideShape, width: number, height: number): readonly PlacedIcon[] {
+/**
+ * Where the icons stand in a placeholder of that size, in points from its corner. Small ones have no room for them. `scale`
+ * is that of the slide's marks.
+ */
+export function placeInsertIcons(
+  shape: SlideShape,
+  width: number,
+  height: number,
+  scale: number,
+): readonly PlacedIcon[] {
+  const [iconSize, gap] = [usualSize * scale, usualGap * scale];
   const icons = placeholderIconKinds(shape).filter(kind => offered.has(kind));
   const rows = Math.ceil(icons.length / perRow);
   const step = iconSize + gap;
@@ -142,13 +157,13 @@ const drawings: Readonly<Record<InsertIcon, readonly PathCommand[]>> = {
 /** Seen on dark and light slides alike. */
 export const placeholderFrameStroke = '#8a8a8a';
 
-export const iconPath = ({ kind, box }: PlacedIcon): PathPrimitive => ({
+export const iconPath = ({ kind, box }: PlacedIcon, scale: number): PathPrimitive => ({
   kind: 'path',
   ...box,
   commands: drawings[kind].map(
-    ([letter, ...numbers]) => [letter, ...numbers.map(value => value * iconSize)] as unknown as PathCommand,
+    ([letter, ...numbers]) => [letter, ...numbers.map(value => value * box.width)] as unknown as PathCommand,
   ),
   stroke: placeholderFrameStroke,
-  strokeWidth: 1.25,
+  strokeWidth: 1.25 * scale,
   lineJoin: 'round',
 });

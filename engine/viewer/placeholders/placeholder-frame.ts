@@ -2,10 +2,15 @@
 import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
-import { iconPath, placeholderFrameStroke, placeInsertIcons } from './insert-icons.ts';
+import { iconPath, markScale, placeholderFrameStroke, placeInsertIcons } from './insert-icons.ts';
 
-/** In the placeholder's upright plane. */
-export function buildPlaceholderFrame(shape: SlideShape, { width, height }: ShapeFrame): Primitive[] {
+/** In the placeholder's upright plane, on a slide of that width. */
+export function buildPlaceholderFrame(
+  shape: SlideShape,
+  { width, height }: ShapeFrame,
+  slideWidth: number,
+): Primitive[] {
+  const scale = markScale(slideWidth);
   return [
     {
       kind: 'rect',
@@ -14,9 +19,9 @@ export function buildPlaceholderFrame(shape: SlideShape, { width, height }: Shap
       width,
       height,
       stroke: placeholderFrameStroke,
-      strokeWidth: 0.75,
-      dash: [3, 2.25],
+      strokeWidth: 0.75 * scale,
+      dash: [3 * scale, 2.25 * scale],
     },
-    ...placeInsertIcons(shape, width, height).map(iconPath),
+    ...placeInsertIcons(shape, width, height, scale).map(icon => iconPath(icon, scale)),
   ];
 }

@@ -73,7 +73,7 @@ function paintsOf(
   const prompt = withPlaceholderPrompt(shape, context.layoutPlaceholders ?? []);
   return [
     ...drawn,
-    ...placeUpright(buildPlaceholderFrame(shape, frame), frame),
+    ...placeUpright(buildPlaceholderFrame(shape, frame, context.background.width), frame),
     ...text(prompt, frame, context, source),
   ];
 }

@@ -29,7 +29,7 @@ import { boundsOf } from '#shapes/place/frames.ts';
 import type { HitPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { type InsertIcon, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
+import { type InsertIcon, markScale, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
 import { distanceTo } from './hit.ts';
@@ -45,6 +45,7 @@ const iconCommands: Partial<Record<InsertIcon, string>> = {
   table: 'insert.table',
   chart: 'insert.chart',
   smartart: 'insert.smartArt',
+  media: 'insert.video',
 };
 
 export class SlidePointer {
@@ -119,7 +120,10 @@ export class SlidePointer {
     );
     if (!shape || shape.rotation || this.#view.readOnly) return undefined;
     const [x, y] = [(point.x - shape.left) * pointsPerPixel, (point.y - shape.top) * pointsPerPixel];
-    const icons = placeInsertIcons(shape, shape.width * pointsPerPixel, shape.height * pointsPerPixel);
+    const [width, height, slideWidth] = [shape.width, shape.height, this.#view.deck.dimensions.width].map(
+      length => length * pointsPerPixel,
+    ) as [number, number, number];
+    const icons = placeInsertIcons(shape, width, height, markScale(slideWidth));
     const found = icons.find(
       ({ box }) => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
     );
