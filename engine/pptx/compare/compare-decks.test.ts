@@ -89,6 +89,44 @@ test('changes of another version are told, and are all there once they were take
   assert.deepEqual(seen(original), seen(revised));
 });
 
+test('shapes that another program wrote and numbered anew are known by what they are', () => {
+  const made = (id: number) =>
+    `<a:extLst xmlns:a16="http://schemas.microsoft.com/office/drawing/2014/main"><a:ext uri="{FF2B5EF4-FFF2-40B4-BE49-F238E27FC236}"><a16:creationId id="{${id}}"/></a:ext></a:extLst>`;
+  const shape = (id: number, name: string, text: string, x: number, { mark = '', holder = '' } = {}) =>
+    box(id, name, text)
+      .replace(/(<p:cNvPr [^>]*)\/>/, `$1>${mark}</p:cNvPr>`)
+      .replace('<p:nvPr/>', `<p:nvPr>${holder}</p:nvPr>`)
+      .replace('x="0"', `x="${x}"`);
+  const title = '<p:ph type="ctrTitle"/>';
+  const ours = [
+    shape(2, 'Title 1', 'Plan', 0, { mark: made(1), holder: title }),
+    shape(5, 'Box 4', 'old', 2e6, { mark: made(2) }),
+    shape(9, 'Box 8', 'moves', 4e6, { mark: made(3) }),
+    shape(11, 'Box 10', 'goes', 6e6, { mark: made(4) }),
+  ];
+  const theirs = [
+    shape(1, 'PlaceHolder 1', 'New plan', 120, { holder: '<p:ph type="title"/>' }),
+    shape(9, '', 'new', 2e6 - 200),
+    shape(5, '', 'moves', 5e6),
+  ].map(each => each.replace(' dirty="0"', ' b="0" strike="noStrike"'));
+  const [original, revised] = [ours, theirs].map(shapes =>
+    PptxBuilder.fromBuffer(slideFile([shapes.join('')])),
+  );
+  const changes = comparePresentations(original!, revised!);
+  const told = changes.map(
+    ({ id, ...rest }) =>
+      `${id.slice(0, 6)}${id.slice(id.lastIndexOf(':'))} ${'aspects' in rest ? rest.aspects : ''}`,
+  );
+  assert.deepEqual(told, ['shape~:2 text', 'shape~:5 text', 'shape~:9 position', 'shape-:11 ']);
+  const sourcePackage = Buffer.from(writePackage(revised!.parts)).toString('base64');
+  const revisions = changes.map(({ id }) => ({ id }));
+  run(original!, { type: 'deck.acceptRevisions', slideIndex: 0, sourcePackage, revisions });
+  assert.deepEqual(
+    parsePptx(original!.parts).slides[0]!.shapes.map(each => each.textContent),
+    ['New plan', 'new', 'moves'],
+  );
+});
+
 test('what differs beside the shapes of a slide is told, each by its name', () => {
   const at = { slideIndex: 1 } as const;
   const transition = { effect: { kind: 'fade', options: {} } };

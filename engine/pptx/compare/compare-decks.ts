@@ -2,14 +2,23 @@
 import { linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type Revision, revisionId, type ShapeRevision } from './revisions.ts';
-import { type ComparedShape, type ComparedSlide, pairsOf, shapesOf, slidesOf } from './same-things.ts';
-import { changedAspects, ShapeLooks, textOf } from './shape-look.ts';
+import { shapePairs } from './same-shapes.ts';
+import {
+  type ComparedShape,
+  type ComparedSlide,
+  isRewritten,
+  shapesOf,
+  slidePairs,
+  slidesOf,
+} from './same-things.ts';
+import { changedAspects, changedContent, ShapeLooks } from './shape-look.ts';
+import { textOf } from './shape-text.ts';
 import { changedSlideAspects, slideLook } from './slide-look.ts';
 
 /** Slide by slide; slides that came stand at the end. */
 export function comparePresentations(original: PptxBuilder, revised: PptxBuilder): Revision[] {
   const [slides, others] = [slidesOf(original), slidesOf(revised)];
-  const pairs = pairsOf(slides, others);
+  const pairs = slidePairs(slides, others);
   const [before, after] = [new ShapeLooks(original), new ShapeLooks(revised)];
   const staying = inOrder([...pairs].toSorted(([a], [b]) => a.index - b.index).map(([, other]) => other));
   const needsOf = ({ index, path }: ComparedSlide) => {
@@ -24,12 +33,18 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
       return [{ ...gone, id: revisionId(gone) }];
     }
     const texts = [original.getPartXml(slide.path) ?? '', revised.getPartXml(other.path) ?? ''] as const;
-    const aspectsOf = (one: ComparedShape, next: ComparedShape) =>
-      changedAspects(before.of(slide.path, one), after.of(other.path, next));
+    const aspectsOf = (one: ComparedShape, next: ComparedShape) => {
+      const looks = [before.of(slide.path, one), after.of(other.path, next)] as const;
+      return isRewritten(one, next) ? changedContent(...looks, [one, next]) : changedAspects(...looks);
+    };
     const needs = needsOf(other);
     const aspects = [
       ...(staying.has(other) ? [] : (['order'] as const)),
-      ...changedSlideAspects(slideLook(original, before, slide), slideLook(revised, after, other)),
+      ...changedSlideAspects(
+        slideLook(original, before, slide),
+        slideLook(revised, after, other),
+        isRewritten(slide, other),
+      ),
     ];
     const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index } as const;
     return [
@@ -72,7 +87,7 @@ function shapeRevisions(
   aspectsOf: (one: ComparedShape, next: ComparedShape) => ShapeRevision['aspects'] & {},
 ): ShapeRevision[] {
   const [shapes, others] = [shapesOf(before), shapesOf(after)];
-  const pairs = pairsOf(shapes, others);
+  const pairs = shapePairs(shapes, others);
   const originals = new Map([...pairs].map(([shape, other]) => [other, shape]));
   const revision = (kind: ShapeRevision['kind'], shapeId: string, seen: ComparedShape): ShapeRevision => {
     const text = textOf(seen.owner.frame);

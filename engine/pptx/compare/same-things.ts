@@ -21,31 +21,52 @@ export interface ComparedShape extends Identified {
   readonly owner: ShapeOwner;
 }
 
-/** Ids alone decide where one of two things doesn't say when it was made. */
-const isSame = (one: Identified, other: Identified) =>
-  one.creationId !== undefined && other.creationId !== undefined
-    ? one.creationId === other.creationId
-    : one.id === other.id;
+/** Whether another program wrote the thing anew: then its markup tells nothing about what a person changed. */
+export const isRewritten = (one: Identified, other: Identified): boolean =>
+  one.creationId !== undefined && other.creationId === undefined;
 
-/** Each thing of the first list with its counterpart in the second; none has two. */
-export function pairsOf<Thing extends Identified>(
-  ones: readonly Thing[],
-  others: readonly Thing[],
-): ReadonlyMap<Thing, Thing> {
-  const pairs = new Map<Thing, Thing>();
-  const free = new Set(others);
-  const pair = (fits: (one: Thing, other: Thing) => boolean) => {
-    for (const one of ones) {
-      const other = pairs.has(one) ? undefined : [...free].find(each => fits(one, each));
+/** Finds for each thing of one list its counterpart in another; none has two. */
+export class Pairs<Thing extends Identified> {
+  readonly found = new Map<Thing, Thing>();
+  readonly #ones: readonly Thing[];
+  readonly #free: Set<Thing>;
+
+  constructor(ones: readonly Thing[], others: readonly Thing[]) {
+    this.#ones = ones;
+    this.#free = new Set(others);
+  }
+
+  /** Among those that have none yet. */
+  find(fits: (one: Thing, other: Thing) => boolean): void {
+    for (const one of this.#ones) {
+      const other = this.found.has(one) ? undefined : [...this.#free].find(each => fits(one, each));
       if (!other) continue;
-      pairs.set(one, other);
-      free.delete(other);
+      this.found.set(one, other);
+      this.#free.delete(other);
     }
-  };
-  // Some programs give copies the mark of what they were made from.
-  pair((one, other) => one.id === other.id && isSame(one, other));
-  pair(isSame);
-  return pairs;
+  }
+
+  /** By what they got when they were made. */
+  findMarked(): void {
+    const isSame = ({ creationId }: Thing, other: Thing) =>
+      creationId !== undefined && creationId === other.creationId;
+    // Some programs give copies the mark of what they were made from.
+    this.find((one, other) => one.id === other.id && isSame(one, other));
+    this.find(isSame);
+  }
+}
+
+/** Ids decide where one of two slides doesn't say when it was made. */
+export function slidePairs(
+  ones: readonly ComparedSlide[],
+  others: readonly ComparedSlide[],
+): ReadonlyMap<ComparedSlide, ComparedSlide> {
+  const pairs = new Pairs(ones, others);
+  pairs.findMarked();
+  pairs.find(
+    (one, other) => (one.creationId === undefined || other.creationId === undefined) && one.id === other.id,
+  );
+  return pairs.found;
 }
 
 export function slidesOf(builder: PptxBuilder): ComparedSlide[] {

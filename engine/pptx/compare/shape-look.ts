@@ -1,14 +1,21 @@
 // What a shape shows, so that two versions of it can be compared.
 import { crc32 } from '#core/bytes/codecs.ts';
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
-import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
+import {
+  childNamed,
+  elementsNamed,
+  plainAttribute,
+  relationshipReferences,
+} from '#pptx/building/find-elements.ts';
 import { type Link, linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { comparableMarkup } from '#pptx/stored/markup/comparable.ts';
-import type { NativeElement } from '#pptx/stored/markup/element.ts';
+import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import { identityElement } from '#pptx/stored/shape-index/identity.ts';
 import type { ShapeAspect } from './revisions.ts';
+import { isNear, placeOf } from './same-shapes.ts';
 import type { ComparedShape } from './same-things.ts';
+import { textOf } from './shape-text.ts';
 
 export interface ShapeLook {
   /** All that counts. */
@@ -18,6 +25,8 @@ export interface ShapeLook {
   readonly size: string;
   /** The markup without the letters and the place. */
   readonly formatting: string;
+  /** Names and numbers of a chart. */
+  readonly numbers: string;
 }
 
 /** What programs write beside the text and nobody sees. */
@@ -63,6 +72,7 @@ export class ShapeLooks {
       marks.has(name) || (element === identity && name === 'id') ? undefined : value;
     const write = (leavesOut: (element: NativeElement) => boolean) =>
       this.markup(slide, frame, counted, leavesOut);
+    const numbers = () => this.#numbersOf(slide, frame);
     const pair = (name: string, ...of: string[]) =>
       of.map(each => plainAttribute(childNamed(place, name), each)).join();
     return {
@@ -74,7 +84,23 @@ export class ShapeLooks {
       get formatting() {
         return write(element => element === place || element.localName === 't');
       },
+      get numbers() {
+        return numbers();
+      },
     };
+  }
+
+  #numbersOf(slide: string, frame: NativeElement): string {
+    const ids = elementsNamed(frame, 'chart').flatMap(relationshipReferences);
+    const links = linksOf(this.#builder.parts, slide);
+    const parts = links.filter(
+      ({ id, target }) => ids.some(each => each.id === id) && this.#builder.parts.has(target),
+    );
+    return parts
+      .flatMap(({ target }) => elementsNamed(rootElement(this.#builder.getPartXml(target)!), 'pt'))
+      .map(({ xml }) => decodeSlideXmlEntities(xml.replace(/<[^>]*>/g, '')).trim())
+      .map(text => (text !== '' && Number.isFinite(Number(text)) ? String(Number(text)) : text))
+      .join('\n');
   }
 
   /** What a link leads to, whatever its id is. */
@@ -102,17 +128,6 @@ export class ShapeLooks {
   }
 }
 
-/** A line for each paragraph. */
-export function textOf(shape: NativeElement, without: ReadonlySet<NativeElement> = new Set()): string {
-  const letters = (paragraph: NativeElement) =>
-    elementsNamed(paragraph, 't')
-      .filter(each => !without.has(each))
-      .map(({ xml }) => decodeSlideXmlEntities(xml.replace(/<[^>]*>/g, '')))
-      .join('');
-  const bodies = elementsNamed(shape, 'txBody');
-  return bodies.flatMap(body => body.children.filter(each => each.localName === 'p').map(letters)).join('\n');
-}
-
 /** In what two versions of a shape differ; nothing when they look the same. */
 export function changedAspects(before: ShapeLook, after: ShapeLook): readonly ShapeAspect[] {
   if (before.markup === after.markup) return [];
@@ -120,4 +135,23 @@ export function changedAspects(before: ShapeLook, after: ShapeLook): readonly Sh
     each => before[each] !== after[each],
   );
   return aspects.length > 0 ? aspects : ['formatting'];
+}
+
+/** The same where another program wrote all markup anew: only what both say in the same way counts. */
+export function changedContent(
+  before: ShapeLook,
+  after: ShapeLook,
+  places: readonly [ComparedShape, ComparedShape],
+): readonly ShapeAspect[] {
+  const [one, other] = places.map(({ owner }) => placeOf(owner.frame));
+  const isMoved = (from: number, to: number) =>
+    one !== undefined &&
+    other !== undefined &&
+    one.slice(from, to).some((value, at) => !isNear(value, other[from + at]!));
+  return [
+    ...(before.text === after.text ? [] : (['text'] as const)),
+    ...(isMoved(0, 2) ? (['position'] as const) : []),
+    ...(isMoved(2, 4) ? (['size'] as const) : []),
+    ...(before.numbers === after.numbers ? [] : (['formatting'] as const)),
+  ];
 }

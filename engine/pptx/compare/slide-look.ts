@@ -5,7 +5,8 @@ import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
 import type { SlideAspect } from './revisions.ts';
 import { type ComparedSlide, shapesOf } from './same-things.ts';
-import { type ShapeLooks, textOf } from './shape-look.ts';
+import type { ShapeLooks } from './shape-look.ts';
+import { textOf } from './shape-text.ts';
 
 export type SlideLook = Readonly<Record<Exclude<SlideAspect, 'order'>, string>>;
 
@@ -32,8 +33,17 @@ export function slideLook(builder: PptxBuilder, looks: ShapeLooks, { path }: Com
   };
 }
 
-export const changedSlideAspects = (before: SlideLook, after: SlideLook): readonly SlideAspect[] =>
-  (Object.keys(before) as (keyof SlideLook)[]).filter(aspect => before[aspect] !== after[aspect]);
+/** What every program writes in the same way. */
+const plain: readonly SlideAspect[] = ['hidden', 'notes', 'comments'];
+
+export const changedSlideAspects = (
+  before: SlideLook,
+  after: SlideLook,
+  isRewritten = false,
+): readonly SlideAspect[] =>
+  (Object.keys(before) as (keyof SlideLook)[]).filter(
+    aspect => before[aspect] !== after[aspect] && (!isRewritten || plain.includes(aspect)),
+  );
 
 const nameOf = (builder: PptxBuilder, part: string) =>
   plainAttribute(childNamed(rootElement(builder.getPartXml(part)!), 'cSld'), 'name') ?? '';

@@ -7,7 +7,8 @@ import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { removeSlides } from '#pptx/building/remove-slides.ts';
 import { moveSlides } from '#pptx/building/slide-order.ts';
 import { type NamedRevision, parseRevisionId } from '#pptx/compare/revisions.ts';
-import { type ComparedShape, pairsOf, shapesOf, slidesOf } from '#pptx/compare/same-things.ts';
+import { shapePairs } from '#pptx/compare/same-shapes.ts';
+import { type ComparedShape, shapesOf, slidePairs, slidesOf } from '#pptx/compare/same-things.ts';
 import { copyTiming } from '#pptx/edit/animations/copy-timing.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { openNativeSourcePackage } from '#pptx/edit/batch/source-package.ts';
@@ -91,13 +92,13 @@ function renumberSlide(builder: PptxBuilder, path: string, sldId: string): void 
 }
 
 function takeShapes(scope: EditScope, source: PptxBuilder, revisions: readonly Accepted[]): void {
-  const pairs = pairsOf(slidesOf(scope.builder), slidesOf(source));
+  const pairs = slidePairs(slidesOf(scope.builder), slidesOf(source));
   for (const { kind, sldId, shapeId } of revisions) {
     const slide = pathOf(scope.builder, sldId);
     const revised = [...pairs].find(([own]) => own.path === slide)?.[1].path;
     if (!revised) throw new Error(`The other version has no slide ${sldId}`);
     const others = shapesOf(source.getPartXml(revised)!);
-    const counterparts = pairsOf(shapesOf(scope.text(slide)), others);
+    const counterparts = shapePairs(shapesOf(scope.text(slide)), others);
     const [replaced, taken] =
       kind === 'shapeChanged'
         ? ([...counterparts].find(([{ id }]) => id === shapeId) ?? [])

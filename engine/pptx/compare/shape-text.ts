@@ -1,0 +1,15 @@
+// The text of a shape or a slide's notes.
+import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
+import { elementsNamed } from '#pptx/building/find-elements.ts';
+import type { NativeElement } from '#pptx/stored/markup/element.ts';
+
+/** A line for each paragraph. */
+export function textOf(shape: NativeElement, without: ReadonlySet<NativeElement> = new Set()): string {
+  const letters = (paragraph: NativeElement) =>
+    elementsNamed(paragraph, 't')
+      .filter(each => !without.has(each))
+      .map(({ xml }) => decodeSlideXmlEntities(xml.replace(/<[^>]*>/g, '')))
+      .join('');
+  const bodies = elementsNamed(shape, 'txBody');
+  return bodies.flatMap(body => body.children.filter(each => each.localName === 'p').map(letters)).join('\n');
+}
