@@ -77,6 +77,7 @@ export class SlideClips {
     const { equations } = this.#view;
     if (equations.editor.isOpen) return copyFromEquation(equations, false);
     this.#pasted = 0;
+    this.#view.painter.drop();
     const work = this.#content().then(content => content && writeClipboard(content));
     const copying = Promise.allSettled([work]).then(() => {
       if (this.#copying === copying) this.#copying = undefined;

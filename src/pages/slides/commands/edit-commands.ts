@@ -115,7 +115,8 @@ export const moreEditCommands = commandTable(
       label: tr('Paste Text Only'),
       icon: 'ClipboardTextLtr',
       shortcut: 'Mod+Shift+V',
-      run: ({ clips }) => clips.paste(undefined, true),
+      // Who took a look with the key beside this one gives it to what is selected now.
+      run: ({ view, clips }) => (view.painter.applyHeld() ? undefined : clips.paste(undefined, true)),
     },
   ],
 );

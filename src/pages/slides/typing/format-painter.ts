@@ -25,6 +25,8 @@ const doubleMs = 500;
 export class FormatPainter {
   readonly #view: SlidesView;
   #copied: Copied | undefined;
+  /** The look that a key can give to what is selected, also after the brush did. */
+  #held: Copied | undefined;
   #taken = 0;
   #stays = false;
 
@@ -41,7 +43,7 @@ export class FormatPainter {
     const view = this.#view;
     const now = performance.now();
     if (this.isOn && now - this.#taken < doubleMs) this.#stays = true;
-    else if (this.isOn) this.#copied = undefined;
+    else if (this.isOn) this.#copied = this.#held = undefined;
     else {
       const look = textLookOf(view)?.characters;
       const characters = look && withoutRelationship(look);
@@ -49,30 +51,52 @@ export class FormatPainter {
       if (characters || shape) this.#copied = { characters, ...(shape && { shape }) };
       this.#taken = now;
       this.#stays = false;
+      this.#held = this.#copied;
+      // Whoever comes back from another program may have copied something there.
+      addEventListener('blur', () => this.drop(), { once: true });
     }
     view.tellFrameSoon();
     view.focusSlide();
   }
 
+  /** Something else was copied. */
+  drop(): void {
+    this.#held = undefined;
+  }
+
+  /** Gives what is selected the look that was taken last; tells whether there is one. */
+  applyHeld(): boolean {
+    if (!this.#held) return false;
+    this.#apply(this.#held);
+    this.#copied = undefined;
+    this.#view.tellFrameSoon();
+    return true;
+  }
+
   /** The mouse has selected something else. */
   finish(): void {
     const copied = this.#copied;
-    if (!copied) return;
+    if (!copied || !this.#apply(copied)) return;
+    if (!this.#stays) this.#copied = undefined;
+    this.#view.tellFrameSoon();
+  }
+
+  /** Tells whether anything was selected that could take the look. */
+  #apply(copied: Copied): boolean {
     const view = this.#view;
     const { open } = view.typing;
     const { characters } = copied;
     if (copied.shape) {
       // A press on its text means the shape as well.
       if (open) view.select({ shapes: [open.shape.id] });
-      if (view.selected.length === 0) return;
+      if (view.selected.length === 0) return false;
       this.#paintShapes(copied.shape, characters);
     } else {
       const isNothing = open && isCaret(open.range) && open.lines[open.range.focus.paragraph]!.text === '';
-      if (!characters || isNothing) return;
+      if (!characters || isNothing) return false;
       changeCharacters(view, tr('Format Painter'), () => characters);
     }
-    if (!this.#stays) this.#copied = undefined;
-    view.tellFrameSoon();
+    return true;
   }
 
   #paintShapes(from: SlideShape, characters: CharacterLook | undefined): void {
