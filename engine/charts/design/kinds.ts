@@ -143,20 +143,38 @@ const solid = (of: ChartForm, label: string, element: string): ChartForm => ({
 
 const clusteredColumn = bars(column, tr('Clustered Column'), 'clustered');
 
+const stackedColumn = bars(column, tr('Stacked Column'), 'stacked');
+const fullColumn = bars(column, tr('100% Stacked Column'), 'percentStacked');
+const clusteredBar = bars(bar, tr('Clustered Bar'), 'clustered');
+const stackedBar = bars(bar, tr('Stacked Bar'), 'stacked');
+const fullBar = bars(bar, tr('100% Stacked Bar'), 'percentStacked');
+const stackedArea = areas(tr('Stacked Area'), 'stacked');
+const fullArea = areas(tr('100% Stacked Area'), 'percentStacked');
+
 const forms = {
   column: clusteredColumn,
-  stackedColumn: bars(column, tr('Stacked Column'), 'stacked'),
-  fullColumn: bars(column, tr('100% Stacked Column'), 'percentStacked'),
+  stackedColumn,
+  fullColumn,
   solidColumn: solid(clusteredColumn, tr('3-D Clustered Column'), 'bar3DChart'),
-  bar: bars(bar, tr('Clustered Bar'), 'clustered'),
-  stackedBar: bars(bar, tr('Stacked Bar'), 'stacked'),
-  fullBar: bars(bar, tr('100% Stacked Bar'), 'percentStacked'),
+  solidStackedColumn: solid(stackedColumn, tr('3-D Stacked Column'), 'bar3DChart'),
+  solidFullColumn: solid(fullColumn, tr('3-D 100% Stacked Column'), 'bar3DChart'),
+  bar: clusteredBar,
+  stackedBar,
+  fullBar,
+  solidBar: solid(clusteredBar, tr('3-D Clustered Bar'), 'bar3DChart'),
+  solidStackedBar: solid(stackedBar, tr('3-D Stacked Bar'), 'bar3DChart'),
+  solidFullBar: solid(fullBar, tr('3-D 100% Stacked Bar'), 'bar3DChart'),
   line: lines(tr('Line'), 'standard', false),
   markedLine: lines(tr('Line with Markers'), 'standard', true),
   stackedLine: lines(tr('Stacked Line'), 'stacked', false),
+  stackedMarkedLine: lines(tr('Stacked Line with Markers'), 'stacked', true),
+  fullLine: lines(tr('100% Stacked Line'), 'percentStacked', false),
+  fullMarkedLine: lines(tr('100% Stacked Line with Markers'), 'percentStacked', true),
   area: areas(tr('Area'), 'standard'),
-  stackedArea: areas(tr('Stacked Area'), 'stacked'),
-  fullArea: areas(tr('100% Stacked Area'), 'percentStacked'),
+  stackedArea,
+  fullArea,
+  solidStackedArea: solid(stackedArea, tr('3-D Stacked Area'), 'area3DChart'),
+  solidFullArea: solid(fullArea, tr('3-D 100% Stacked Area'), 'area3DChart'),
   pie: pies(tr('Pie'), 'pieChart'),
   doughnut: pies(tr('Doughnut'), 'doughnutChart', {
     tail: [

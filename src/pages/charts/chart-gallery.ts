@@ -61,8 +61,11 @@ function barsOf(form: ChartForm): string {
         .join('');
     })
     .join('');
-  return axes + bars;
+  return axes + (form.isSolid ? raised(bars) : bars);
 }
+
+/** With sides in the same colors behind it. */
+const raised = (marks: string) => `<g transform="translate(1.6 -1.6)" opacity=".45">${marks}</g>${marks}`;
 
 const slices = (hole: boolean) =>
   path('M12 12V3A9 9 0 0 1 19.8 16.5Z', `fill="${one}"`) +
@@ -85,12 +88,12 @@ function pictureOf({ others, ...form }: ChartForm): string {
     return pictureOf(form) + tiles([5, 14, 3, 7, third], [11, 11, 3, 10, third], [17, 15, 3, 6, third]);
   const { element, shows, isSmooth = false } = form;
   if (element.startsWith('bar')) return barsOf(form);
-  if (element === 'areaChart')
-    return (
-      axes +
+  if (element.startsWith('area')) {
+    const areas =
       path('M3 21V12L9 7L15 11L21 4V21Z', `fill="${one}"`) +
-      path('M3 21V16L9 13L15 17L21 11V21Z', `fill="${other}"`)
-    );
+      path('M3 21V16L9 13L15 17L21 11V21Z', `fill="${other}"`);
+    return axes + (form.isSolid ? raised(areas) : areas);
+  }
   if (element === 'bubbleChart') return axes + dots([[8, 15]], one, 3) + dots([[16, 9]], other, 4.5);
   if (element === 'ofPieChart')
     return `<g transform="translate(-1.5 3) scale(.75)">${slices(false)}</g>${box(18, 7, 4, 5, one)}${box(18, 12, 4, 5, other)}`;
@@ -101,7 +104,10 @@ function pictureOf({ others, ...form }: ChartForm): string {
     return net + path(star, shows === 'fill' ? `fill="${one}"` : stroke(one));
   }
   const line = shows === 'markers' ? '' : path(lineThrough(isSmooth), stroke(one));
-  return axes + line + (shows === 'line' ? '' : dots(places, one));
+  const grouping = form.head.find(([name]) => name === 'grouping')?.[1];
+  const above = { stacked: 'M5 10L10 5L15 8L20 2.5', percentStacked: 'M5 3H20' }[String(grouping)];
+  const second = above === undefined ? '' : path(above, stroke(other));
+  return axes + second + line + (shows === 'line' ? '' : dots(places, one));
 }
 
 const tiles = (...all: readonly (readonly [number, number, number, number, string])[]) =>
