@@ -107,7 +107,7 @@ function RangeField({
     <Field
       label={name}
       validationState={range && !pages?.length ? 'error' : 'none'}
-      validationMessage={range ? rangeHint(pages, pageCount) : undefined}
+      validationMessage={isTyped ? rangeHint(pages, pageCount) : undefined}
     >
       <RadioGroup
         value={isTyped ? 'typed' : 'all'}
