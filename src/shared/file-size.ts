@@ -1,4 +1,5 @@
 // How a file's size is told.
+import { tr } from '#types/tr.ts';
 
 const units = ['bytes', 'KB', 'MB', 'GB', 'TB'];
 
@@ -11,5 +12,5 @@ export function fileSize(bytes: number, locale?: string): string {
     unit += 1;
   }
   const maximumFractionDigits = unit >= 3 && value < 100 ? 1 : 0;
-  return `${new Intl.NumberFormat(locale, { maximumFractionDigits }).format(value)} ${units[unit]}`;
+  return `${new Intl.NumberFormat(locale, { maximumFractionDigits }).format(value)} ${unit === 0 ? tr('bytes') : units[unit]}`;
 }

@@ -67,7 +67,7 @@ const goTo = (id: string, label: string, by: 1 | -1) => ({
 export const noteCommands = commandTable(
   (view: WordView) => ({ view, enabled: !view.readOnly && view.stories.isBody }),
   [
-    goTo('next', tr('Next Note'), 1),
+    goTo('next', tr('Next Note ¦below a page'), 1),
     goTo('previous', tr('Previous Note'), -1),
     insert('footnote', tr('Insert Footnote'), 'DocumentFooter', 'Mod+Alt+F'),
     insert('endnote', tr('Insert Endnote'), 'DocumentEndnote', 'Mod+Alt+D'),

@@ -1,5 +1,5 @@
 // Asks how large slides are to be.
-import { Field, Input, Select } from '@fluentui/react-components';
+import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
@@ -53,11 +53,6 @@ function SizeDialog({ view }: { readonly view: SlidesView }) {
       width={360}
       valid={isPossible(across) && isPossible(down)}
       agree={agree}
-      others={
-        <button type="button" className="ribbon-button" onClick={turn}>
-          {tr('Turn the Page')}
-        </button>
-      }
     >
       <Field label={tr('Width')}>
         <Input autoFocus value={width} onChange={(_, { value }) => setWidth(value)} />
@@ -65,6 +60,7 @@ function SizeDialog({ view }: { readonly view: SlidesView }) {
       <Field label={tr('Height')}>
         <Input value={height} onChange={(_, { value }) => setHeight(value)} />
       </Field>
+      <Button onClick={turn}>{tr('Turn the Page')}</Button>
       <Field label={tr('Notes and Handouts')}>
         <Select value={pages} onChange={(_, { value }) => setPages(value)}>
           <option value="portrait">{tr('Portrait')}</option>

@@ -1,5 +1,8 @@
 // Changes of how the selected cells look.
+
+import { serialFromYmd } from '#formats/dates/serials.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
+import { isCalendarFormat } from '#formats/number-format/format-number.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { edit } from '#pages/sheet/worker/actions/edit.ts';
 import type { Done } from '#pages/sheet/worker/session/long-work.ts';
@@ -13,15 +16,18 @@ import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats
 export function sampleTexts(session: SheetSession, codes: readonly string[]): readonly string[] {
   const { editor, sheet, book, options, selection } = session;
   const cell = cellOrBlank(editor, sheet, selection.active.row, selection.active.column);
-  const value = cell.value === null ? 1234.5 : cell.value;
   const look = lookFor(book, options);
+  const now = new Date();
+  const system = book.date1904 ? 1904 : 1900;
+  const today = serialFromYmd(system, now.getFullYear(), now.getMonth() + 1, now.getDate())!;
   return codes.map(typed => {
     const { code: numberFormat, id: builtinNumberFormat } = canonicalNumberFormat(
       typed,
       regionalMoney(options.locale),
     );
     const style = { ...cell.style, numberFormat, builtinNumberFormat };
-    return formatCell({ ...cell, value, style }, look);
+    const example = isCalendarFormat(numberFormat) ? today : 1234.5;
+    return formatCell({ ...cell, value: cell.value ?? example, style }, look);
   });
 }
 
