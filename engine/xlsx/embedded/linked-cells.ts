@@ -18,11 +18,12 @@ const byNumbers = /^(?:(.+)!)?[RZ](\d+)[CS](\d+)(?::[RZ](\d+)[CS](\d+))?$/i;
  */
 export function linkedCells(bytes: Uint8Array, item: string | undefined, locale: string): string | undefined {
   const book = parseXlsx(bytes);
-  const found = areaOf(book, item);
+  const found = linkedArea(book, item);
   return found && htmlOfCells(found.sheet, found.range, lookFor(book, { locale }));
 }
 
-function areaOf(
+/** The cells that a link names, by what stands behind its file. */
+export function linkedArea(
   book: Workbook,
   item: string | undefined,
 ): { readonly sheet: Sheet; readonly range: Range } | undefined {

@@ -70,7 +70,8 @@ function grownCells(stored: Range, old: Range, now: Range): Range {
   return { ...stored, bottom, right };
 }
 
-function within({ top, left, bottom, right }: Range, { rows, columns }: SheetGeometry): Range {
+/** As much of a range as fits into one picture. */
+export function within({ top, left, bottom, right }: Range, { rows, columns }: SheetGeometry): Range {
   return {
     top,
     left,

@@ -16,7 +16,8 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { sheetInFront, shownCells, storeShownCells } from './shown-cells.ts';
+import { linkedArea } from './linked-cells.ts';
+import { sheetInFront, shownCells, storeShownCells, within } from './shown-cells.ts';
 
 export interface EmbeddedWorksheet {
   /** With a note of the cells that it shows, for other programs. */
@@ -48,6 +49,20 @@ export function embeddedWorksheet(
     workbook: saveWorkbook(book, editor.saved),
     scene: drawnCells(book, sheetInFront(book), cells, { geometry: geometryOf(book), measure, locale }),
   };
+}
+
+/** The cells of another file that a link names; nothing when they aren't there. */
+export function linkedPicture(
+  bytes: Uint8Array,
+  item: string | undefined,
+  { measure, locale }: PictureOptions,
+): Scene | undefined {
+  const book = parseXlsx(bytes);
+  const { sheet, range } = linkedArea(book, item) ?? {};
+  if (!sheet || !range) return undefined;
+  const widths = new RowHeights(book, sheet, measure).missing();
+  const geometry = sheetGeometry(sheet, digitWidth(book, measure), widths);
+  return drawnCells(book, sheet, within(range, geometry), { geometry, measure, locale });
 }
 
 /** A range with all that lies over it, on white paper; in pixels. */

@@ -1,6 +1,6 @@
-// What a worksheet on a slide consists of: a workbook, and a picture of what it shows.
+// What a worksheet on a slide consists of: a workbook or a link to one, and a picture of what it shows.
 import { fromBase64 } from '#core/bytes/base64.ts';
-import { type Check, must, requirePositive, requireString } from '#core/checks/value-checks.ts';
+import { type Check, must, optional, requirePositive, requireString } from '#core/checks/value-checks.ts';
 import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { addMediaPart } from '#pptx/stored/media/add-media.ts';
@@ -9,7 +9,9 @@ import { pictureFillFallbackImage } from '#shapes/pictures/picture-data.ts';
 
 export interface WorksheetContent {
   /** In Base64, as the picture is. */
-  readonly workbook: string;
+  readonly workbook?: string;
+  /** In place of a workbook of its own: the address of a file, with the cells behind a "!". */
+  readonly link?: string;
   /** PNG, JPEG or GIF. */
   readonly preview: string;
   /** As large as the cells are that the picture shows. */
@@ -21,15 +23,20 @@ const workbookType = 'application/vnd.openxmlformats-officedocument.spreadsheetm
 
 export const contentChecks = {
   // Every package begins so.
-  workbook: must(value => typeof value === 'string' && value.startsWith('UEs'), 'must be a workbook'),
+  workbook: optional(
+    must(value => typeof value === 'string' && value.startsWith('UEs'), 'must be a workbook'),
+  ),
+  link: optional(requireString),
   preview: requireString,
   width: requirePositive,
   height: requirePositive,
 } satisfies Record<keyof WorksheetContent, Check>;
 
 /** Gives the id of the slide's relationship to it. */
-export function storeWorkbook(scope: EditScope, slide: string, { workbook }: WorksheetContent): string {
+export function storeWorkbook(scope: EditScope, slide: string, { workbook, link }: WorksheetContent): string {
   return changeDeckParts(scope.parts, parts => {
+    if (link !== undefined) return parts.relateOutside(slide.slice(1), 'oleObject', link);
+    if (workbook === undefined) throw new Error('A worksheet needs a workbook or a link');
     const part = parts.add(
       'ppt/embeddings/Microsoft_Excel_Worksheet.xlsx',
       fromBase64(workbook),

@@ -18,6 +18,8 @@ export interface WorksheetFrame {
   /** As large as the cells are that it shows. */
   readonly own: { readonly width: number; readonly height: number };
   readonly workbook: string;
+  /** The workbook is a file of its own. */
+  readonly isLinked?: boolean;
   readonly preview: string;
 }
 
@@ -45,11 +47,11 @@ export function worksheetFrame(frame: WorksheetFrame, placeholder?: LosslessNode
   ]);
 }
 
-const worksheetObject = ({ own, workbook }: WorksheetFrame, picture?: LosslessNode) =>
+const worksheetObject = ({ own, workbook, isLinked }: WorksheetFrame, picture?: LosslessNode) =>
   create(
     'p:oleObj',
     { name: 'Worksheet', 'r:id': workbook, imgW: own.width, imgH: own.height, progId: worksheetProgram },
-    [create('p:embed'), ...(picture ? [picture] : [])],
+    [isLinked ? create('p:link', { updateAutomatic: 1 }) : create('p:embed'), ...(picture ? [picture] : [])],
   );
 
 /** Shows the object to programs that can't draw it. */
@@ -61,7 +63,7 @@ export const previewPicture = ({
   width,
   height,
   preview,
-}: Omit<WorksheetFrame, 'own' | 'workbook'>): LosslessNode =>
+}: Omit<WorksheetFrame, 'own' | 'workbook' | 'isLinked'>): LosslessNode =>
   create('p:pic', {}, [
     create('p:nvPicPr', {}, [create('p:cNvPr', { id, name }), create('p:cNvPicPr'), create('p:nvPr')]),
     create('p:blipFill', {}, [

@@ -60,7 +60,10 @@ export const worksheetKinds = {
         own: { width: emu(width), height: emu(height) },
       };
       insertFrame(scope, slide, place, (id, name, placeholder) =>
-        worksheetFrame({ id, name, ...box, workbook, preview }, placeholder),
+        worksheetFrame(
+          { id, name, ...box, workbook, isLinked: worksheet.link !== undefined, preview },
+          placeholder,
+        ),
       );
     },
     // It takes a whole workbook and a picture of its cells.

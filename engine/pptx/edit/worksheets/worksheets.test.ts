@@ -112,3 +112,28 @@ test('objects of other programs keep what they hold', async () => {
   const { leftOut } = await edited(olderSlide('Package'), replace).catch(error => ({ leftOut: [error] }));
   assert.match(String(leftOut[0]?.message ?? JSON.stringify(leftOut)), /embedded Excel worksheet/);
 });
+
+test('cells of a file on a slide keep its address, and get a new picture', async () => {
+  const content = { preview: png(30, 20), width: 100, height: 40 };
+  const { bytes: file } = await edited(slideFile(['']), {
+    type: 'worksheet.insert',
+    slideIndex: 0,
+    worksheet: { ...content, link: 'Sums.xlsx!One!R1C1:R2C2', left: 0, top: 0 },
+  });
+  const linked = (bytes: Uint8Array) => parsePptx(bytes, {}).slides[0]!.shapes[0]!;
+  const { id, oleLink } = linked(file);
+  assert.deepEqual(
+    [oleLink?.relative, oleLink?.item, oleLink?.autoUpdate],
+    ['Sums.xlsx', 'One!R1C1:R2C2', true],
+  );
+  const { bytes: after } = await edited(file, {
+    type: 'worksheet.replace',
+    slideIndex: 0,
+    frameId: String(id),
+    ...content,
+    height: 80,
+    link: 'Other.xlsx!One!R1C1:R2C2',
+  });
+  assert.deepEqual([linked(after).oleLink?.relative, linked(after).height], ['Other.xlsx', 80]);
+  assert.deepEqual(stored(after, 'embeddings'), []);
+});

@@ -33,6 +33,16 @@ export async function shownWorksheet(bytes: Uint8Array, before?: Uint8Array): Pr
   return { workbook, picture: await pictureOf(scene), width, height };
 }
 
+/** The cells of a workbook that a link names, as a picture of them; nothing when they aren't there. */
+export async function linkedWorksheet(
+  bytes: Uint8Array,
+  item: string | undefined,
+): Promise<Omit<ShownWorksheet, 'workbook'> | undefined> {
+  const { linkedPicture } = await import('#xlsx/embedded/worksheet-picture.ts');
+  const scene = linkedPicture(bytes, item, { measure: pageMeasurer(), locale: region() });
+  return scene && { picture: await pictureOf(scene), width: scene.width, height: scene.height };
+}
+
 async function pictureOf(scene: Scene): Promise<Uint8Array> {
   const scale = Math.min(sharpness, Math.sqrt(mostDots / (scene.width * scene.height)));
   const createCanvas = (width: number, height: number) => new OffscreenCanvas(width, height);

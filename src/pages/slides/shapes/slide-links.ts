@@ -2,18 +2,27 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { DocumentLink, LinkEditor, LinkedWorkbook } from '#pages/shared/links/link-editor.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import { fileOf, linkedContent } from '#pages/slides/worksheets/linked-worksheets.ts';
+import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
+import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { tr } from '#types/tr.ts';
 
 const idOf = (slide: Slide, shape: SlideShape) => `${slide.partPath} ${shape.id}`;
+
+interface SlideLinkChange {
+  chart(link: DocumentLink): { readonly link: string | null; readonly linkSource?: string };
+  /** What a worksheet shows from now on; without an answer it stays as it is. */
+  cells?(link: OleLink, of: DocumentLink): Promise<WorksheetContent | undefined>;
+}
 
 export function slideLinks(view: SlidesView): LinkEditor {
   const found = function* () {
     for (const slide of view.deck.slides) {
       for (const shape of slide.shapes) {
-        const target = shape.chartData?.linkedFile ?? shape.oleLink?.target;
+        const target = shape.chartData?.linkedFile ?? (shape.oleLink && fileOf(shape.oleLink));
         if (target !== undefined) yield { slide, shape, target };
       }
     }
@@ -21,17 +30,21 @@ export function slideLinks(view: SlidesView): LinkEditor {
   const edit = async (
     name: string,
     links: readonly DocumentLink[],
-    change: (link: DocumentLink) => { readonly link: string | null; readonly linkSource?: string },
+    change: SlideLinkChange,
   ): Promise<readonly string[]> => {
     const wanted = new Map(links.map(link => [link.id, link]));
-    const operations = [...found()].flatMap(({ slide, shape }): DeckOperation[] => {
+    const operations: DeckOperation[] = [];
+    for (const { slide, shape } of found()) {
       const link = wanted.get(idOf(slide, shape));
-      if (!link || !shape.chartData) return [];
-      const frameId = String(shape.id);
-      return [{ type: 'chart.data', slideIndex: slide.index, frameId, change: change(link) }];
-    });
+      const at = { slideIndex: slide.index, frameId: String(shape.id) };
+      if (link && shape.chartData) operations.push({ type: 'chart.data', ...at, change: change.chart(link) });
+      else if (link && shape.oleLink) {
+        const content = await change.cells?.(shape.oleLink, link);
+        if (content) operations.push({ type: 'worksheet.replace', ...at, ...content });
+      }
+    }
     if (operations.length > 0) await view.edit(operations, { name });
-    return operations.length < links.length ? [tr('Objects of other programs stay linked as they are.')] : [];
+    return operations.length < links.length ? [tr('Some linked objects stay as they are.')] : [];
   };
   const content = ({ bytes }: LinkedWorkbook) => toBase64(bytes);
   return {
@@ -46,15 +59,21 @@ export function slideLinks(view: SlidesView): LinkEditor {
         id: idOf(slide, shape),
         target,
         what: tr('{name} on slide {number}', { name: shape.name, number: slide.index + 1 }),
-        isFixed: !shape.chartData,
+        isFixed: !shape.chartData && shape.oleLink?.progId !== worksheetProgram,
       })),
     update: links => {
       const files = new Map(links.map(([{ id }, file]) => [id, file]));
       const changed = links.map(([link]) => link);
-      return edit(tr('Update Links'), changed, ({ id }) => ({ link: content(files.get(id)!) }));
+      return edit(tr('Update Links'), changed, {
+        chart: ({ id }) => ({ link: content(files.get(id)!) }),
+        cells: (link, { id }) => linkedContent(fileOf(link), link.item, files.get(id)!.bytes),
+      });
     },
     lead: (links, file) =>
-      edit(tr('Change Source'), links, () => ({ link: content(file), linkSource: file.address })),
-    break: links => edit(tr('Break Links'), links, () => ({ link: null })),
+      edit(tr('Change Source'), links, {
+        chart: () => ({ link: content(file), linkSource: file.address }),
+        cells: ({ item }) => linkedContent(file.address, item, file.bytes),
+      }),
+    break: links => edit(tr('Break Links'), links, { chart: () => ({ link: null }) }),
   };
 }

@@ -8,6 +8,7 @@ import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
 import { worksheetProgram } from '#pptx/edit/worksheets/worksheet-frame.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -29,14 +30,20 @@ function worksheetNamed(view: SlidesView, name: string): readonly [Slide, SlideS
 }
 
 /** Selects the new worksheet; answers it. */
-export async function insertWorksheet(
+export const insertWorksheet = async (
   view: SlidesView,
   name: string,
   workbook: Uint8Array,
+): Promise<SlideShape | undefined> => insertContent(view, name, await worksheetContent(workbook));
+
+/** The same for one that may lie in a file of its own. */
+export async function insertContent(
+  view: SlidesView,
+  name: string,
+  content: WorksheetContent,
 ): Promise<SlideShape | undefined> {
   const { slide } = view;
   if (!slide) return undefined;
-  const content = await worksheetContent(workbook);
   const slot = slotFor(view, ['OBJECT', 'TABLE']);
   const wanted = { width: content.width * usualScale, height: content.height * usualScale };
   const { x, y, width } = placedOnSlide(view, wanted, slot);
@@ -63,10 +70,11 @@ export async function openWorksheet(view: SlidesView, shape: SlideShape): Promis
   if (!slide || !shape.ole) return;
   const { progId, partPath } = shape.ole;
   if (shape.oleLink) {
-    const { name } = shape.oleLink;
-    throw new UserFacingError(
-      tr('This object lies in the file {name}. Open that file to change it.', { name }),
-    );
+    const { name, target } = shape.oleLink;
+    const message = tr('This object lies in the file {name}. Open that file to change it.', { name });
+    const answer = await view.host.ask({ message, buttons: [tr('Open'), tr('Cancel')], isExpected: true });
+    if (answer === 0) await kestro().request(IPC.openLinkedFile, { docId, target });
+    return;
   }
   if (progId !== worksheetProgram || !partPath) throw new UserFacingError(cannotOpen());
   const bytes = await workbookAt(view, slide, partPath);

@@ -1,11 +1,11 @@
 // Putting worksheets on slides, and opening them.
-import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { insertWorksheet, openWorksheet } from './held-worksheets.ts';
+import { pasteAsLink } from './linked-worksheets.ts';
 
 async function insertBlank(view: SlidesView): Promise<void> {
   const made = await insertWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
@@ -35,9 +35,9 @@ export const insertWorksheetTable = commandTable(
     },
     {
       id: 'edit.pasteLink',
-      label: tr('Paste Chart as Link'),
+      label: tr('Paste Link'),
       icon: 'ClipboardLink',
-      run: async ({ view }) => view.charts.host.paste?.(await linkedChart(view.filePath)),
+      run: ({ view }) => pasteAsLink(view),
     },
   ],
   {

@@ -1,0 +1,57 @@
+// Cells of a workbook on a slide that go on following it: the slide has their picture, and the address of the file.
+import { kestro } from '#bridge/kestro.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
+import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
+import { linkedChart } from '#pages/charts/linked-paste.ts';
+import { readClipboard } from '#pages/shared/clipboard.ts';
+import { linkedWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { OleLink } from '#pptx/deck-model/shape.ts';
+import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
+import { IPC } from '#shared/channels.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
+import { insertContent } from './held-worksheets.ts';
+
+/** What the cells show now; nothing when the file has them no longer. */
+export async function linkedContent(
+  address: string,
+  item: string | undefined,
+  bytes: Uint8Array,
+): Promise<WorksheetContent | undefined> {
+  const shown = await linkedWorksheet(bytes, item && plain(item));
+  if (!shown) return undefined;
+  const { picture, width, height } = shown;
+  return { link: item ? `${address}!${item}` : address, preview: toBase64(picture), width, height };
+}
+
+function plain(item: string): string {
+  try {
+    return decodeURI(item);
+  } catch {
+    return item;
+  }
+}
+
+/** The address of the file alone. */
+export const fileOf = ({ target, item }: OleLink): string =>
+  item ? target.slice(0, -(item.length + 1)) : target;
+
+/** What was copied in a workbook: a chart, or cells. */
+export async function pasteAsLink(view: SlidesView): Promise<void> {
+  const { own } = await readClipboard();
+  if (own?.chart) return view.charts.host.paste?.(await linkedChart(view.filePath));
+  const { cellsOnClipboard } = await import('#pages/sheet/view/clipboard/sheet-clipboard.ts');
+  const cells = await cellsOnClipboard();
+  const { from, range } = cells && 'range' in cells ? cells : {};
+  if (!from?.filePath || !range)
+    throw new UserFacingError(tr('Copy cells or a chart of a saved workbook first.'));
+  const address = linkedFileAddress(from.filePath, view.filePath ?? null);
+  const file = await kestro().request(IPC.readLinkedFile, { docId: view.docId, target: address });
+  if (!file) return;
+  if ('error' in file) throw new UserFacingError(file.error);
+  const { top, left, bottom, right } = range;
+  const item = encodeURI(`${from.sheet}!R${top}C${left}:R${bottom}C${right}`);
+  const content = await linkedContent(address, item, file.bytes);
+  if (content) await insertContent(view, tr('Paste Link'), content);
+}
