@@ -200,6 +200,30 @@ test('a list from a web page ends in a paragraph of its own; its links and merge
   );
 });
 
+test('pasted cells are as wide beside each other as they were, as far as there is room, and their rows are low', () => {
+  const cell = (text: string, columns = 1) => ({
+    blocks: text ? [{ kind: 'paragraph', runs: [{ text }] } as const] : [],
+    columns,
+    rows: 1,
+  });
+  const rows = [
+    [cell('a'), cell('b'), cell('c')],
+    [cell('d', 2), cell('')],
+  ];
+  const cases: readonly [widths: readonly number[] | undefined, shown: string][] = [
+    [[30, 60, 90], '600,1200,1800'],
+    [[300, 600, 300], '2340,4680,2340'],
+    [undefined, '3120,3120,3120'],
+  ];
+  for (const [widths, shown] of cases) {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+    session.run('Paste', pasteWeb([{ kind: 'table', rows, ...(widths && { widths }) }]));
+    const markup = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+    assert.equal([...markup.matchAll(/gridCol w:w="(\d+)"/g)].map(([, width]) => width).join(), shown);
+    assert.equal(markup.match(/<w:spacing w:after="0"\/>/g)?.length, 5);
+  }
+});
+
 test('other programs get rows and cells as lines and tabs, and only characters that text can hold', () => {
   const cell = (text: string) => `<w:tc><w:p>${t(text)}</w:p></w:tc>`;
   const rows = `<w:tr>${cell('a')}${cell('b')}</w:tr><w:tr>${cell('c')}${cell('d')}</w:tr>`;

@@ -124,14 +124,15 @@ class WebWriter {
   }
 
   /** Cells over several rows are merged ones; a row that is too short ends with empty cells. */
-  #table({ rows }: WebTable): LosslessNode {
+  #table({ rows, widths }: WebTable): LosslessNode {
     const name = (local: string) => this.#name(local);
     const grid = gridOf(rows);
     const columns = Math.max(1, ...grid.map(row => row.reduce((sum, { cell }) => sum + cell.columns, 0)));
-    const width = (this.#width / columns) * 20;
+    const reach = columnReach(widths, columns, this.#width);
+    const dxa = (from: number, count: number) => Math.round((reach[from + count]! - reach[from]!) * 20);
     const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
     const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
-    const cellOf = ({ cell, merge }: GridCell) => {
+    const cellOf = ({ cell, merge }: GridCell, column: number) => {
       const { background } = cell;
       const fill = {
         [name('val')]: 'clear',
@@ -139,7 +140,7 @@ class WebWriter {
         [name('fill')]: background?.slice(1) ?? '',
       };
       const says = [
-        create(name('tcW'), { [name('w')]: Math.round(width * cell.columns), [name('type')]: 'dxa' }),
+        create(name('tcW'), { [name('w')]: dxa(column, cell.columns), [name('type')]: 'dxa' }),
         ...(cell.columns > 1 ? [create(name('gridSpan'), { [name('val')]: cell.columns })] : []),
         ...(merge ? [create(name('vMerge'), merge === 'begins' ? { [name('val')]: 'restart' } : {})] : []),
         ...(background ? [create(name('shd'), fill)] : []),
@@ -147,6 +148,8 @@ class WebWriter {
       const content = merge === 'goesOn' ? [] : this.blocks(cell.blocks);
       const last = content.at(-1);
       if (!last || !hasLocalName(last, 'p')) content.push(create(name('p')));
+      for (const paragraph of content.filter(each => hasLocalName(each, 'p')))
+        setProperty(ensure(paragraph, name('pPr')), name('spacing'), { [name('after')]: 0 });
       return create(name('tc'), {}, [create(name('tcPr'), {}, says), ...content]);
     };
     return create(name('tbl'), {}, [
@@ -161,11 +164,32 @@ class WebWriter {
       create(
         name('tblGrid'),
         {},
-        Array.from({ length: columns }, () => create(name('gridCol'), { [name('w')]: Math.round(width) })),
+        Array.from({ length: columns }, (_, at) => create(name('gridCol'), { [name('w')]: dxa(at, 1) })),
       ),
-      ...grid.map(row => create(name('tr'), {}, filled(row, columns).map(cellOf))),
+      ...grid.map(row => {
+        let column = 0;
+        const cells = filled(row, columns).map(each => {
+          const made = cellOf(each, column);
+          column += each.cell.columns;
+          return made;
+        });
+        return create(name('tr'), {}, cells);
+      }),
     ]);
   }
+}
+
+/** Where each column begins, and where the last one ends. Known widths shrink to the room that there is. */
+function columnReach(
+  widths: readonly number[] | undefined,
+  columns: number,
+  room: number,
+): readonly number[] {
+  const known = widths?.length === columns ? widths : Array.from({ length: columns }, () => room / columns);
+  const scale = Math.min(1, room / known.reduce((sum, width) => sum + width, 0));
+  const reach = [0];
+  for (const width of known) reach.push(reach.at(-1)! + width * scale);
+  return reach;
 }
 
 function changesOf(look: WebLook): readonly RunChange[] {

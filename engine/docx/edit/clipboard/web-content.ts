@@ -52,6 +52,8 @@ export interface WebLook {
 export interface WebTable {
   readonly kind: 'table';
   readonly rows: readonly (readonly WebCell[])[];
+  /** Of its columns, in points; without them, all are equally wide. */
+  readonly widths?: readonly number[];
 }
 
 export interface WebCell {

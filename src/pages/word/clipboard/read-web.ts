@@ -224,7 +224,11 @@ class WebReader {
       if (cells.length > 0) rows.push(cells);
     }
     this.#blocks = outside;
-    if (rows.length > 0) this.#blocks.push({ kind: 'table', rows });
+    const widths = [...table.querySelectorAll<HTMLTableColElement>(':scope > colgroup > col')].flatMap(each =>
+      Array.from({ length: Math.min(each.span, 63) }, () => Number.parseFloat(each.width) * 0.75),
+    );
+    const areKnown = widths.length > 0 && widths.every(width => width > 0);
+    if (rows.length > 0) this.#blocks.push({ kind: 'table', rows, ...(areKnown && { widths }) });
   }
 
   #end(keepsEmpty = false): void {

@@ -46,6 +46,9 @@ const usualKinds: readonly (readonly [string, string])[] = [
   ['endnote', tr('Endnote')],
 ];
 
+/** What somebody took last: a text refers to many things in the same way. */
+let last: { readonly kind: string; readonly shows: ReferenceShows } | undefined;
+
 /** Captions are offered by their label. */
 const groupOf = ({ kind, label }: ReferenceTarget) => (kind === 'caption' ? `caption ${label}` : kind);
 
@@ -60,12 +63,13 @@ export function CrossReferenceDialog({
 }) {
   const labels = [...new Set(targets.flatMap(({ label }) => label ?? []))];
   const kinds = [...usualKinds, ...labels.map(label => [`caption ${label}`, label] as const)];
-  const [kind, setKind] = useState(() =>
-    targets.some(each => each.kind === 'heading') ? 'heading' : kinds.at(-1)![0],
+  const known = targets.some(each => groupOf(each) === last?.kind) ? last : undefined;
+  const [kind, setKind] = useState(
+    () => known?.kind ?? (targets.some(each => each.kind === 'heading') ? 'heading' : kinds.at(-1)![0]),
   );
   const [sought, setSought] = useState('');
   const [chosen, setChosen] = useState<ReferenceTarget>();
-  const [wanted, setWanted] = useState<ReferenceShows>('text');
+  const [wanted, setWanted] = useState<ReferenceShows>(known?.shows ?? 'text');
   const [isLinked, setLinked] = useState(true);
   const offered = shown[kind.split(' ')[0] as ReferenceTarget['kind']];
   const shows = offered.some(([value]) => value === wanted) ? wanted : offered[0]![0];
@@ -78,7 +82,11 @@ export function CrossReferenceDialog({
       view={view}
       title={tr('Cross-reference')}
       valid={target !== undefined}
-      agree={() => target && take({ target, shows, isLinked })}
+      agree={() => {
+        if (!target) return;
+        last = { kind, shows };
+        take({ target, shows, isLinked });
+      }}
     >
       <Select aria-label={tr('Reference type')} value={kind} onChange={(_, { value }) => setKind(value)}>
         {kinds.map(([value, label]) => (

@@ -58,10 +58,13 @@ const texts: readonly (readonly [name: SourceText, label: string, types?: readon
 
 const editors = ['BookSection', 'ConferenceProceedings'];
 
+/** Of the last new source: those of a list are often of one kind. */
+let lastType = emptySource.type;
+
 /** `take` gets the whole source; without a name of its own, it has none yet. */
 export function openSource(
   view: OpeningView,
-  source: BibliographySource = emptySource,
+  source: BibliographySource = { ...emptySource, type: lastType },
   take: (source: BibliographySource) => unknown,
 ): void {
   const typeIn = ({ type }: FormValues) => String(type);
@@ -89,5 +92,9 @@ export function openSource(
     text('tag', tr('Tag name'), source.tag),
   ];
   const title = source.tag ? tr('Edit Source') : tr('Create Source');
-  openForm(view, title, [{ fields }], changed => take({ ...source, ...changed } as BibliographySource));
+  openForm(view, title, [{ fields }], changed => {
+    const typed = { ...source, ...changed } as BibliographySource;
+    if (!source.tag) lastType = typed.type;
+    return take(typed);
+  });
 }

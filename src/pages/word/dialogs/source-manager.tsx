@@ -31,12 +31,21 @@ interface Chosen {
   readonly tag: string;
 }
 
-export function SourceManager({ view }: { readonly view: WordView }) {
+const byAuthor = (sources: readonly BibliographySource[]) =>
+  sources.toSorted((one, other) => line(one).localeCompare(line(other)));
+
+/** New sources stand in the person's own list as well. */
+export async function keepSource(source: BibliographySource): Promise<void> {
+  const { xml } = await kestro().request(IPC.masterSources, undefined);
+  await kestro().request(IPC.saveMasterSources, { xml: withSource(xml ?? '', source) });
+}
+
+export function SourceManager({ view, first }: { readonly view: WordView; readonly first?: Chosen }) {
   /** Nothing until the master list was read, and where it can't be: what nobody has seen isn't replaced. */
   const [xml, setXml] = useState<string>();
   const [name, setName] = useState('');
   const [trouble, setTrouble] = useState('');
-  const [chosen, setChosen] = useState<Chosen>();
+  const [chosen, setChosen] = useState(first);
   const [, again] = useState(0);
   const show = (list: SourceList) => {
     setXml(list.xml ?? '');
@@ -50,7 +59,10 @@ export function SourceManager({ view }: { readonly view: WordView }) {
       .then(show, error => setTrouble(textForPerson(error, tr('The master list couldn’t be read.'))));
   }, []);
   const { document } = view.session;
-  const lists = { master: sourcesIn(xml), current: documentSources(document.package).sources };
+  const lists = {
+    master: byAuthor(sourcesIn(xml)),
+    current: byAuthor(documentSources(document.package).sources),
+  };
   const cited = citedTags(document);
   const source = chosen && lists[chosen.list].find(({ tag }) => tag === chosen.tag);
   const close = () => view.openDialog(undefined);
@@ -97,14 +109,23 @@ export function SourceManager({ view }: { readonly view: WordView }) {
     else view.editOnce(tr('Manage Sources'), removeSource(chosen.tag));
     setChosen(undefined);
   };
-  /** The form takes this dialog's place; what it gives goes into both lists, as new sources do. */
-  const write = (old?: BibliographySource) =>
-    openSource(view, old, async typed => {
+  /** The form takes this dialog's place for a while; what it gives goes into both lists, as new sources do. */
+  const write = (old?: BibliographySource) => {
+    const back = (next = chosen) =>
+      view.openDialog(() => <SourceManager key={next?.tag} view={view} {...(next && { first: next })} />);
+    const over = {
+      host: view.host,
+      openDialog: (dialog: Parameters<WordView['openDialog']>[0]) =>
+        dialog ? view.openDialog(dialog) : back(),
+    };
+    openSource(over, old, async typed => {
       const tags = [...lists.master, ...lists.current].map(({ tag }) => tag);
       const whole = typed.tag ? typed : { ...typed, tag: freeTag(typed, tags) };
       if (chosen?.list !== 'master' || !old) put(whole, old?.tag);
       if (chosen?.list === 'master' || !old) await keep(list => withSource(list, whole));
+      back({ list: old && chosen ? chosen.list : 'current', tag: whole.tag });
     });
+  };
   const listOf = (list: Chosen['list'], label: string) => (
     <label className="source-list">
       {label}

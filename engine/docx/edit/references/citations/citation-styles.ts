@@ -19,6 +19,8 @@ export interface CitationStyle {
   readonly and: string;
   /** How a day is written; as on the 3rd of May where absent. */
   readonly dates?: 'yearFirst' | 'monthFirst';
+  /** Entries have a hanging indent. */
+  readonly hangs?: true;
   readonly entries: Readonly<Record<SourceShape, string>>;
 }
 
@@ -43,6 +45,7 @@ export const citationStyles = {
   APA: {
     ...authorYear,
     label: 'APA',
+    hangs: true,
     file: 'APASixthEditionOfficeOnline.xsl',
     cited: '{author}[, {year}]',
     pages: { one: 'p. ', many: 'pp. ' },
@@ -60,6 +63,7 @@ export const citationStyles = {
   Chicago: {
     ...authorYear,
     label: 'Chicago',
+    hangs: true,
     file: 'CHICAGO.XSL',
     cited: '{author}[ {year}]',
     pages: { one: '', many: '' },
@@ -167,6 +171,7 @@ export const citationStyles = {
   MLA: {
     ...authorYear,
     label: 'MLA',
+    hangs: true,
     file: 'MLASeventhEditionOfficeOnline.xsl',
     cited: '{author}[ {locator}]',
     pages: { one: '', many: '' },
@@ -199,6 +204,7 @@ export const citationStyles = {
   Turabian: {
     ...authorYear,
     label: 'Turabian',
+    hangs: true,
     file: 'TURABIAN.XSL',
     cited: '{author}[ {year}]',
     pages: { one: '', many: '' },

@@ -63,17 +63,17 @@ test('sources are kept with the document, cited, and listed in its style', () =>
     APA: [
       'City of Bonn. (2010). Rivers. Water, 3(2), 4-9.',
       'Roe, A. M., & Poe, E. (2008). Trees & *Stars*. Bonn: Oak.',
-      'As (City of Bonn, 2010)(Roe & Poe, 2008, p. 7; City of Bonn, 2010)',
+      'As (City of Bonn, 2010) (Roe & Poe, 2008, p. 7; City of Bonn, 2010)',
     ],
     IEEE: [
       '[1]\tCity of Bonn, "Rivers," Water, vol. 3, no. 2, pp. 4-9, 2010.',
       '[2]\tA. M. Roe and E. Poe, Trees & *Stars*, Bonn: Oak, 2008.',
-      'As [1][2, p. 7], [1]',
+      'As [1] [2, p. 7], [1]',
     ],
     MLA: [
       'City of Bonn. "Rivers." Water 3.2 (2010): 4-9. Print.',
       'Roe, Ann Mary and Ed Poe. Trees & *Stars*. Bonn: Oak, 2008. Print.',
-      'As (City of Bonn)(Roe and Poe 7; City of Bonn)',
+      'As (City of Bonn) (Roe and Poe 7; City of Bonn)',
     ],
   };
   for (const [style, lines] of Object.entries(wanted)) {
@@ -143,6 +143,10 @@ test('whoever has cited something goes on behind it', () => {
   session.run('', updateCitations);
   session.run('', replaceSelection(' now'));
   assert.deepEqual(texts(session), ['As (Roe & Poe, 2008) now says']);
+  session.select(caretAt(0, 2));
+  session.run('', insertCitation({ ...asked, tags: ['Roe08'] }));
+  session.run('', updateCitations);
+  assert.deepEqual(texts(session), ['As (Roe & Poe, 2008) (Roe & Poe, 2008) now says']);
 });
 
 test('a bibliography stands below its title, and is written anew in its place', () => {
@@ -211,7 +215,7 @@ test('copied citations take their sources along, and a name that another book ha
     ],
   );
   to.run('', updateCitations);
-  assert.equal(texts(to)[0], 'a(Roe & Poe, 2008)a(Roe & Poe, 2008)b');
+  assert.equal(texts(to)[0], 'a (Roe & Poe, 2008)a (Roe & Poe, 2008)b');
 });
 
 test('what a source lacks leaves no signs behind, and what it has is in its entry', () => {
@@ -229,6 +233,7 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
           `${style}, ${type}`,
         );
   assert.match(entry('Chicago', two), /^Smith, John A\., and Mary Jones\. /);
+  assert.match(entry('APA', { city: 'Osaka' }), /Osaka\.$/);
   const day = { type: 'InternetSite', year: '2021', month: '5', day: '3' };
   assert.match(entry('APA', day), /2021, May 3/);
   assert.match(entry('MLA', day), /3 May 2021/);

@@ -9,11 +9,11 @@ import { withCode } from '#docx/edit/references/fields/field-commands.ts';
 import { withResult } from '#docx/edit/references/fields/write-result.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { followItems } from '#docx/edit/text/follow-items.ts';
-import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type InlineItem, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { fieldTokens } from '#docx/read/fields/field-code.ts';
-import { citationStyles } from './citation-styles.ts';
+import { type CitationStyle, citationStyles } from './citation-styles.ts';
 import { citedTags, citingItems, holdersIn, inputsIn, isCitation } from './cited-sources.ts';
 import { type CitationInput, citationText, sourceEntry, type TextPiece } from './format-source.ts';
 import type { BibliographySource } from './source.ts';
@@ -126,7 +126,7 @@ function retagged(code: string, previous: string, tag: string): string {
 /** A blank may lead a citation; one whose sources nobody knows keeps what it says. */
 const isSame = ({ text }: InlineItem, wanted: string): boolean => text.trim() === wanted.trim();
 
-/** Cites sources at the caret. */
+/** Cites sources at the caret, with a blank between a word and them. */
 export const insertCitation =
   (input: CitationInput): WordCommand =>
   edit => {
@@ -140,7 +140,10 @@ export const insertCitation =
         fieldRuns(citationCode(input), `(${input.tags.join('; ')})`, prefix),
       ),
     ]);
-    return { anchor: replaceWith(edit, edit.range, [{ content: [control] }]).caret };
+    const { paragraph, offset } = edit.range.start;
+    const before = paragraphText(edit.document.paragraph(paragraph)!.node)[offset - 1] ?? ' ';
+    const content = /[\s([{]/.test(before) ? [control] : [' ', control];
+    return { anchor: replaceWith(edit, edit.range, [{ content }]).caret };
   };
 
 /** Has the citation at the selection say something else. */
@@ -182,4 +185,10 @@ export function citationAt(
 export function bibliographyEntries(document: WordEditingDocument): readonly (readonly TextPiece[])[] {
   const { style } = documentSources(document.package);
   return inOrder(document).map((source, at) => sourceEntry(source, citationStyles[style], at + 1));
+}
+
+/** Whether the further lines of an entry stand behind its first one. */
+export function bibliographyHangs(document: WordEditingDocument): boolean {
+  const style: CitationStyle = citationStyles[documentSources(document.package).style];
+  return style.hangs === true;
 }

@@ -145,7 +145,9 @@ export function sourceEntry(
   };
   const pattern = style.entries[SHAPES[source.type] ?? 'book'];
   const once = hasAuthor ? pattern : pattern.replace(/\s*[*"]*\{title\}[.,]?[*"]*/, '');
-  return pieces(filled(`${once}{further}`, mapped(texts)));
+  const known = mapped(texts);
+  // A city may have no publisher behind it.
+  return pieces(filled(once, known).replace(/:$/, '.') + filled('{further}', known));
 }
 
 /** Signs that patterns use may stand in a text, too. */

@@ -11,7 +11,7 @@ import type { NodePosition, NodeSelection, WordPosition } from '#docx/edit/docum
 import { textBody } from '#docx/edit/document/text-body.ts';
 import { styleLook, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { Bookmarks } from '#docx/edit/references/bookmarks.ts';
-import { bibliographyEntries } from '#docx/edit/references/citations/citations.ts';
+import { bibliographyEntries, bibliographyHangs } from '#docx/edit/references/citations/citations.ts';
 import type { TextPiece } from '#docx/edit/references/citations/format-source.ts';
 import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { putSection } from '#docx/edit/sections/breaks.ts';
@@ -137,6 +137,7 @@ function contents(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: E
 
 function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: EntryLooks): LosslessNode[] {
   const { document, prefix } = edit;
+  const hangs = table.kind === 'BIBLIOGRAPHY' && bibliographyHangs(document);
   return linesOf(document, table, pageOf).map(({ style, pieces }) => {
     const runs = pieces.map(({ text, bold, italic }) => {
       const look = [...(bold ? ['b', 'bCs'] : []), ...(italic ? ['i', 'iCs'] : [])];
@@ -147,7 +148,10 @@ function marked(edit: WordEdit, table: ContentsTable, pageOf: PageOf, looks: Ent
       ]);
     });
     const hasPage = style === 'TableofAuthorities' || pieces.some(({ text }) => /\t\d/.test(text));
-    return create(`${prefix}:p`, {}, [looks.of(style, hasPage), ...runs]);
+    const properties = looks.of(style, hasPage);
+    if (hangs && !first(properties, 'ind'))
+      setProperty(properties, `${prefix}:ind`, { [`${prefix}:left`]: 720, [`${prefix}:hanging`]: 720 });
+    return create(`${prefix}:p`, {}, [properties, ...runs]);
   });
 }
 

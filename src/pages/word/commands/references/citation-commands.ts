@@ -17,7 +17,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { openSource } from '#pages/word/dialogs/source-form.ts';
-import { SourceManager } from '#pages/word/dialogs/source-manager.tsx';
+import { keepSource, SourceManager } from '#pages/word/dialogs/source-manager.tsx';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { renewCitations } from './renew-citations.ts';
@@ -73,6 +73,8 @@ function citeNew(view: WordView): void {
   openSource(view, undefined, typed => {
     const source = withTag(typed, sourcesOf(view));
     addCitation(view, source.tag, '', source);
+    // The citation stands, whatever becomes of the list.
+    void keepSource(source).catch(error => view.host.showError(error));
   });
 }
 

@@ -13,6 +13,7 @@ import { setLeader } from '#docx/edit/references/contents/table-leader.ts';
 import { insertTable, updateContents, updateMarked } from '#docx/edit/references/contents/update-contents.ts';
 import { captionsOf } from '#docx/edit/references/listed/captions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -66,11 +67,12 @@ const choice = (
   id: string,
   label: string,
   list: readonly (readonly [value: string, label: string])[],
+  value = list[0]![0],
 ): FormField => ({
   id,
   label,
   kind: 'choice',
-  value: list[0]![0],
+  value,
   choices: list.map(([value, shown]) => ({ value, label: shown })),
 });
 
@@ -102,15 +104,20 @@ function comingCaptions(view: WordView): readonly (readonly [string, string])[] 
   });
 }
 
+/** Tables have their captions above them, all else below. */
 function openCaption(view: WordView): void {
+  const table = tr('Table');
+  const isTable =
+    !view.objects.place && tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
+  const below = ['below', tr('Below selected item')] as const;
+  const above = ['above', tr('Above selected item')] as const;
+  const [usual = ''] = isTable ? [table] : labels(view)[0]!;
   const fields: readonly FormField[] = [
-    choice('label', tr('Label'), [...comingCaptions(view), ['', tr('New Label')]]),
+    choice('label', tr('Label'), [...comingCaptions(view), ['', tr('New Label')]], usual),
     { ...text('own', tr('New label')), when: ({ label }) => label === '' },
     text('text', tr('Caption')),
-    choice('position', tr('Position'), [
-      ['below', tr('Below selected item')],
-      ['above', tr('Above selected item')],
-    ]),
+    { ...choice('position', tr('Position'), [below, above]), when: ({ label }) => label !== table },
+    { ...choice('ofTable', tr('Position'), [above, below]), when: ({ label }) => label === table },
     on('withoutLabel', tr('Exclude label from caption'), false),
     choice('format', tr('Numbering'), numberings),
     on('chapters', tr('Include chapter number'), false),
@@ -128,24 +135,15 @@ function openCaption(view: WordView): void {
       when: ({ chapters }) => chapters === true,
     },
   ];
-  const [usual] = labels(view)[0]!;
   openForm(view, tr('Caption'), [{ fields }], values => {
-    const {
-      label = usual,
-      own = '',
-      position,
-      withoutLabel,
-      format,
-      chapters,
-      chapter = 1,
-      separator,
-    } = values;
+    const { label = usual, own = '', withoutLabel, format, chapters, chapter = 1, separator } = values;
     const name = String(label || own).trim();
     if (name === '') {
       view.host.notify(tr('Type a name for the label.'));
       return;
     }
     const { place } = view.objects;
+    const position = name === table ? (values.ofTable ?? 'above') : (values.position ?? 'below');
     view.apply({
       op: 'insert_caption',
       ...(place && { paragraph: place.paragraph }),
