@@ -30,6 +30,6 @@ export interface SlideComment extends SlideCommentReply {
   readonly shapeId?: number;
   readonly replies: readonly SlideCommentReply[];
   readonly task?: { readonly assignee?: CommentAuthor; readonly history: readonly SlideCommentTaskEvent[] };
-  /** A comment of the older kind, which is only shown. */
+  /** A comment of the older kind; the first change to any of its slide makes all of them present ones. */
   readonly legacy?: true;
 }

@@ -8,10 +8,12 @@ import {
   requireString,
 } from '#core/checks/value-checks.ts';
 import type { CommentAuthor } from '#pptx/building/comment-authors.ts';
+import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { OperationHead } from '#pptx/edit/batch/operation.ts';
 import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { tr } from '#types/tr.ts';
+import { takeUpOlderComments } from './older-comments.ts';
 import {
   addComment,
   answerComment,
@@ -52,6 +54,12 @@ const inEmu = ({ unit }: OperationHead, { left, top }: Place) => ({
   y: toEmu(top, unit),
 });
 
+/** The slide of a comment, on which all are of the present kind now. */
+function commented(scope: EditScope, { slideIndex }: OperationHead) {
+  const slide = scope.slide(slideIndex);
+  return { slide, idOf: takeUpOlderComments(scope, slide) };
+}
+
 export const commentKinds = {
   'comment.add': kind<
     Written & { readonly place?: Place /** It is about this shape. */; readonly shapeId?: string }
@@ -60,7 +68,8 @@ export const commentKinds = {
     step: () => tr('New Comment'),
     run(scope, operation) {
       const pos = operation.place && inEmu(operation, operation.place);
-      addComment(scope, scope.slide(operation.slideIndex), { ...operation, ...(pos && { pos }) });
+      const { slide } = commented(scope, operation);
+      addComment(scope, slide, { ...operation, ...(pos && { pos }) });
     },
     help: 'Writes a comment about the slide, or about a shape.',
     example: { text: 'Is this still true?', author: { name: 'Agent' }, shapeId: '2' },
@@ -68,8 +77,10 @@ export const commentKinds = {
   'comment.answer': kind<Written & { readonly commentId: string; readonly lang?: string }>({
     fields: { ...written, commentId: requireString, lang: optionalString },
     step: () => tr('Reply'),
-    run: (scope, operation) =>
-      answerComment(scope, scope.slide(operation.slideIndex), operation.commentId, operation),
+    run(scope, operation) {
+      const { slide, idOf } = commented(scope, operation);
+      answerComment(scope, slide, idOf(operation.commentId), operation);
+    },
     // What an agent reads of slides names no comments.
     help: false,
   }),
@@ -81,8 +92,11 @@ export const commentKinds = {
   }>({
     fields: { commentId: requireString, replyId: optionalString, text: requireString },
     step: () => tr('Edit Comment'),
-    run: (scope, { slideIndex, commentId, text, replyId }) =>
-      editComment(scope, scope.slide(slideIndex), commentId, text, replyId),
+    run(scope, operation) {
+      const { slide, idOf } = commented(scope, operation);
+      const { commentId, text, replyId } = operation;
+      editComment(scope, slide, idOf(commentId), text, replyId && idOf(replyId));
+    },
     // What an agent reads of slides names no comments.
     help: false,
   }),
@@ -93,21 +107,20 @@ export const commentKinds = {
   }>({
     fields: { commentId: requireString, resolved: requireBoolean, author: optional(author) },
     step: ({ resolved }) => (resolved ? tr('Resolve') : tr('Reopen')),
-    run: (scope, { slideIndex, commentId, resolved, author }) =>
-      resolveComment(scope, scope.slide(slideIndex), commentId, resolved, author),
+    run(scope, operation) {
+      const { slide, idOf } = commented(scope, operation);
+      resolveComment(scope, slide, idOf(operation.commentId), operation.resolved, operation.author);
+    },
     // What an agent reads of slides names no comments.
     help: false,
   }),
   'comment.move': kind<{ readonly commentId: string; readonly place: Place }>({
     fields: { commentId: requireString, place },
     step: () => tr('Move Comment'),
-    run: (scope, operation) =>
-      moveComment(
-        scope,
-        scope.slide(operation.slideIndex),
-        operation.commentId,
-        inEmu(operation, operation.place),
-      ),
+    run(scope, operation) {
+      const { slide, idOf } = commented(scope, operation);
+      moveComment(scope, slide, idOf(operation.commentId), inEmu(operation, operation.place));
+    },
     // Somebody drags it.
     help: false,
   }),
@@ -115,8 +128,11 @@ export const commentKinds = {
   'comment.delete': kind<{ readonly commentId?: string; readonly replyId?: string }>({
     fields: { commentId: optionalString, replyId: optionalString },
     step: () => tr('Delete Comment'),
-    run: (scope, { slideIndex, commentId, replyId }) =>
-      deleteComment(scope, scope.slide(slideIndex), commentId, replyId),
+    run(scope, operation) {
+      const { slide, idOf } = commented(scope, operation);
+      const { commentId, replyId } = operation;
+      deleteComment(scope, slide, commentId && idOf(commentId), replyId && idOf(replyId));
+    },
     help: 'Deletes all comments of a slide.',
   }),
 };

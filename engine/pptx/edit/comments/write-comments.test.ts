@@ -114,6 +114,21 @@ test('answers of the older kind follow what they answer, in the time of Greenwic
     thread.replies.map(each => each.text),
     ['t2', 't3'],
   );
+  // The first change makes them comments of the present kind; a window may go on naming them as it read them.
+  const { slides, names } = edited(
+    [
+      { type: 'comment.answer', ...at, commentId: '0:1', text: 'new', author },
+      { type: 'comment.delete', ...at, commentId: '0:1', replyId: '0:3' },
+    ],
+    file,
+  );
+  const now = slides[0]![0]!;
+  assert.deepEqual(
+    [now.created, now.left, now.legacy, ...now.replies.map(each => each.text)],
+    [thread.created, 4 / 3, undefined, 't2', 'new'],
+  );
+  assert.equal(names.includes('/ppt/comments/comment1.xml'), false);
+  assert.deepEqual(edited([{ type: 'comment.delete', ...at }], file).slides, [[]]);
 });
 
 test('people who are named without an account are known by their name in saved files', () => {

@@ -98,7 +98,7 @@ interface CommentMarkProps {
 function CommentMark({ comment, at, isOpen, open, move }: CommentMarkProps) {
   const [start, setStart] = useState<Point>();
   const [by, setBy] = useState<Point>({ x: 0, y: 0 });
-  const isFixed = comment.legacy === true || comment.shapeId !== undefined;
+  const isFixed = comment.shapeId !== undefined;
   const moved = (event: React.PointerEvent) =>
     start && !isFixed ? { x: event.clientX - start.x, y: event.clientY - start.y } : { x: 0, y: 0 };
   const end = (event: React.PointerEvent) => {

@@ -149,14 +149,13 @@ const newId = () => `{${crypto.randomUUID().toUpperCase()}}`;
 const signed = () => ({ author: { name: userName() }, created: new Date().toISOString().slice(0, 23) });
 
 function discussionOf(comment: SlideComment, place: string): Discussion {
-  const { replies, resolved, task, title, legacy } = comment;
+  const { replies, resolved, task, title } = comment;
   const history = (task?.history ?? []).map(told);
   return {
     remarks: [remarkOf(comment), ...replies.map(remarkOf)],
     done: resolved,
     place: title ? `${place}: ${title}` : place,
     ...(history.length > 0 && { history }),
-    ...(legacy && { closed: tr('This comment comes from an older program, and can only be read.') }),
   };
 }
 
