@@ -12,6 +12,7 @@ import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import { TypedList } from '#pages/shared/pickers/typed-list.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
+import { textLanguage } from '#types/tr.ts';
 import { FoldedGallery, Gallery } from './gallery.tsx';
 import { OpeningButton } from './opening-button.tsx';
 import { TablePicker } from './table-picker.tsx';
@@ -146,6 +147,9 @@ function CommandMenu({ control }: { readonly control: Extract<RibbonControl, { k
   );
 }
 
+/** Widths are those of English words; most languages have longer ones. */
+const roomForWords = textLanguage() === 'en' ? 1 : 1.3;
+
 function ChoiceList({
   control,
   command,
@@ -160,7 +164,7 @@ function ChoiceList({
   return (
     <select
       className="ribbon-select"
-      style={{ width: control.width ?? 120 }}
+      style={{ width: (control.width ?? 120) * roomForWords }}
       aria-label={command.label}
       title={command.label}
       data-key-tip=""
