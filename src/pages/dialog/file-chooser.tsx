@@ -115,6 +115,7 @@ export function FileChooser({
             {tr('Name')}
             <input
               ref={field}
+              aria-description={tr('Folder: {name}', { name: state.above.at(-1)?.name ?? state.folder })}
               value={name}
               onChange={event => {
                 setName(event.target.value);

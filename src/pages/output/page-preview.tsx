@@ -57,7 +57,11 @@ export function PagePreview({
   return (
     <section className="page-preview" aria-label={tr('Preview')}>
       <div className="page-preview-desk" ref={desk}>
-        {pages?.count === 0 ? <p>{tr('There is nothing to print.')}</p> : <canvas ref={canvas} />}
+        {pages?.count === 0 ? (
+          <p role="status">{tr('There is nothing to print.')}</p>
+        ) : (
+          <canvas ref={canvas} />
+        )}
       </div>
       <footer>
         {button(tr('Previous Page'), 'ChevronLeft', page > 0, () => turn(page - 1))}

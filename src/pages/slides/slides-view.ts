@@ -587,6 +587,8 @@ export class SlidesView implements DocumentView {
     stage.addEventListener('contextmenu', event => void openSlideMenu(this, event));
     middle.append(stage, this.notes.element);
     this.#element.append(this.#thumbnails.element, middle);
+    // F6 leads to each of them.
+    for (const region of [this.#thumbnails.element, stage, this.notes.element]) region.dataset.region = '';
   }
 
   #goTo(place: Place | undefined): void {

@@ -9,6 +9,7 @@ import { shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
+const { lettersWithin } = await import('#pages/workbench/ribbon/control-letters.ts');
 const { windowTables } = await import('#pages/workbench/state/window-commands.ts');
 const { textTables } = await import('#pages/text/text-commands.ts');
 const { wordTables } = await import('#pages/word/commands/word-commands.ts');
@@ -136,5 +137,17 @@ test('an id or a key stands for one command of an editor', () => {
     );
     const twice = [ids, keys].flatMap(all => all.filter((each, at) => all.indexOf(each) !== at));
     assert.deepEqual(twice, []);
+  }
+});
+
+test('each control of a ribbon tab has letters of its own, which lead on to no other', () => {
+  for (const editor of ['word', 'sheet', 'slides'] as const) {
+    for (const { id, groups } of ribbonOf(editor)) {
+      const given = [...lettersWithin(groups)];
+      for (const [key, letters] of given) {
+        const others = given.filter(([other, longer]) => other !== key && longer.startsWith(letters));
+        assert.deepEqual(others, [], `${editor} ${id}: ${key} has ${letters}`);
+      }
+    }
   }
 });

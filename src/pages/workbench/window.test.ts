@@ -69,13 +69,15 @@ test('everything is reached by keyboard: regions, menus, letters', { skip }, asy
   await page.locator('[data-document] :focus').waitFor({ state: 'attached' });
 
   await page.keyboard.press('Alt');
-  const letter = await page.locator('.key-tip').evaluateAll(tips => tips.map(tip => tip.textContent));
-  assert.ok(
-    letter.includes('F') && letter.length > 8 && new Set(letter).size === letter.length,
-    letter.join(),
-  );
+  const letters = () => page.locator('.key-tip').allTextContents();
+  const first = await letters();
+  assert.ok(first.includes('F') && new Set(first).size === first.length, first.join());
+  assert.equal(await page.evaluate(() => document.activeElement?.role), 'tab');
+  await page.keyboard.press('t');
+  await page.locator('.key-tip', { hasText: 'FD' }).waitFor();
   await page.keyboard.press('Escape');
-  assert.equal(await page.locator('.key-tip').count(), 0);
+  assert.deepEqual(await letters(), []);
+  await page.locator('[data-document] :focus').waitFor({ state: 'attached' });
 });
 
 test('a folded ribbon opens with a tab, until something is chosen or done elsewhere', { skip }, async () => {

@@ -21,8 +21,8 @@ type Size = Pick<Bounds, 'width' | 'height'>;
 export class WindowDialogs implements Dialogs {
   readonly #windows: BrowserWindows;
   readonly #address: string;
-  /** Where files were chosen last. */
-  #lastFolder: string | undefined;
+  /** Where files were chosen last: a new document isn't saved among pictures because one was put into it. */
+  readonly #lastFolders = new Map<string, string>();
 
   /** `address` is the page that draws all questions. */
   constructor(windows: BrowserWindows, address: string) {
@@ -67,7 +67,9 @@ export class WindowDialogs implements Dialogs {
   }
 
   async #chooseIn(window: WindowId | undefined, choice: Choice, start: string | undefined, name: string) {
-    const folder = start ?? this.#lastFolder ?? folderOf('documents');
+    const purpose = purposeOf(choice);
+    const folder =
+      start ?? this.#lastFolders.get(purpose) ?? this.#lastFolders.get(forDocuments) ?? folderOf('documents');
     const paths = await this.#during(window, chooserSize, page => {
       this.#handKeys(window, page).catch(() => undefined);
       const chooser = {
@@ -76,7 +78,7 @@ export class WindowDialogs implements Dialogs {
       };
       return chooseFiles(chooser, choice, { folder, name });
     });
-    if (paths) this.#lastFolder = choice.mode === 'folder' ? paths[0] : dirname(paths[0]);
+    if (paths) this.#lastFolders.set(purpose, choice.mode === 'folder' ? paths[0] : dirname(paths[0]));
     return paths;
   }
 
@@ -144,6 +146,15 @@ export class WindowDialogs implements Dialogs {
     const isSet = page.setInert(inert).catch(() => undefined);
     await Promise.race([isSet, sleep(busyPageMs)]);
   }
+}
+
+const forDocuments = 'documents';
+const documentEndings: ReadonlySet<string> = new Set(['docx', 'xlsx', 'pptx']);
+
+/** Documents are opened and saved in one folder; whatever else is chosen has its own. */
+function purposeOf({ mode, filters }: Choice): string {
+  const isDocument = filters.some(({ extensions }) => extensions.some(each => documentEndings.has(each)));
+  return mode === 'save' || isDocument ? forDocuments : `${mode} ${filters.map(({ name }) => name).join()}`;
 }
 
 /** Long questions get a higher window. */

@@ -2,6 +2,8 @@
 import { useState } from 'react';
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
+import { colorName } from './color-name.ts';
+import { moveAmongTiles } from './tile-keys.ts';
 
 const standardColors: readonly ColorChoice[] = [
   { value: '#C00000', color: '#C00000', label: tr('Dark Red') },
@@ -51,12 +53,15 @@ export function ColorChoices({
           {automatic}
         </button>
       )}
-      {theme.length > 0 ? (
-        <Swatches title={tr('Theme')} colors={theme} value={value} take={take} />
-      ) : (
-        <Swatches title={tr('Gray')} colors={grays} value={value} take={take} />
-      )}
-      <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: arrows go from color to color, Tab from group to group */}
+      <div className="color-groups" onKeyDown={moveAmongTiles}>
+        {theme.length > 0 ? (
+          <Swatches title={tr('Theme')} colors={theme} value={value} take={take} />
+        ) : (
+          <Swatches title={tr('Gray')} colors={grays} value={value} take={take} />
+        )}
+        <Swatches title={tr('Standard')} colors={standardColors} value={value} take={take} />
+      </div>
       {none && (
         <button type="button" className="color-word" onClick={() => take('none')}>
           {none}
@@ -75,6 +80,12 @@ export function ColorChoices({
   );
 }
 
+/** `Accent 1` alone doesn't tell which color that is. */
+function toldColor({ label, color, value }: ColorChoice): string {
+  const name = color === value ? undefined : colorName(color);
+  return name && name !== label ? `${label} (${name})` : label;
+}
+
 function Swatches({
   title,
   colors,
@@ -86,17 +97,19 @@ function Swatches({
   readonly value: string | undefined;
   readonly take: (color: string) => void;
 }) {
+  const chosen = colors.findIndex(color => color.value === value);
   return (
     <fieldset>
       <legend>{title}</legend>
-      {colors.map(color => (
+      {colors.map((color, at) => (
         <button
           key={color.value}
           type="button"
           className="swatch"
-          aria-label={color.label}
+          aria-label={toldColor(color)}
           aria-pressed={color.value === value}
           title={color.label}
+          tabIndex={at === Math.max(chosen, 0) ? 0 : -1}
           style={{ background: color.color }}
           onClick={() => take(color.value)}
         />

@@ -9,7 +9,7 @@ export function ColorPopover({
   choose,
   ...offer
 }: ColorOffer & {
-  readonly children: ReactElement;
+  readonly children: ReactElement<{ readonly id?: string }>;
   readonly value: string | undefined;
   readonly choose: (color: string) => void;
 }) {

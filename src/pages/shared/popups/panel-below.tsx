@@ -1,6 +1,6 @@
 // A panel that opens below a button and keeps the keyboard until it closes.
 import { Popover, PopoverSurface, PopoverTrigger } from '@fluentui/react-components';
-import { type ReactElement, type ReactNode, useState } from 'react';
+import { cloneElement, type ReactElement, type ReactNode, useId, useState } from 'react';
 
 /** What stands in the panel is made anew each time it opens, and gets the call that closes it. */
 export function PanelBelow({
@@ -9,7 +9,7 @@ export function PanelBelow({
   look,
   children,
 }: {
-  readonly button: ReactElement;
+  readonly button: ReactElement<{ readonly id?: string }>;
   /** The edge of the button with which the panel is in line. */
   readonly align?: 'start' | 'end';
   /** The panel's style. */
@@ -17,6 +17,7 @@ export function PanelBelow({
   readonly children: (close: () => void) => ReactNode;
 }) {
   const [open, setOpen] = useState(false);
+  const id = useId();
   return (
     <Popover
       open={open}
@@ -24,8 +25,10 @@ export function PanelBelow({
       positioning={{ position: 'below', align }}
       trapFocus
     >
-      <PopoverTrigger disableButtonEnhancement>{button}</PopoverTrigger>
-      <PopoverSurface className={look}>{children(() => setOpen(false))}</PopoverSurface>
+      <PopoverTrigger disableButtonEnhancement>{cloneElement(button, { id })}</PopoverTrigger>
+      <PopoverSurface className={look} aria-labelledby={id}>
+        {children(() => setOpen(false))}
+      </PopoverSurface>
     </Popover>
   );
 }

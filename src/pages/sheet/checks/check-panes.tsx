@@ -1,6 +1,7 @@
 // Panes that look after cells: those that somebody watches, and what keeps people from using the workbook.
 import { useEffect, useState } from 'react';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
+import { openAltText } from '#pages/shared/objects/commands/alt-text.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -67,10 +68,14 @@ function AccessibilityPane({ view }: { readonly view: SheetView }) {
     return () => clearTimeout(timer);
   }, [sheet?.generation]);
   const byRule = Map.groupBy(issues ?? [], ({ rule }) => rule);
-  const show = ({ sheet: id, place }: AccessibilityIssue) =>
-    view.do(
-      client.run('showSheet', id).then(() => place && client.run('selectCell', place.row, place.column)),
-    );
+  const show = async ({ sheet: id, place, rule, label }: AccessibilityIssue) => {
+    await client.run('showSheet', id);
+    if (place) await client.run('selectCell', place.row, place.column);
+    const object = rule === 'altText' && view.charts.objects().find(({ name }) => name === label);
+    if (!object) return;
+    view.charts.select([object.id]);
+    openAltText({ view, editor: view.charts }, [object]);
+  };
   return (
     <div className="check-pane">
       {issues?.length === 0 && <p>{tr('No accessibility issues were found.')}</p>}
@@ -83,7 +88,7 @@ function AccessibilityPane({ view }: { readonly view: SheetView }) {
           <ul>
             {found.map(issue => (
               <li key={`${issue.sheet} ${issue.label}`}>
-                <button type="button" onClick={() => show(issue)}>
+                <button type="button" onClick={() => view.do(show(issue))}>
                   {issue.label}
                   <small>{sheet?.tabs.find(({ id }) => id === issue.sheet)?.name}</small>
                 </button>

@@ -83,6 +83,7 @@ import { sheetPanes } from './panes.ts';
 import { sheetRibbon } from './ribbon.ts';
 import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
+import { SpokenNews } from './spoken-news.ts';
 import { selectionStatus } from './status.ts';
 
 export const openWorkbook = async (
@@ -139,6 +140,7 @@ export class SheetView implements DocumentView {
   readonly #controls = new ControlAnswers(this);
   readonly #work: WorkBar;
   readonly #dialog = new EditorDialog({ tellFrame: () => this.tellFrameSoon(), focus: () => this.focus() });
+  readonly #spoken = new SpokenNews();
   readonly #store = new Store<DocumentViewState>(openingState);
   #document: OpenedDocument;
   #unfollow = () => {};
@@ -665,13 +667,15 @@ export class SheetView implements DocumentView {
     const dialog = this.output.dialog ?? this.#dialog.shown;
     const find = this.find.state;
     const isLate = this.client.late.wait.state();
+    const status = selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale);
+    this.#spoken.show(sheet, status);
     this.#store.set({
       commands: sheetCommands(this, sheet),
       ribbon: [
         ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects),
         ...(this.equations.editor.isOpen ? [sheetEquationTab] : []),
       ],
-      status: selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale),
+      status,
       zoom: sheet.zoom,
       // The change that waits is one more than the worker has counted.
       editGeneration: sheet.generation + Number(isLate),

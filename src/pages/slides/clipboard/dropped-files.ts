@@ -10,7 +10,7 @@ export function takeDroppedFiles(view: SlidesView): void {
     const at = view.surface.pointAt(event);
     for (const file of files) {
       if (isClip(file)) await insertClipFiles(view, [file], at);
-      else await insertPicture(view, file, { name: file.name, at });
+      else await insertPicture(view, file, { at });
     }
   };
   onDroppedFiles(

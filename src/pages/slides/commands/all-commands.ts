@@ -16,6 +16,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -93,6 +94,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   ...tablesFor((view: SlidesView) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
+  tableFor(view => ({ view, editor: view.charts }), altTextTable),
   ...tablesFor((view: SlidesView) => view.diagrams, diagramTables),
   slideLookCommands,
   sketchCommands,
@@ -218,6 +220,7 @@ export function shapeMenu(view: SlidesView): readonly string[] {
     ...(shape.tableData ? [...cells, ...lines] : []),
     'object.duplicate',
     'object.delete',
+    'object.altText',
     '',
     'arrange.front',
     'arrange.back',

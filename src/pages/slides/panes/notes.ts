@@ -35,6 +35,7 @@ export class NotesPane {
     this.element.append(grip, this.#text);
     this.#text.contentEditable = 'true';
     this.#text.spellcheck = true;
+    this.#text.tabIndex = 0;
     this.#text.setAttribute('role', 'textbox');
     this.#text.setAttribute('aria-multiline', 'true');
     this.#text.setAttribute('aria-label', tr('Notes'));

@@ -1,4 +1,5 @@
-// F6 goes around the window: menu, ribbon, document, panes, status bar, each where it had the focus last.
+// F6 goes around the window: menu, ribbon, document, panes, status bar, each where it had the focus last. A document may
+// have regions of its own, such as the slides and notes of a presentation.
 
 /** Held loosely: a field of a closed document would keep all of it in memory. */
 const lastFocused = new WeakMap<Element, WeakRef<HTMLElement>>();
@@ -16,9 +17,12 @@ export function followRegions(): () => void {
 /** `focusDocument` brings the caret back to where an editor keeps it. */
 export function focusRegion(step: 1 | -1, focusDocument: () => boolean): void {
   const regions = [...document.querySelectorAll<HTMLElement>('[data-region]')].filter(
-    region => region.checkVisibility() && (focusable(region) || region.querySelector('[data-document]')),
+    region =>
+      region.checkVisibility() &&
+      !region.querySelector('[data-document] [data-region]') &&
+      (focusable(region) || region.querySelector('[data-document]')),
   );
-  const at = regions.findIndex(region => region.contains(document.activeElement));
+  const at = regions.findLastIndex(region => region.contains(document.activeElement));
   const next = regions[(Math.max(at, step < 0 ? 0 : -1) + step + regions.length) % regions.length];
   if (!next) return;
   if (next.querySelector('[data-document]') && focusDocument()) return;
@@ -30,7 +34,7 @@ function focusable(region: HTMLElement): HTMLElement | undefined {
   const candidates = region.querySelectorAll<HTMLElement>(
     'button, input, select, textarea, a[href], [tabindex]',
   );
-  return [...candidates].find(
+  return [region, ...candidates].find(
     element => element.tabIndex >= 0 && element.checkVisibility() && !element.matches(':disabled'),
   );
 }

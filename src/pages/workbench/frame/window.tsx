@@ -11,6 +11,7 @@ import {
   useSyncExternalStore,
 } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { say } from '#pages/shared/say.ts';
 import { settings } from '#pages/shared/settings/settings.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { StartScreen } from '#pages/workbench/start/start-screen.tsx';
@@ -28,6 +29,7 @@ import { dialogInFront, useDialogFocus } from './keys/dialog-focus.ts';
 import { DocumentKeys } from './keys/document-keys.ts';
 import { useKeyTips } from './keys/key-tips.ts';
 import { keyAction } from './keys/keyboard.ts';
+import { toldCommand } from './keys/told-command.ts';
 import { laterParts } from './loaded-later.ts';
 import { MenuBar } from './menu-bar.tsx';
 import { Notices } from './notices.tsx';
@@ -147,7 +149,7 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
       keys.giveBack();
       kestro().message(IPC.menuClicked, { id });
     };
-    return { run, choose, keyed: [...commands.values(), ...menuLeaves(items)] };
+    return { commands, run, choose, keyed: [...commands.values(), ...menuLeaves(items)] };
   }, [workbench, commands, items, keys]);
   const latest = useRef(actions);
   useLayoutEffect(() => {
@@ -171,7 +173,10 @@ function useMenu(start: WindowStart, keys: DocumentKeys) {
       const action = keyAction(event, latest.current.keyed);
       if (!action) return keys.holdShortcut(event);
       event.preventDefault();
+      const command = latest.current.commands.get(action.id);
+      const told = command && toldCommand(command);
       latest.current.choose(action);
+      if (told) say(told);
     };
     addEventListener('keydown', press);
     return () => removeEventListener('keydown', press);

@@ -1,6 +1,6 @@
 // The ribbon's controls, each drawn from a command.
 import { Menu, MenuItem, MenuList, MenuPopover, MenuTrigger } from '@fluentui/react-components';
-import { memo } from 'react';
+import { memo, useContext } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
@@ -13,6 +13,7 @@ import { TypedList } from '#pages/shared/pickers/typed-list.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { textLanguage } from '#types/tr.ts';
+import { ControlLetters, controlKey } from './control-letters.ts';
 import { FoldedGallery, Gallery } from './gallery.tsx';
 import { OpeningButton } from './opening-button.tsx';
 import { TablePicker } from './table-picker.tsx';
@@ -25,9 +26,13 @@ export const RibbonControlView = memo(function RibbonControlView({
 }: {
   readonly control: RibbonControl;
 }) {
+  const letters = useContext(ControlLetters).get(controlKey(control));
   if (control.kind === 'break') return null;
-  if (control.kind === 'menu') return <CommandMenu control={control} />;
-  return <CommandControl control={control} />;
+  return (
+    <span className="ribbon-control" data-letters={letters}>
+      {control.kind === 'menu' ? <CommandMenu control={control} /> : <CommandControl control={control} />}
+    </span>
+  );
 });
 
 /** A control whose command isn't there now stands disabled, so that the ribbon keeps its shape. */

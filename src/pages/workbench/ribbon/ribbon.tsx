@@ -1,11 +1,21 @@
 // The ribbon: the front document's commands in tabs and groups. Groups that don't fit fold into one button each.
-import { type KeyboardEvent, memo, useCallback, useLayoutEffect, useRef, useState } from 'react';
-import type { RibbonControl, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
+import {
+  type KeyboardEvent,
+  memo,
+  useCallback,
+  useContext,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+  useState,
+} from 'react';
+import type { RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { useStore } from '#pages/shared/store.ts';
 import { useFrontView, useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { tr } from '#types/tr.ts';
+import { ControlLetters, controlKey, groupKey, lettersWithin } from './control-letters.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
 import { allOpen, fitFurther } from './fitting-groups.ts';
 import { ribbonFolded, useLeavingTab } from './folding.ts';
@@ -50,8 +60,10 @@ export function Ribbon() {
     <section className="ribbon" data-region data-folded={folded} aria-label={tr('Ribbon')}>
       <div className="ribbon-head">
         <div className="quick-commands">
-          {quick.map(command => (
-            <RibbonButton key={command.id} command={command} />
+          {quick.map((command, at) => (
+            <span key={command.id} className="ribbon-control" data-letters={at + 1}>
+              <RibbonButton command={command} />
+            </span>
           ))}
         </div>
         <div className="ribbon-tabs" role="tablist" aria-label={tr('Ribbon tabs')} onKeyDown={moveFocus}>
@@ -103,6 +115,7 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
     const needed = scrollWidth > clientWidth ? Math.max(scrollWidth, fit.width + 1) : fit.width;
     setFit(fitFurther(fit, needed, steps.split('\n')));
   }, [fit, steps]);
+  const letters = useMemo(() => lettersWithin(tab.groups), [tab.groups]);
   return (
     <div
       className="ribbon-groups"
@@ -112,18 +125,20 @@ const RibbonGroups = memo(function RibbonGroups({ tab }: { readonly tab: RibbonT
       ref={element}
       onKeyDown={moveInRibbon}
     >
-      {tab.groups.map(group =>
-        fit.taken.includes(folding(group)) ? (
-          <FoldedGroup key={group.label} group={group} />
-        ) : (
-          <Group
-            key={group.label}
-            group={group}
-            small={fit.taken.includes(shrinking(group))}
-            bare={fit.taken.includes(baring(group))}
-          />
-        ),
-      )}
+      <ControlLetters value={letters}>
+        {tab.groups.map(group =>
+          fit.taken.includes(folding(group)) ? (
+            <FoldedGroup key={group.label} group={group} />
+          ) : (
+            <Group
+              key={group.label}
+              group={group}
+              small={fit.taken.includes(shrinking(group))}
+              bare={fit.taken.includes(baring(group))}
+            />
+          ),
+        )}
+      </ControlLetters>
     </div>
   );
 });
@@ -172,12 +187,10 @@ function Group({
   );
 }
 
-const controlKey = (control: RibbonControl): string =>
-  'command' in control ? control.command : control.kind === 'menu' ? control.label : control.kind;
-
 function FoldedGroup({ group }: { readonly group: RibbonGroup }) {
+  const letters = useContext(ControlLetters).get(groupKey(group.label)) ?? '';
   const button = (
-    <button type="button" className="ribbon-folded" data-key-tip="">
+    <button type="button" className="ribbon-folded" data-key-tip={letters}>
       <span>{group.label}</span>
       <Icon name="ChevronDown" />
     </button>

@@ -1,6 +1,6 @@
 // The Settings page: it stands in the window in the place of a document, with a section for each room.
 import { Button, Tab, TabList } from '@fluentui/react-components';
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
@@ -20,6 +20,8 @@ export default function SettingsPage() {
   const sections = settingsSections.filter(section => hasService || !section.needsAccountService);
   const shown = sections.find(({ id }) => id === chosen) ?? sections[0]!;
   const Body = shown.body;
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => list.current?.querySelector<HTMLElement>('[aria-selected="true"]')?.focus(), []);
   useEffect(() => {
     const leave = ({ key, defaultPrevented }: KeyboardEvent) => {
       if (key === 'Escape' && !defaultPrevented) workbench.leaveSettings();
@@ -42,6 +44,7 @@ export default function SettingsPage() {
         </header>
         <TabList
           vertical
+          ref={list}
           selectedValue={shown.id}
           onTabSelect={(_, { value }) => shownSection.set(String(value))}
         >

@@ -37,5 +37,6 @@ export const objectMenu: readonly string[] = [
   'flip.vertical',
   '',
   'object.delete',
+  'object.altText',
   'pane.format',
 ];

@@ -13,6 +13,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -79,6 +80,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   controlCommands,
   pictureCommands,
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
+  tableFor(view => ({ view, editor: view.charts }), altTextTable),
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   tableFor(view => view.objects.points, pointTable),
   noteCommands,

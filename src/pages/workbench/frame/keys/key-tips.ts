@@ -1,5 +1,5 @@
-// Alt or F10 shows a letter on everything that can be reached; typing the letter presses it. A tab or menu leads on to
-// the letters within it. The ribbon's tab has the keyboard meanwhile: arrows and Tab go on from there, and who doesn't
+// Alt or F10 shows a letter on everything around the document; typing the letter presses it. A ribbon tab leads on to the
+// letters of its controls, and a folded group to those within it. The ribbon's tab has the keyboard meanwhile: arrows and Tab go on from there, and who doesn't
 // see the letters hears where they are.
 import { useEffect } from 'react';
 import { dialogInFront } from './dialog-focus.ts';
@@ -14,6 +14,11 @@ const firstStop = () =>
   document.querySelector<HTMLElement>('.ribbon-tabs > [aria-selected="true"]') ??
   document.querySelector<HTMLElement>('.menu-title');
 const stops = '.ribbon-tabs, .menu-bar';
+
+/** What gets letters: at first, within a ribbon tab, and within a group that opened from there. */
+const aroundAll = '[data-key-tip]:not(.ribbon-groups *, .ribbon-unfolded *)';
+const inTab = '.ribbon-groups [data-key-tip]';
+const inGroup = '.ribbon-unfolded [data-key-tip]';
 
 /** Keys that go on from there. */
 const walking = /^(?:Arrow\w+|Tab|Enter| |Home|End)$/;
@@ -33,12 +38,15 @@ export function followKeyTips(): () => void {
     const last = before?.deref();
     if (last instanceof HTMLElement && last.isConnected) last.focus();
   };
-  const begin = () => {
+  const show = (which: string) => {
     end();
+    shown = new KeyTipLayer(tipsIn(document.querySelectorAll<HTMLElement>(which)));
+  };
+  const begin = (which = aroundAll) => {
     const { activeElement } = document;
     if (activeElement && !activeElement.closest(stops)) before = new WeakRef(activeElement);
     firstStop()?.focus();
-    shown = new KeyTipLayer(tipsIn(document.querySelectorAll<HTMLElement>('[data-key-tip]')));
+    show(which);
   };
   const events = new AbortController();
   const options = { capture: true, signal: events.signal };
@@ -57,7 +65,7 @@ export function followKeyTips(): () => void {
       }
       const isLetter = event.altKey && !event.ctrlKey && !event.shiftKey && !shown;
       const opened = isLetter ? pressAtOnce(event.key) : undefined;
-      if (opened?.role === 'tab') requestAnimationFrame(begin);
+      if (opened?.role === 'tab') requestAnimationFrame(() => begin(inTab));
       if (opened) return event.preventDefault();
       if (!shown || wasAlone) return;
       if (walking.test(event.key)) return end();
@@ -67,8 +75,9 @@ export function followKeyTips(): () => void {
       if (pressed === 'more') return;
       if (!pressed) return giveUp();
       end();
-      // A ribbon tab shows other controls now, which get letters in turn.
-      if (pressed.role === 'tab') requestAnimationFrame(begin);
+      // It shows other controls now, which get letters in turn.
+      if (pressed.role === 'tab') requestAnimationFrame(() => begin(inTab));
+      else if (pressed.matches('.ribbon-folded')) requestAnimationFrame(() => show(inGroup));
     },
     options,
   );
@@ -102,6 +111,10 @@ function pressAtOnce(key: string): HTMLElement | undefined {
   return found ?? undefined;
 }
 
+/** Its own ones, or those of the command that it belongs to. */
+const lettersOf = (element: HTMLElement): string | undefined =>
+  element.dataset.keyTip || element.closest<HTMLElement>('[data-letters]')?.dataset.letters;
+
 /**
  * Each element gets the first free letter of its label, or more letters when all of them are taken. What can't be used
  * now keeps its letter, so that those of the others stay the same.
@@ -109,11 +122,11 @@ function pressAtOnce(key: string): HTMLElement | undefined {
 function tipsIn(elements: Iterable<HTMLElement>): readonly Tip[] {
   const visible = [...elements].filter(element => element.checkVisibility());
   const taken = new Set<string>();
-  const given = visible.flatMap(element => element.dataset.keyTip || []);
+  const given = visible.flatMap(element => lettersOf(element) ?? []);
   for (const letters of given) taken.add(letters[0]!);
   let pairs = 0;
   const tips = visible.map(element => {
-    const own = element.dataset.keyTip;
+    const own = lettersOf(element);
     if (own) return { element, letters: own };
     const label = (element.ariaLabel ?? element.textContent ?? '').toLowerCase();
     const free = [...label].find(letter => /[a-z0-9]/.test(letter) && letter !== 'z' && !taken.has(letter));

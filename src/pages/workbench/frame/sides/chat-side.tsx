@@ -1,5 +1,5 @@
 // The chat at the window's right edge, beside every document and the Start screen.
-import { lazy, type PointerEvent, Suspense, useMemo } from 'react';
+import { lazy, type PointerEvent, Suspense, useEffect, useMemo } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { ChatWindow } from '#pages/chat/chat-window.ts';
 import { useStore } from '#pages/shared/store.ts';
@@ -17,6 +17,10 @@ export function ChatSide() {
   const workbench = useWorkbench();
   const { isOpen, width } = useStore(chatSide);
   const window = useMemo(() => chatWindow(workbench), [workbench]);
+  // Closed by its key, it would leave the next one to nobody.
+  useEffect(() => {
+    if (!isOpen && document.activeElement === document.body) focusDocument(workbench);
+  }, [isOpen, workbench]);
   if (!isOpen) return null;
   return (
     <aside className="chat-side" data-region aria-label={tr('Chat')} style={{ width }}>
@@ -26,6 +30,11 @@ export function ChatSide() {
       </Suspense>
     </aside>
   );
+}
+
+function focusDocument(workbench: Workbench): void {
+  const tab = workbench.front();
+  if (tab?.phase === 'ready') tab.view.focus();
 }
 
 const leastWidth = 280;
@@ -52,10 +61,7 @@ function keepKeysIn(field: HTMLTextAreaElement): void {
 
 function chatWindow(workbench: Workbench): ChatWindow {
   const { questions } = workbench;
-  const leave = () => {
-    const tab = workbench.front();
-    if (tab?.phase === 'ready') tab.view.focus();
-  };
+  const leave = () => focusDocument(workbench);
   return {
     front() {
       const tab = workbench.front();

@@ -1,0 +1,33 @@
+// The arrow keys among the tiles of a gallery, and among the colors of a palette.
+import type { KeyboardEvent } from 'react';
+
+const steps: Readonly<Record<string, readonly [right: number, down: number]>> = {
+  ArrowLeft: [-1, 0],
+  ArrowRight: [1, 0],
+  ArrowUp: [0, -1],
+  ArrowDown: [0, 1],
+};
+
+/** Left and right go through all tiles in order, up and down to the nearest one of the next row. */
+export function moveAmongTiles(event: KeyboardEvent<HTMLElement>): void {
+  const step = steps[event.key];
+  const tiles = [...event.currentTarget.querySelectorAll<HTMLElement>('.gallery-tile:enabled, .swatch')];
+  const at = tiles.indexOf(event.target as HTMLElement);
+  if (!step || at < 0) return;
+  event.preventDefault();
+  const [right, down] = step;
+  const next = right ? tiles[at + right] : nearestInNextRow(tiles, tiles[at]!, down);
+  next?.focus();
+}
+
+function nearestInNextRow(
+  tiles: readonly HTMLElement[],
+  from: HTMLElement,
+  down: number,
+): HTMLElement | undefined {
+  const rowsAway = (tile: HTMLElement) => (tile.offsetTop - from.offsetTop) * down;
+  const aside = (tile: HTMLElement) => Math.abs(tile.offsetLeft - from.offsetLeft);
+  return tiles
+    .filter(tile => rowsAway(tile) > 0)
+    .sort((a, b) => rowsAway(a) - rowsAway(b) || aside(a) - aside(b))[0];
+}
