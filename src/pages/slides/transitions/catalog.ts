@@ -105,8 +105,26 @@ export function transitionCatalog(): readonly CatalogTransition[] {
     entry('flythrough', tr('Fly Through'), 800, [way(tr('In'), {}), way(tr('Out'), { dir: 'out' })]),
     entry('glitter', tr('Glitter'), 3900, sides()),
     entry('honeycomb', tr('Honeycomb'), 4400),
+    entry('vortex', tr('Vortex'), 4000, sides()),
+    entry('shred', tr('Shred'), 2000, [
+      way(tr('Strips'), {}),
+      way(tr('Rectangles'), { pattern: 'rectangle' }),
+    ]),
+    entry('ripple', tr('Ripple'), 1400),
+    entry('strips', tr('Strips'), 1000, corners()),
+    entry('newsflash', tr('Newsflash'), 1000),
+    entry('random', tr('Random'), 1000),
   ];
   return catalog;
+}
+
+/** What a transition that is to be any of them comes to: the same one for the same `seed`, so that two displays agree. */
+export function chosenAtRandom(transition: SlideTransition, seed: string): SlideTransition {
+  if (transition.kind !== 'random') return transition;
+  const all = transitionCatalog().filter(({ kind }) => !/^(?:none|random|morph)$/.test(kind));
+  const number = Array.from(seed).reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 10_007, 7);
+  const { kind, ways } = all[number % all.length]!;
+  return { ...transition, kind, options: ways[0]?.options ?? {} };
 }
 
 /** What a schema takes for granted, so that both ways of writing it count as one. */
@@ -121,6 +139,8 @@ const usual: Readonly<Record<string, Options>> = {
   flythrough: { dir: 'in', hasBounce: '0' },
   glitter: { pattern: 'diamond' },
   morph: { option: 'byObject' },
+  shred: { pattern: 'strip', dir: 'in' },
+  strips: { dir: 'lu' },
 };
 const usualDir: Readonly<Record<string, string>> = {
   push: 'l',

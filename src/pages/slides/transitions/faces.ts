@@ -116,6 +116,12 @@ const flight =
     return isIn ? [coming, leaving] : [leaving, coming];
   };
 
+/** The next slide comes out of the middle, in front of the old one. */
+const headline: Scene = at => [
+  { of: 'old', ...flat(1) },
+  { of: 'next', ...flat(0.05 + 0.95 * at) },
+];
+
 /** They change places: one goes behind the other. */
 const swap: Scene = at => {
   const aside = 0.6 * Math.sin(at * Math.PI);
@@ -140,6 +146,7 @@ const scenes: Readonly<Record<string, Scene>> = {
   flythrough: flight(4),
   switch: swap,
   reveal: slowly,
+  newsflash: headline,
 };
 
 /** The faces of a transition from back to front; nothing for one that plays on the screen's plane. */

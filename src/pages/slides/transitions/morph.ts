@@ -8,7 +8,7 @@ import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { Primitive } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
-import { movesContents } from './catalog.ts';
+import { chosenAtRandom, movesContents } from './catalog.ts';
 import { paintTransition, type TransitionSlides } from './paint-transition.ts';
 
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
@@ -61,11 +61,13 @@ export interface SlideMoment {
  * was one.
  */
 export function transitionPainter(
-  transition: SlideTransition,
+  wanted: SlideTransition,
   stills: TransitionSlides,
   { old, next }: { readonly old: SlideMoment | undefined; readonly next: SlideMoment },
   pixels: number,
 ): (context: Context, at: number) => void {
+  const minute = Math.floor(Date.now() / 60_000);
+  const transition = chosenAtRandom(wanted, `${next.slide.ready.slide.partPath} ${minute}`);
   const paint = (slides: TransitionSlides) => (context: Context, at: number) =>
     paintTransition(context, at < 1 ? slides : stills, transition, at);
   if (!old) return paint(stills);

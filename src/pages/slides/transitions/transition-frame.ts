@@ -192,6 +192,13 @@ const frames: Readonly<Record<string, Frame>> = {
     );
     return { ...still, shown: slices.map(slice => ({ slice })) };
   },
+  wheelReverse(at, options) {
+    const { shown = [] } = frames.wheel!(at, options);
+    const mirrored = shown.flatMap(each =>
+      'slice' in each ? [{ slice: [-each.slice[1], -each.slice[0]] as const }] : [],
+    );
+    return { ...still, shown: mirrored };
+  },
   wedge: at => ({ ...still, shown: [{ slice: [-at / 2, at / 2] }] }),
   pan: (at, { dir }) => ({ ...still, old: times(heading(dir), at), next: times(heading(dir), at - 1) }),
   ferris(at, { dir }) {
@@ -204,9 +211,25 @@ const frames: Readonly<Record<string, Frame>> = {
   glitter: (at, { dir }) => swept(at, heading(dir), tile),
   vortex: (at, { dir }) => swept(at, heading(dir), tile),
   honeycomb: at => swept(at, [1, 0], cell),
-  shred: at => {
+  shred: (at, { pattern }) => {
+    if (pattern === 'rectangle')
+      return rects(
+        scattered(96, at).map(index => [(index % 12) / 12, Math.floor(index / 12) / 8, 1 / 12, 1 / 8]),
+      );
     const there = new Set(scattered(24, at));
     return rects(strips(24, true, index => [0, there.has(index) ? 1 : 0]));
+  },
+  /** Stairs that come from a corner: each row is a little behind the one before. */
+  strips(at, { dir }) {
+    const [x, y] = heading(dir);
+    const count = 16;
+    return rects(
+      strips(count, false, () => [0, 1]).map(([, top, , height], index) => {
+        const late = (y < 0 ? count - 1 - index : index) / count;
+        const width = Math.max(0, Math.min(1, 2 * at - late));
+        return [x < 0 ? 1 - width : 0, top, width, height];
+      }),
+    );
   },
   dissolve: at =>
     rects(
