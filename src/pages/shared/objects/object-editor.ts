@@ -1,6 +1,7 @@
 // Shapes, pictures and other drawn objects, as the tools of the window know them. An editor answers what stands here,
 // and gets handles, keys, guides, arranging, the format tab and panes for its objects.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
@@ -56,6 +57,8 @@ export interface ObjectEditor {
   order(name: string, move: StackMove): void;
   /** What the change doesn't name stays. */
   format(name: string, ids: readonly string[], change: FormatChange): void;
+  /** Another frame around a picture, and what that leaves out of it, as one step. */
+  cropTo?(object: DrawnObject, frame: ObjectFrame, crop: RelativeRect): void;
   /** What a picture shows, as the document stores it; nothing for what can't be read. */
   picture?(id: string): Promise<Blob | undefined>;
   /** Those of the whole document. */

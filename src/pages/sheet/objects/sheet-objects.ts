@@ -1,6 +1,7 @@
 // The pictures, shapes and charts of the sheet in front as the window's tools for drawn objects know them.
 
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type {
   DrawnObject,
@@ -131,6 +132,10 @@ export class SheetObjects implements ObjectEditor {
   reshape(name: string, object: DrawnObject, paths: readonly FreeformPath[]): void {
     const { frame, geometryPaths } = reshapedObject(object, paths);
     this.#do(this.#client.run('reshapeObject', name, object.id, frame, geometryPaths));
+  }
+
+  cropTo({ id }: DrawnObject, frame: ObjectFrame, crop: RelativeRect): void {
+    this.#do(this.#client.run('cropPicture', id, frame, crop));
   }
 
   async picture(id: string): Promise<Blob | undefined> {

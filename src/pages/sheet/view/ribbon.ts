@@ -1,4 +1,5 @@
 // The ribbon of workbooks.
+
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type {
@@ -11,6 +12,7 @@ import type {
 import { button, large, menu, named, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { diagramTab, insertDiagramControl } from '#pages/shared/diagrams/diagram-tab.ts';
 import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
+import { cropToMenu } from '#pages/shared/objects/commands/crop-to.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
@@ -135,7 +137,7 @@ export function sheetRibbon(
 }
 
 const ownGroups = (selected: FormatKind): readonly RibbonGroup[] =>
-  selected === 'picture' ? [{ label: tr('Crop'), controls: [large('picture.crop')] }] : [];
+  selected === 'picture' ? [{ label: tr('Crop'), controls: [large('picture.crop'), cropToMenu(true)] }] : [];
 
 const newRibbon = (
   theme: readonly ColorChoice[],

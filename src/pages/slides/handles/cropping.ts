@@ -1,4 +1,5 @@
 // Cropping a picture: its edges are pulled over it, and the picture can be moved beneath them. What is cut off shows faintly.
+import { cropBetween, type Sides, wholeIn } from '#pages/shared/pictures/crop-frames.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
@@ -11,15 +12,6 @@ import { tr } from '#types/tr.ts';
 import { placedBox } from './connectors.ts';
 import { type PointHandle, PointHandles } from './point-handles.ts';
 
-/** The sides of a frame or of the whole picture, in the shape's own coordinates. */
-export interface Sides {
-  readonly left: number;
-  readonly top: number;
-  readonly right: number;
-  readonly bottom: number;
-}
-
-const nothingCropped: Sides = { left: 0, top: 0, right: 0, bottom: 0 };
 /** No picture gets smaller than this, in the deck's unit. */
 const least = 4;
 
@@ -32,25 +24,14 @@ export const frameOf = ({ width, height }: SlideShape): Sides => ({
 });
 
 /** Where the whole picture lies, with what is cropped. */
-export function pictureOf({ width, height, imageCrop: crop = nothingCropped }: SlideShape): Sides {
-  const across = width / (1 - crop.left - crop.right);
-  const down = height / (1 - crop.top - crop.bottom);
-  const [left, top] = [-crop.left * across, -crop.top * down];
-  return { left, top, right: left + across, bottom: top + down };
-}
+export const pictureOf = ({ width, height, imageCrop }: SlideShape): Sides =>
+  wholeIn(width, height, imageCrop);
 
 /** The shape with another frame around the picture, and the picture where it lies in the shape's old coordinates. */
 export function cropped(shape: SlideShape, frame: Sides, picture: Sides): SlideShape {
   const [width, height] = [frame.right - frame.left, frame.bottom - frame.top];
   const [x, y] = pointOnSlide(placedBox(shape), [frame.left + width / 2, frame.top + height / 2]);
-  const [across, down] = [picture.right - picture.left, picture.bottom - picture.top];
-  const part = (length: number, whole: number) => Math.round((length / whole) * 100_000) / 100_000;
-  const imageCrop = {
-    left: part(frame.left - picture.left, across),
-    top: part(frame.top - picture.top, down),
-    right: part(picture.right - frame.right, across),
-    bottom: part(picture.bottom - frame.bottom, down),
-  };
+  const imageCrop = cropBetween(frame, picture);
   return { ...shape, left: x - width / 2, top: y - height / 2, width, height, imageCrop };
 }
 

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { fittedPicture, framedAt } from '#pages/shared/pictures/crop-frames.ts';
 import { joinedCopies } from '#pages/slides/clipboard/joined-copies.ts';
 import { placeOperations, withMoved } from '#pages/slides/shapes/frames.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -8,7 +9,6 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
-import { fittedPicture, framedAt } from './crop-frames.ts';
 import { cropped, movedPicture, pictureOf, pulledFrame } from './cropping.ts';
 
 const shape = (id: number, left: number, more: Partial<SlideShape> = {}): SlideShape =>

@@ -1,4 +1,5 @@
 // All that can be done in a Word document, for menu, ribbon and keys.
+
 import { chartTables } from '#pages/charts/chart-commands.ts';
 import { selectDataTable } from '#pages/charts/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
@@ -17,6 +18,7 @@ import { commentCommands } from '#pages/shared/comments/comment-commands.ts';
 import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
+import { cropToCommands } from '#pages/shared/objects/commands/crop-to.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -114,6 +116,7 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   ...tablesFor((view: WordView) => view.objects.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.objects.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
+  tableFor(view => view.objects.editor, cropToCommands),
   tableFor(view => view.objects.points, pointTable),
   ...tablesFor((view: WordView) => view.objects.diagrams, diagramTables),
   insertObjectCommands,

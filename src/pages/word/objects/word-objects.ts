@@ -19,6 +19,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { together } from '#docx/edit/session/together.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import type {
   DrawnObject,
@@ -145,6 +146,17 @@ export class WordObjects implements ObjectEditor {
     if (!place) return;
     const { frame, geometryPaths } = reshapedObject(object, paths);
     this.#run(name, [formatObjects([place], { geometryPaths }), ...this.#placing(shown, frame)]);
+  }
+
+  cropTo({ id }: DrawnObject, frame: ObjectFrame, crop: RelativeRect): void {
+    this.#selection.hold();
+    const shown = this.#selection.here.find(each => idOf(each) === id);
+    const place = shown && this.#selection.placeOf(shown);
+    if (place)
+      this.#run(tr('Crop Picture'), [
+        formatObjects([place], { imageCrop: crop }),
+        ...this.#placing(shown, frame),
+      ]);
   }
 
   async picture(id: string): Promise<Blob | undefined> {

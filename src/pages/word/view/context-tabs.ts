@@ -1,4 +1,5 @@
 // The ribbon's tabs for what is selected: a table, a picture or a shape.
+
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
@@ -8,6 +9,7 @@ import { button, large, menu, rows } from '#pages/shared/commands/ribbon-control
 import { tablePartGroup } from '#pages/shared/commands/table-commands.ts';
 import { diagramTab } from '#pages/shared/diagrams/diagram-tab.ts';
 import { equationTab, placementControl } from '#pages/shared/equations/equation-tab.ts';
+import { cropToMenu } from '#pages/shared/objects/commands/crop-to.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { wrapCommands } from '#pages/word/commands/object-commands.ts';
@@ -67,6 +69,7 @@ const pictureGroup: RibbonGroup = {
   label: tr('Picture'),
   controls: [
     { kind: 'toggle', command: 'picture.crop', large: true },
+    cropToMenu(true),
     button('picture.change', true),
     rows,
     button('picture.uncrop', true),

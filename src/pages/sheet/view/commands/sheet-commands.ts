@@ -1,4 +1,5 @@
 // All that can be done in a workbook now.
+
 import { chartTables } from '#pages/charts/chart-commands.ts';
 import { selectDataTable } from '#pages/charts/select-data.tsx';
 import { outputCommands } from '#pages/output/document-output.ts';
@@ -14,6 +15,7 @@ import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
+import { cropToCommands } from '#pages/shared/objects/commands/crop-to.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -80,6 +82,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   controlCommands,
   pictureCommands,
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
+  tableFor(view => view.objects, cropToCommands),
   tableFor(view => ({ view, editor: view.charts }), altTextTable),
   tableFor(view => view.comments, commentCommands('Mod+Shift+F2')),
   tableFor(view => view.objects.points, pointTable),

@@ -1,20 +1,11 @@
 // Crops the selected picture to fill or fit its frame, or to usual proportions.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import { fittedPicture, framedAt } from '#pages/slides/handles/crop-frames.ts';
+import { cropProportions, fittedPicture, framedAt } from '#pages/shared/pictures/crop-frames.ts';
 import { canBeCropped, cropped, editCrop, frameOf, pictureOf } from '#pages/slides/handles/cropping.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { base64ImageHeaderBytes, readImageHeaderFields } from '#painting/pictures/picture-headers.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
-
-const proportions = '1:1 2:3 3:4 3:5 4:5 3:2 4:3 5:3 5:4 16:9 16:10'.split(' ');
-
-export const cropCommandIds: readonly string[] = [
-  'picture.cropFill',
-  'picture.cropFit',
-  '',
-  ...proportions.map(each => `picture.crop.${each}`),
-];
 
 /** The selected picture, or a shape filled with one. */
 function cropFacts(view: SlidesView) {
@@ -36,7 +27,7 @@ export const cropCommands = commandTable(cropFacts, [
   },
   { id: 'picture.cropFill', label: tr('Fill'), run: ({ view, shape }) => fit(view, shape, true) },
   { id: 'picture.cropFit', label: tr('Fit'), run: ({ view, shape }) => fit(view, shape, false) },
-  ...proportions.map((each): Row => {
+  ...cropProportions.map((each): Row => {
     const [width, height] = each.split(':').map(Number) as [number, number];
     return {
       id: `picture.crop.${each}`,

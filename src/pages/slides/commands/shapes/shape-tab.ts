@@ -1,11 +1,12 @@
 // The ribbon's tab for selected shapes, lines, pictures and other objects on slides.
+
 import type { ColorChoice, RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { cropCommandIds } from '#pages/shared/pictures/crop-frames.ts';
 import { letterGroup } from '#pages/slides/letters/letter-group.ts';
 import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
-import { cropCommandIds } from './crop-commands.ts';
 import { drawingGroup } from './drawing-commands.ts';
 import { connectorMenu } from './object-commands.ts';
 import { sketchMenu } from './sketch-commands.ts';

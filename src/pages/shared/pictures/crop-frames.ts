@@ -1,5 +1,42 @@
 // How a picture lies in its frame without anybody pulling at it.
-import type { Sides } from './cropping.ts';
+import type { RelativeRect } from '#drawing/model/paint.ts';
+
+/** The sides of a frame or of the whole picture, in the frame's own coordinates. */
+export interface Sides {
+  readonly left: number;
+  readonly top: number;
+  readonly right: number;
+  readonly bottom: number;
+}
+
+export const cropProportions = '1:1 2:3 3:4 3:5 4:5 3:2 4:3 5:3 5:4 16:9 16:10'.split(' ');
+
+export const cropCommandIds: readonly string[] = [
+  'picture.cropFill',
+  'picture.cropFit',
+  '',
+  ...cropProportions.map(each => `picture.crop.${each}`),
+];
+
+/** Where the whole picture lies, with what is cropped. */
+export function wholeIn(width: number, height: number, crop: Partial<RelativeRect> = {}): Sides {
+  const { left = 0, top = 0, right = 0, bottom = 0 } = crop;
+  const across = width / (1 - left - right);
+  const down = height / (1 - top - bottom);
+  return { left: -left * across, top: -top * down, right: (1 - left) * across, bottom: (1 - top) * down };
+}
+
+/** What a frame leaves out of the whole picture, in parts of that. */
+export function cropBetween(frame: Sides, picture: Sides): RelativeRect {
+  const [across, down] = sizeOf(picture);
+  const part = (length: number, whole: number) => Math.round((length / whole) * 100_000) / 100_000;
+  return {
+    left: part(frame.left - picture.left, across),
+    top: part(frame.top - picture.top, down),
+    right: part(picture.right - frame.right, across),
+    bottom: part(picture.bottom - frame.bottom, down),
+  };
+}
 
 const sizeOf = ({ left, top, right, bottom }: Sides) => [right - left, bottom - top] as const;
 
