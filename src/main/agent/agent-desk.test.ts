@@ -63,8 +63,7 @@ const events = (docId: string) =>
     .events(IPC.documentEvent)
     .filter(each => ('docId' in each ? each.docId : each.document.docId) === docId);
 
-const dot =
-  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP8/x8AAwMCAO+ip1sAAAAASUVORK5CYII=';
+const dot = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAQAAAC1HAwCAAAAC0lEQVR42mP8/x8AAwMCAO+ip1sAAAAASUVORK5CYII=';
 
 test('an edit is in the file and in its window, and Undo gives the file back byte for byte', async () => {
   writeFileSync(inProject('report.docx'), paragraphs('Sales of 2024', 'Good.'));
