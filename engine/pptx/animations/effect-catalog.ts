@@ -2,6 +2,7 @@
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { Preset } from '#pptx/edit/animations/presets.ts';
 import { tr } from '#types/tr.ts';
+import { nameByNumber } from './effect-names.ts';
 
 export interface CatalogEffect extends Preset {
   readonly label: string;
@@ -133,7 +134,7 @@ function commandName(command: string): string {
 export const effectName = (effect: AnimationEffect): string =>
   effect.command
     ? commandName(effect.command)
-    : (entryOfEffect(effectKey(effect))?.label ?? classOfEffect(effect));
+    : (entryOfEffect(effectKey(effect))?.label ?? nameByNumber(effect) ?? classOfEffect(effect));
 
 export interface EffectWay {
   readonly label: string;
