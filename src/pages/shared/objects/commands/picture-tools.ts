@@ -15,6 +15,7 @@ import {
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { artisticEffects } from '#pages/shared/pictures/artistic/effects.ts';
 import { effectSample } from '#pages/shared/pictures/artistic/samples.ts';
+import { withDensity } from '#pages/shared/pictures/pixel-density.ts';
 import {
   compressed,
   hasOwnPixels,
@@ -174,9 +175,13 @@ async function compressedChange(
   });
   const gone = cut ? sharedCut(same.map(({ object }) => object.format.imageCrop)) : undefined;
   const { left = 0, right = 0 } = gone ?? {};
-  const smaller = await compressed(picture, Math.ceil(Math.max(...needed) * (1 - left - right)), gone);
+  const most = Math.max(...needed) * (1 - left - right);
+  const smaller = await compressed(picture, Math.ceil(most), gone);
   if (!smaller) return undefined;
-  const image = await newPicture(smaller);
+  const perInch = (smaller.width / most) * density;
+  const bytes = withDensity(new Uint8Array(await smaller.blob.arrayBuffer()), perInch);
+  const blob = new Blob([bytes as Uint8Array<ArrayBuffer>], { type: smaller.blob.type });
+  const image = await newPicture({ ...smaller, blob });
   return ({ object }) => ({
     ...image,
     ...(gone && { imageCrop: cropOfRest(object.format.imageCrop, gone) }),
