@@ -415,6 +415,18 @@ test('a title says what its cell does, in the letters that it had', () => {
   );
 });
 
+test('a single label says what its cell does', () => {
+  const root = madeChart();
+  const name = 'series:0/point:1/label';
+  applyChartEdit(root, { elements: { [name]: { text: '=C1' } } }, { cells, sheet: 'Data' });
+  const chart = read(root);
+  assert.equal(chart.groups[0]!.series[0]!.pointLabels[1]?.text, 'South');
+  assert.equal(factsOf(chart).points.find(each => each.name === name)?.now.text, '=Data!$C$1');
+  const own = edited({ elements: { [name]: { text: 'Best' } } }, root);
+  assert.equal(own.groups[0]!.series[0]!.pointLabels[1]?.text, 'Best');
+  assert.doesNotMatch(serialize(root), /strRef><c:f>Data!\$C\$1<\/c:f>.*<\/c:dLbl>/);
+});
+
 test('letters of the whole chart are those of all its texts', () => {
   const root = madeChart();
   const elements = {

@@ -80,7 +80,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
   if (edit.filter) filterSeries(root, edit.filter.series, edit.filter.shows);
   const changes = Object.entries(edit.elements ?? {});
   for (const [name, change] of changes) {
-    const typed = /(?:^|\/)title$/.test(name) ? typedTitle : typedAmounts;
+    const typed = /(?:^|\/)(?:title|label)$/.test(name) ? typedTitle : typedAmounts;
     changeElement(root, name, change && typed(change, host), writing);
   }
   const namesCells = ({ plus, minus, text }: ElementChange) => plus || minus || text?.startsWith('=');

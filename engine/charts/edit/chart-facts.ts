@@ -399,7 +399,11 @@ const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: M
       series: pointLabel(name, Number(index)),
       element: tr('Label'),
     });
-    const now = { ...labelFacts(labels), text: labels.text ?? null, place };
+    const now = {
+      ...labelFacts(labels),
+      text: labels.link ? `=${labels.link}` : (labels.text ?? null),
+      place,
+    };
     return [element(`series:${position}/point:${index}/label`, 'labels', label, labels.look, now)];
   });
 

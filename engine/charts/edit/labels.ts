@@ -11,7 +11,7 @@ import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
 import { assertPoints, ChartEditError } from './refused.ts';
-import { newElement, writeText } from './titles.ts';
+import { newElement, writeTextOrLink } from './titles.ts';
 import { ensureChild, valueIn, writeFormatCode, writeValue } from './values.ts';
 
 const shows = {
@@ -95,7 +95,7 @@ export function changePointLabel(
     }
     putLabel(labels, at, label);
   }
-  writeText(label, change.text);
+  writeTextOrLink(label, change.text);
   writePlace(label, change.place, 'label');
   writeLabel(label, group, change, writing);
 }

@@ -41,15 +41,20 @@ export function changeTitle(
     setChild(owner, title);
     if (isUpright) writeRotation(title, -90);
   }
-  if (change.text?.startsWith('=') && areasOf(change.text.slice(1))) {
-    writeText(title, null);
-    setSource(title, 'tx', change.text, 'strRef');
-  } else writeText(title, change.text);
+  writeTextOrLink(title, change.text);
   writeFont(title, change.font);
   writeRotation(title, change.rotation);
   writeLook(title, change, writing);
   writePlace(title, change.place);
   writeValue(title, 'overlay', change.overlay);
+}
+
+/** A reference has the element say what its cell does. */
+export function writeTextOrLink(element: LosslessNode, text: string | null | undefined): void {
+  if (text?.startsWith('=') && areasOf(text.slice(1))) {
+    writeText(element, null);
+    setSource(element, 'tx', text, 'strRef');
+  } else writeText(element, text);
 }
 
 /**

@@ -28,6 +28,8 @@ export interface DataLabels {
    * `[X VALUE]`, `[Y VALUE]` and `[CELLRANGE]` stand for what they name.
    */
   readonly text?: string;
+  /** The cell whose text that is. */
+  readonly link?: string;
   readonly lines?: readonly TextLine[];
   readonly place?: ManualPlace;
   /** From labels that were moved away from their points. */

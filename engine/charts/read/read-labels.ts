@@ -7,7 +7,7 @@ import type { SceneFont } from '#types/scene.ts';
 import { pointsOf } from './chart-data.ts';
 import { flagOf, numberOf, type ReadContext, readLook, readPlace, stated, textOf } from './looks.ts';
 import { readFormat } from './read-axis.ts';
-import { readFont, readRich, readRotation } from './texts.ts';
+import { linkedText, linkIn, readFont, readRich, readRotation } from './texts.ts';
 
 /** Nothing for labels that show nothing. `below` is what the series says of all its labels. */
 export function readLabels(
@@ -18,7 +18,8 @@ export function readLabels(
 ): DataLabels | undefined {
   if (!node || flagOf(node, 'delete')) return undefined;
   const own = readFont(child(node, 'txPr'), below?.font ?? font, context);
-  const body = child(child(node, 'tx'), 'rich');
+  const source = child(node, 'tx');
+  const body = child(source, 'rich');
   const rich = body && readRich(body, own, context);
   const format = child(node, 'numFmt') ? readFormat(node) : below?.format;
   const labels: DataLabels = {
@@ -36,7 +37,8 @@ export function readLabels(
       position: textOf(node, 'dLblPos') ?? below?.position,
       format: format === 'General' ? undefined : format,
       rotation: readRotation(body ?? child(node, 'txPr')) ?? below?.rotation,
-      text: rich?.text || undefined,
+      text: rich?.text || linkedText(source, context) || undefined,
+      link: linkIn(source),
       lines: rich?.lines,
       place: readPlace(node),
       leaderLines: readLeaderLines(node, context) ?? below?.leaderLines,

@@ -159,13 +159,16 @@ export function readTitle(
       rotation: readRotation(body),
       isStacked: isStacked(body) || undefined,
       place: readPlace(node),
-      link: textContent(child(child(source, 'strRef'), 'f')) || undefined,
+      link: linkIn(source),
     }),
   };
 }
 
+export const linkIn = (source: XmlNode | undefined): string | undefined =>
+  textContent(child(child(source, 'strRef'), 'f')) || undefined;
+
 /** What the cell shows to which a title is linked. */
-function linkedText(source: XmlNode | undefined, { cells }: ReadContext): string {
+export function linkedText(source: XmlNode | undefined, { cells }: ReadContext): string {
   const link = child(source, 'strRef');
   const reference = textContent(child(link, 'f'));
   const live = reference ? cells?.(reference) : undefined;

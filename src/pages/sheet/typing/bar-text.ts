@@ -6,7 +6,7 @@ import { tr } from '#types/tr.ts';
 
 export interface BarText {
   readonly text: string;
-  /** Nothing but shapes with text and titles of charts can show what a cell says. */
+  /** Nothing but shapes with text, titles of charts and single labels can show what a cell says. */
   take?(typed: string): Promise<unknown>;
 }
 
@@ -21,7 +21,7 @@ export function barText(client: SessionClient, charts: ChartEditor): BarText | u
     };
   }
   const { element, host } = charts;
-  if (element?.kind !== 'title') return { text: '' };
+  if (!element || !('text' in element.now) || element.kind === 'drawing') return { text: '' };
   return {
     text: element.now.text ?? '',
     async take(typed) {
