@@ -59,7 +59,7 @@ export const themeCommands = commandTable(
       id: 'design.browse',
       label: tr('Theme from File…'),
       icon: 'FolderOpen',
-      run: ({ editor }) => browse(editor),
+      run: ({ editor }) => chooseThemeFile(editor),
     },
     {
       id: 'design.save',
@@ -74,7 +74,8 @@ export const themeCommands = commandTable(
 const change = (editor: ThemeEditor, step: string, look: ThemeFields | undefined) =>
   look && editor.changeTheme(step, look);
 
-function browse(editor: ThemeEditor): void {
+/** Gives the document the theme of a file that the person chooses. */
+export function chooseThemeFile(editor: ThemeEditor): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = ['thmx', ...endingsOf(type => type.saved && !type.text)].map(ending => `.${ending}`).join();

@@ -42,7 +42,7 @@ import { translateCommands } from '#pages/slides/translation/translate-slides.ts
 import { insertWorksheetTable, worksheetTable } from '#pages/slides/worksheets/worksheet-commands.ts';
 import { tr } from '#types/tr.ts';
 import { blackWhiteCommands, slideColorCommands } from './color-commands.ts';
-import { backgroundCommands, sizeCommands, slideTheme } from './deck/design-commands.ts';
+import { backgroundCommands, sizeCommands, slideTheme, themeScopeCommands } from './deck/design-commands.ts';
 import { sectionCommands } from './deck/section-commands.ts';
 import { slideCommands } from './deck/slide-commands.ts';
 import { editSource, moreEditCommands, painterSource } from './edit-commands.ts';
@@ -128,6 +128,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   sizeCommands,
   backgroundCommands,
   tableFor(slideTheme, themeCommands),
+  themeScopeCommands,
   viewCommands,
   slideColorCommands,
   paneCommands(slidePanes),

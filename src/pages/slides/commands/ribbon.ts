@@ -30,7 +30,7 @@ import type { SlideTheme } from '#pptx/deck-model/theme.ts';
 import { tr } from '#types/tr.ts';
 import { slideTables } from './all-commands.ts';
 import { backgroundStyleChoices } from './deck/background-styles.ts';
-import { sizeMenu } from './deck/design-commands.ts';
+import { sizeMenu, themeTileMenu } from './deck/design-commands.ts';
 import { sectionMenu } from './deck/section-commands.ts';
 import { shapeTab } from './shapes/shape-tab.ts';
 import { tableTab } from './tables/table-tab.ts';
@@ -208,7 +208,7 @@ function newRibbon({
         {
           label: tr('Themes'),
           controls: [
-            { kind: 'gallery', command: 'design.theme', choices: themeChoices },
+            { kind: 'gallery', command: 'design.theme', choices: themeChoices, tileMenu: themeTileMenu },
             ...themeControls,
             button('font.replace', true),
           ],

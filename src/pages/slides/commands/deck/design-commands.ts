@@ -2,7 +2,8 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
+import { themeLook } from '#pages/shared/themes/offered-themes.ts';
+import { chooseThemeFile, type ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -16,8 +17,16 @@ import { slideSizes } from './slide-sizes.ts';
 
 export const sizeMenu = [...Object.keys(slideSizes).map(size => `size.${size}`), 'size.custom'];
 
-/** Several chosen slides take a theme for themselves; else it is for all, or for the master in front. */
-function applyTheme(view: SlidesView, name: string, { themeFile, ...look }: ThemeFields): void {
+/**
+ * Several chosen slides take a theme for themselves; else it is for all, or for the master in front. Whoever says which
+ * slides are meant gets these.
+ */
+function applyTheme(
+  view: SlidesView,
+  name: string,
+  { themeFile, ...look }: ThemeFields,
+  slides?: readonly number[],
+): void {
   const theme = { ...look, ...(themeFile !== undefined && { themeArchive: themeFile }) };
   if (view.showsMasters) {
     const masterPath = surroundingsOf(view.deck, view.slide!).master!.id;
@@ -25,9 +34,48 @@ function applyTheme(view: SlidesView, name: string, { themeFile, ...look }: Them
     return;
   }
   const chosen = view.slideSelection;
-  const slideIndices = chosen.length > 1 ? chosen : view.deck.slides.map(({ index }) => index);
+  const slideIndices = slides ?? (chosen.length > 1 ? chosen : allSlides(view));
   void view.edit([{ type: 'deck.applyTheme', slideIndex: 0, ...theme, slideIndices }], { name });
 }
+
+const allSlides = ({ deck }: SlidesView): readonly number[] => deck.slides.map(({ index }) => index);
+
+/** For a theme of the gallery, or for one from a file where none is given. */
+const themeFor =
+  (slidesOf: (view: SlidesView) => readonly number[]) =>
+  ({ view }: OfSlides, name?: string): void => {
+    const take = (step: string, theme: ThemeFields) => applyTheme(view, step, theme, slidesOf(view));
+    if (name === undefined) chooseThemeFile({ ...slideTheme(view), changeTheme: take });
+    else take(tr('Theme'), { themeName: name, ...themeLook(name) });
+  };
+
+const offMasters = ({ view, enabled }: OfSlides & { readonly enabled: boolean }) => ({
+  enabled: enabled && !view.showsMasters,
+});
+
+/** What the gallery of themes offers for each. */
+export const themeTileMenu = ['design.themeAll', 'design.themeSelected', 'design.browseSelected'];
+
+export const themeScopeCommands = commandTable(editable, [
+  {
+    id: 'design.themeAll',
+    label: tr('Apply to All Slides'),
+    now: offMasters,
+    run: themeFor(allSlides),
+  },
+  {
+    id: 'design.themeSelected',
+    label: tr('Apply to Selected Slides'),
+    now: offMasters,
+    run: themeFor(view => view.slideSelection),
+  },
+  {
+    id: 'design.browseSelected',
+    label: tr('Theme from File for Selected Slides…'),
+    now: offMasters,
+    run: ({ view }) => themeFor(({ slideSelection }) => slideSelection)({ view }),
+  },
+]);
 
 /** The theme of the slide in front. */
 export function slideTheme(view: SlidesView): ThemeEditor {
