@@ -12,6 +12,7 @@ import {
   wayOf,
   waysOfEffect,
 } from '#pptx/animations/effect-catalog.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
@@ -45,9 +46,22 @@ async function addEffect(view: SlidesView, key: string, replaces: boolean): Prom
       },
     ];
   });
+  const [added, ...others] = operations;
+  const [shape] = view.selected;
+  if (added?.type === 'animation.add' && others.length === 0 && shape && isList(shape, added.presetClass)) {
+    // Its place is behind all that clicks on shapes don't start.
+    const place = (view.slide?.animations ?? []).filter(({ trigger }) => trigger === undefined).length;
+    operations.push({ type: 'animation.text', slideIndex, place, by: 1 });
+  }
   if (operations.length > 0) await view.edit(operations);
   await previewSlide(view);
 }
+
+/** Whoever has a list come means its points, one by one. */
+const isList = ({ placeholderType, textLines = [] }: SlideShape, effectClass: string): boolean =>
+  effectClass === 'entr' &&
+  /^(?:OBJECT|BODY|VERTICAL_BODY)$/.test(placeholderType ?? '') &&
+  textLines.filter(({ text }) => text !== '').length > 1;
 
 const removeChosen = (view: SlidesView): Promise<void> =>
   view.edit([

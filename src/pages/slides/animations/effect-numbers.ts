@@ -2,6 +2,7 @@
 // click on a shape.
 import { stepsOf } from '#pages/slides/show/animation-steps.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
+import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 
 /** One for each effect. */
@@ -14,8 +15,16 @@ export function clickNumbers(effects: readonly AnimationEffect[]): readonly stri
 
 const [width, height] = [18, 16];
 
-/** Draws them at the corners of their shapes; `unit` is a pixel of the screen. */
-export function paintEffectNumbers(context: CanvasRenderingContext2D, slide: Slide, unit: number): void {
+/** Where a paragraph of a shape begins, in the deck's unit; nothing where that isn't known. */
+export type ParagraphTop = (shape: SlideShape, paragraph: number) => number | undefined;
+
+/** Draws them at the corners of their shapes, or beside their paragraphs; `unit` is a pixel of the screen. */
+export function paintEffectNumbers(
+  context: CanvasRenderingContext2D,
+  slide: Slide,
+  unit: number,
+  topOf: ParagraphTop,
+): void {
   const effects = slide.animations ?? [];
   const numbers = clickNumbers(effects);
   context.save();
@@ -24,18 +33,26 @@ export function paintEffectNumbers(context: CanvasRenderingContext2D, slide: Sli
   context.textBaseline = 'middle';
   context.lineWidth = unit;
   for (const shape of slide.shapes) {
-    const own = new Set(numbers.filter((_, place) => effects[place]!.shapeId === shape.id));
-    [...own].forEach((number, row) => {
+    const own = effects.flatMap(({ shapeId, paragraphs }, place) =>
+      shapeId === shape.id ? [{ number: numbers[place]!, paragraph: paragraphs?.[0] }] : [],
+    );
+    const seen = new Set<string>();
+    let free = Math.max(unit, shape.top);
+    for (const { number, paragraph } of own) {
+      if (seen.has(number)) continue;
+      seen.add(number);
       // Beside the shape, but never off the slide, where nothing is drawn.
       const x = Math.max(unit, shape.left - (width + 2) * unit);
-      const y = Math.max(unit, shape.top) + row * (height + 2) * unit;
+      const beside = paragraph === undefined ? undefined : topOf(shape, paragraph);
+      const y = Math.max(unit, beside ?? free);
+      if (beside === undefined) free = y + (height + 2) * unit;
       context.fillStyle = '#fff4e5';
       context.strokeStyle = '#c58b00';
       context.fillRect(x, y, width * unit, height * unit);
       context.strokeRect(x, y, width * unit, height * unit);
       context.fillStyle = '#5c4100';
       context.fillText(number, x + (width / 2) * unit, y + (height / 2) * unit);
-    });
+    }
   }
   context.restore();
 }

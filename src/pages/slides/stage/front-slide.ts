@@ -9,8 +9,12 @@ import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
 import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { TextPlace } from '#pages/slides/typing/text-range.ts';
+import { placedTextOf } from '#pages/slides/typing/text-target.ts';
+import { mapPoint, multiply } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
+import { pixelsPerPoint } from '#types/units.ts';
+import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { paintMarks } from './slide-marks.ts';
 
 export class FrontSlide {
@@ -95,11 +99,22 @@ export class FrontSlide {
     // While shapes are pulled, their words are on the way.
     if (slide && !this.#preview) this.#view.spelling.paint(context, slide);
     paintMarks(context, marks, unit);
-    if (slide && this.#view.panes.isOpen('animations')) paintEffectNumbers(context, slide, unit);
+    if (slide && this.#view.panes.isOpen('animations'))
+      paintEffectNumbers(context, slide, unit, (shape, paragraph) =>
+        paragraphTop(placedTextOf(this.#view, slide, { shape }), paragraph),
+      );
   }
 
   #shown(): Slide | undefined {
     const { slide, cropping } = this.#view;
     return this.#preview?.slide ?? (slide && cropping.decorated(slide));
   }
+}
+
+/** In the deck's unit. */
+function paragraphTop(text: PlacedText | undefined, paragraph: number): number | undefined {
+  const [line] = text?.layout.lines.filter(each => each.paragraph === paragraph) ?? [];
+  if (!text || !line) return undefined;
+  const place = multiply(text.place, text.layout.plane);
+  return mapPoint(place, line.x, line.y)[1] * pixelsPerPoint;
 }

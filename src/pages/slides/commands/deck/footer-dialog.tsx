@@ -44,7 +44,7 @@ function FooterDialog({ view, before }: { readonly view: SlidesView; readonly be
       agree={() =>
         isOfSlides ? writeFooters(view, view.slideSelection, shown) : writePageFooters(view, pages)
       }
-      agreeLabel={isOfSlides ? tr('OK') : tr('Apply to All')}
+      agreeLabel={isOfSlides ? tr('Apply') : tr('Apply to All')}
       others={isOfSlides && <Button onClick={applyToAll}>{tr('Apply to All')}</Button>}
     >
       <TabList selectedValue={part} onTabSelect={(_, { value }) => setPart(value as Part)}>
