@@ -70,6 +70,15 @@ class Fields {
     );
   }
 
+  /** Cells, pointed at or typed, or numbers. */
+  source(key: Key, label: string): FormatField {
+    const value = String(this.#now[key] ?? '');
+    return formatField<string>(
+      { id: key, label, kind: 'range', value, optional: true, written: reference => `=${reference}` },
+      text => this.#take(label, key)(/^['$\p{L}_]/u.test(text) ? `=${text}` : text || null),
+    );
+  }
+
   choice(key: Key, label: string, choices: Choices): FormatField {
     const list = choices.map(([value, name]) => ({ value, label: name }));
     return formatField<string>(
@@ -449,6 +458,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     const form = series.find(({ name }) => element.name.startsWith(`${name}/`))?.form;
     const allowed = isNewer ? newerPositions : form ? positionsOf(form) : [];
     return [
+      ...(fields.has('text') ? [fields.text('text', tr('Text'), 2)] : []),
       fields.toggle('showValue', tr('Value')),
       fields.toggle('showCategory', tr('Category Name')),
       fields.toggle('showSeries', tr('Series Name')),
@@ -498,7 +508,10 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
       ? []
       : [fields.number('value', tr('Value'), { most: 1e9 })]),
     ...(now.amount === 'cust'
-      ? [fields.text('plus', tr('Positive Error Values')), fields.text('minus', tr('Negative Error Values'))]
+      ? [
+          fields.source('plus', tr('Positive Error Values')),
+          fields.source('minus', tr('Negative Error Values')),
+        ]
       : []),
     fields.choice('ends', tr('Direction'), [
       ['both', tr('Both')],

@@ -55,8 +55,18 @@ export function RangeInput({
         set(change.value);
       }}
       onFocus={() => pointedField.set(field.current)}
+      onClick={() => pointedField.set(field.current)}
+      onKeyDown={event => {
+        others.onKeyDown?.(event);
+        // In a pane, the field stays when its text is taken.
+        if (event.key === 'Enter') leave(field.current);
+      }}
       // A click on the sheet leaves the field without going to another one.
-      onBlur={({ relatedTarget }) => relatedTarget?.closest('[role=dialog]') && leave(field.current)}
+      onBlur={event => {
+        if (!event.relatedTarget?.closest('[role=dialog], aside.pane')) return;
+        leave(field.current);
+        others.onBlur?.(event);
+      }}
     />
   );
 }

@@ -25,7 +25,9 @@ test('a picture made from a drawing keeps that, and its new frame is told after 
   assert.deepEqual([box.x, box.width, box.height].map(Math.round), [15, 45, 60]);
   assert.equal(format.imageCrop?.left, 0.25);
   session.undo();
-  assert.equal(Math.round(objectsOf(session)[0].box.width), 90);
+  assert.equal(Math.round(selectedObjects(session)[0].box.width), 90);
+  session.redo();
+  assert.equal(Math.round(selectedObjects(session)[0].box.width), 45);
 });
 
 test('a shape comes where it was pulled up, on the lines between cells if that is wished, and a line keeps its direction', () => {

@@ -477,15 +477,20 @@ export class SheetView implements DocumentView {
   /** One at a time; nothing closes it. */
   openDialog(dialog: ComponentType | undefined): void {
     this.#dialog.open(dialog);
-    if (!dialog && this.#isPointing) this.do(this.client.run('stopPointing'));
-    if (!dialog) this.#isPointing = false;
+    if (!dialog) this.#stopPointing();
+  }
+
+  #stopPointing(): void {
+    if (this.#isPointing) this.do(this.client.run('stopPointing'));
+    this.#isPointing = false;
   }
 
   #startPointing(): void {
     const isAsked = pointedField.state() !== undefined;
-    // A document around this workbook may ask for its cells, too.
+    // A pane or a document around this workbook may ask for its cells, too.
     const isOutside = !this.#dialog.shown;
-    if (this.#isPointing && isOutside && !isAsked) this.openDialog(undefined);
+    // A field of a pane keeps the keyboard.
+    if (isOutside && !isAsked) this.#stopPointing();
     if (this.#isPointing || !isAsked || (isOutside && !this.#element.checkVisibility())) return;
     this.#isPointing = true;
     this.do(this.client.run('startPointing', isOutside));

@@ -125,6 +125,7 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
           set={change}
           {...(field.written && { written: field.written })}
           onKeyDown={({ key }) => key === 'Enter' && finish()}
+          onBlur={finish}
         />
       ) : field.kind === 'fact' ? (
         <output>{text}</output>

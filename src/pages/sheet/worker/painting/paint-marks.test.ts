@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { createCanvas } from '@napi-rs/canvas';
+import { boxOfObject, insertNew, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 
@@ -23,4 +24,23 @@ test('on pages, the frame of a cell ends with its page', () => {
   const last = next!.columns.first - 1;
   assert.ok(painted(last).equals(painted(1)), 'nothing at the edge of the next page');
   assert.ok(!painted(last + 1).equals(painted(1)));
+});
+
+test('marks of cells lie below charts and filled boxes', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>' }));
+  session.size = { width: 600, height: 300, scale: 1 };
+  const shape = { kind: 'shape', label: 'Shape', preset: 'rect' } as const;
+  insertNew(session, 'Insert Shape', shape, { width: 150, height: 90 });
+  const [{ box }] = selectedObjects(session);
+  const { x, y, width, height } = boxOfObject(session.window(), box);
+  const painted = () => {
+    const context = createCanvas(600, 300).getContext('2d');
+    session.paint(context as never);
+    return (left: number) => Buffer.from(context.getImageData(left, y + 5, width - 10, height - 10).data);
+  };
+  const before = painted();
+  session.select({ ...session.selection, ranges: [{ top: 1, left: 1, bottom: 99, right: 99 }] });
+  const after = painted();
+  assert.ok(after(x + 5).equals(before(x + 5)));
+  assert.ok(!after(x + width + 5).equals(before(x + width + 5)));
 });

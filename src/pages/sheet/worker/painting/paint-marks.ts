@@ -2,6 +2,7 @@
 import type { GridSelection } from '#pages/sheet/selection/selection.ts';
 import { type GridWindow, inPane, type Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box } from '#types/scene.ts';
 import { type Position, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { PagePlan } from '#xlsx/print/plan-pages.ts';
 import type { MarkColors } from './mark-colors.ts';
@@ -31,6 +32,8 @@ export interface GridMarks {
   readonly pages: PagePlan | undefined;
   /** The active cell's own frame, which isn't drawn while somebody types. */
   readonly typing: boolean;
+  /** Where objects hide the cells, in pixels of the sheet. */
+  readonly covered: readonly Box[];
 }
 
 export function paintMarks(
@@ -54,12 +57,26 @@ export function paintMarks(
     context.beginPath();
     context.rect(box.x - around, box.y - around, box.width + 2 * around, box.height + 2 * around);
     context.clip();
+    for (const covered of marks.covered) leaveOut(context, inPane(pane, covered), place);
     paintPaneMarks(context, window, marks, colors, pane);
     context.restore();
   }
   context.restore();
   paintFrozenEdges(context, window);
   if (window.look.sheet.view.showHeadings) paintHeadings(context, window, marks.selection, colors);
+}
+
+/** Nothing is painted there from now on. */
+function leaveOut(
+  context: PaintContext,
+  { x, y, width, height }: Box,
+  window: Pick<Box, 'width' | 'height'>,
+): void {
+  if (x > window.width || y > window.height || x + width < 0 || y + height < 0) return;
+  context.beginPath();
+  context.rect(0, 0, window.width, window.height);
+  context.rect(x, y, width, height);
+  context.clip('evenodd');
 }
 
 function paintFrozenEdges(context: PaintContext, window: GridWindow): void {

@@ -20,6 +20,7 @@ import { turnFrame } from '#pages/sheet/slicers/turn-frame.ts';
 import type { Afterwards } from '#pages/sheet/worker/actions/afterwards.ts';
 import { CellsLayer, type NewCanvas } from '#pages/sheet/worker/painting/cells-layer.ts';
 import { paintChartSheet } from '#pages/sheet/worker/painting/chart-sheet.ts';
+import { coveredBoxes } from '#pages/sheet/worker/painting/covered-cells.ts';
 import { darkMarks, lightMarks } from '#pages/sheet/worker/painting/mark-colors.ts';
 import { type MarkedRange, paintMarks } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type PageLook, paintPages } from '#pages/sheet/worker/painting/paint-pages.ts';
@@ -407,11 +408,23 @@ export class SheetSession {
   }
 
   undo(): void {
-    this.#show(this.editor.undo());
+    this.#step(() => this.editor.undo());
   }
 
   redo(): void {
-    this.#show(this.editor.redo());
+    this.#step(() => this.editor.redo());
+  }
+
+  /** Selected objects stay so where the step changed no cells beside them. */
+  #step(take: () => Selection | undefined): void {
+    const { sheet } = this;
+    const objects = this.objects.selected(this.book, sheet, this.geometry(sheet));
+    this.#show(take());
+    if (this.sheet.id !== sheet.id || this.sheet.cells !== sheet.cells) return;
+    this.objects.select(
+      sheet,
+      objects.map(({ id }) => id),
+    );
   }
 
   /** The sheet as it is drawn now; the same record until something about it changes. */
@@ -510,6 +523,7 @@ export class SheetSession {
       pages: this.sheet.view.mode === 'pageBreakPreview' ? this.pages().plan : undefined,
       copied: this.copied?.isMarked && this.copied.sheet === this.sheet.id ? this.copied.ranges : [],
       typing: this.typing !== undefined,
+      covered: objects ? coveredBoxes(objects) : [],
     };
     paintMarks(context, window, marks, colors);
     paintSigns(context, window, this.size.scale, colors);
