@@ -24,6 +24,11 @@ export interface GlyphRun {
 /** What drawing needs of a run. */
 type DrawnGlyphs = Pick<GlyphRun, 'text' | 'x' | 'y' | 'glyphs' | 'stretch'>;
 
+/** What a context may know without measuring a text as a whole: the width of its words together. */
+interface WordContext {
+  widthByWords?(text: string): number;
+}
+
 /** Faces that measure a little otherwise than layout did are left alone: nobody sees it, and it is quicker. */
 const unseenStretch = 0.001;
 
@@ -56,7 +61,14 @@ class PaintedRun implements GlyphRun {
     this.#context = context;
     this.#scale = font.scaleX && font.scaleX > 0 ? font.scaleX : 1;
     const isFitted = layoutWidth && !glyphX;
-    this.stretch = this.#scale * (isFitted ? stretchTo(layoutWidth, this.#measured.width * this.#scale) : 1);
+    this.stretch = this.#scale * (isFitted ? this.#stretchTo(layoutWidth) : 1);
+  }
+
+  #stretchTo(layoutWidth: number): number {
+    const byWords = (this.#context as WordContext).widthByWords?.(this.text);
+    // Only a text that seems to need it is measured as a whole.
+    if (byWords && stretchTo(layoutWidth, byWords * this.#scale) === 1) return 1;
+    return stretchTo(layoutWidth, this.#measured.width * this.#scale);
   }
 
   get width(): number {

@@ -1,5 +1,6 @@
-// A canvas context of Node.js that answers from memory how text is set: asking the canvas itself takes nearly as long as
-// drawing a word, and keeps it from gathering what is drawn.
+// A canvas context of Node.js that answers from memory how text is set and how wide its words are: asking the canvas
+// itself takes as long as drawing a word, and keeps it from gathering what is drawn.
+import { displayRevision } from '#painting/fonts/display-families.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 
 const remembered = [
@@ -18,11 +19,41 @@ const unknown: Settings = {};
 /** Told under this name as it was given: the canvas reads colors in a form of its own. */
 const givenFill = 'given fill';
 
+/** The words of a document repeat; what is longer seldom does. */
+const wordWithBlank = /[^ ]+ ?| /g;
+const longestWord = 32;
+const mostWords = 20_000;
+
+/** How wide words are under each way of setting text: the canvases of a thread share their fonts. */
+let widths = new Map<string, Map<string, number>>();
+let measuredWords = 0;
+let revision = displayRevision();
+
+/** The words that were measured under these settings since faces last changed. */
+function widthsUnder(settings: string): Map<string, number> {
+  if (revision !== displayRevision() || measuredWords >= mostWords) {
+    widths = new Map();
+    measuredWords = 0;
+    revision = displayRevision();
+  }
+  let words = widths.get(settings);
+  if (!words) widths.set(settings, (words = new Map()));
+  return words;
+}
+
 /** The same context; it is to be used by nobody who changes these settings past it. */
 export function withRememberedSettings(context: PaintContext): PaintContext {
   const prototype = Object.getPrototypeOf(context);
   let known = unknown;
   const outer: Settings[] = [];
+  let told = { of: unknown, text: '' };
+  const settings = () => {
+    if (told.of !== known) {
+      const text = remembered.map(name => (context as unknown as Settings)[name]).join('|');
+      told = { of: known, text };
+    }
+    return told.text;
+  };
   for (const name of remembered) {
     const own = Object.getOwnPropertyDescriptor(prototype, name)!;
     Object.defineProperty(context, name, {
@@ -51,6 +82,22 @@ export function withRememberedSettings(context: PaintContext): PaintContext {
     },
   });
   return Object.assign(context, {
+    widthByWords(text: string): number {
+      const known = widthsUnder(settings());
+      let sum = 0;
+      for (const word of text.match(wordWithBlank) ?? []) {
+        let width = known.get(word);
+        if (width === undefined) {
+          width = context.measureText(word).width;
+          if (word.length <= longestWord) {
+            known.set(word, width);
+            measuredWords++;
+          }
+        }
+        sum += width;
+      }
+      return sum;
+    },
     save() {
       outer.push(known);
       prototype.save.call(context);
