@@ -177,6 +177,10 @@ test('what panes offer of an element reads back as changed', () => {
     ['column', 'series:0/trendline:0', { shadow }],
     ['column', 'series:0/errorBars:y', { shadow }],
     ['waterfall', 'axis:1/gridlines', { shadow }],
+    ['line', 'group:0/dropLines', { outline: { color: '#ff0000' } }],
+    ['line', 'group:0/highLowLines', { outline: { color: '#ff0000' } }],
+    ['line', 'group:0/downBars', { fill: { type: 'solid', color: '#ff0000' } }],
+    ['stackedColumn', 'group:0/seriesLines', { outline: { color: '#ff0000' } }],
     ['column', 'title', { rotation: 10 }],
     ['column', 'axis:0', { rotation: 45 }],
     ['column', 'axis:1/title', { rotation: 0 }],
@@ -482,6 +486,24 @@ test('a chart that has no series yet becomes another kind, too', () => {
   removeChildren(group!, 'ser');
   applyChartEdit(root, { form: 'bar' }, { cells });
   assert.equal(formOf(root), 'bar');
+});
+
+test('lines and bars between series are offered where a chart can have them, and go again', () => {
+  for (const form of classicFormNames) {
+    const { between } = factsOf(read(madeChart(form)));
+    for (const name of between) {
+      const root = madeChart(form);
+      const before = serialize(root);
+      assert.ok(
+        factsOf(edited({ elements: { [name]: {} } }, root)).elements.some(each => each.name === name),
+      );
+      applyChartEdit(root, { elements: { [name]: null } }, { cells });
+      assert.equal(serialize(root), before, `${form}, ${name}`);
+    }
+    for (const name of ['group:0/dropLines', 'group:0/highLowLines', 'group:0/seriesLines', 'group:0/upBars'])
+      if (!between.includes(name) && !/^solid/.test(form))
+        assert.throws(() => edited({ elements: { [name]: {} } }, madeChart(form)), ChartEditError, form);
+  }
 });
 
 test('what can’t be is refused in words', () => {

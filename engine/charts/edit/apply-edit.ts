@@ -27,6 +27,7 @@ import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
+import { changeGroupLines, changeUpDownBars, type GroupLines } from './group-lines.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
 import { type LookWriting, writeAllFonts, writeFont, writeLook, writePlace } from './looks.ts';
@@ -34,7 +35,7 @@ import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
 import { movePoints } from './own-points.ts';
-import { ChartEditError, cannotChange } from './refused.ts';
+import { ChartEditError, cannotChange, notThere } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
@@ -140,6 +141,22 @@ const gridlines =
   (root, [axis], change, host) =>
     changeGridlines(axisAt(plotOf(root)!, axis!), name, change, host);
 
+const groupAt = (root: LosslessNode, index: number): LosslessNode => {
+  const group = groupsOf(root)[index];
+  if (!group) throw notThere();
+  return group;
+};
+
+const lines =
+  (name: GroupLines): ElementWriter =>
+  (root, [index], change, host) =>
+    changeGroupLines(groupAt(root, index!), name, change, host);
+
+const bars =
+  (name: 'upBars' | 'downBars'): ElementWriter =>
+  (root, [index], change, host) =>
+    changeUpDownBars(groupAt(root, index!), name, change, host);
+
 const wall =
   (name: string): ElementWriter =>
   (root, _, change, host) =>
@@ -212,6 +229,11 @@ const changeElement = elementWriter({
     const group = groupsOf(root)[index!];
     if (group && change) writeGroup(group, change);
   },
+  'group:#/dropLines': lines('dropLines'),
+  'group:#/highLowLines': lines('highLowLines'),
+  'group:#/seriesLines': lines('seriesLines'),
+  'group:#/upBars': bars('upBars'),
+  'group:#/downBars': bars('downBars'),
   floor: wall('floor'),
   sideWall: wall('sideWall'),
   backWall: wall('backWall'),

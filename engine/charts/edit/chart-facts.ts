@@ -32,6 +32,7 @@ export type ElementKind =
   | 'point'
   | 'trendline'
   | 'errorBars'
+  | 'bars'
   | 'drawing';
 
 export interface ElementFacts {
@@ -55,6 +56,8 @@ export interface ChartFacts {
     readonly isUpright: boolean;
     readonly isValue: boolean;
   }[];
+  /** Lines and bars between series that the chart can have, whether they show or not. */
+  readonly between: readonly ElementName[];
   readonly series: readonly {
     readonly name: ElementName;
     readonly label: string;
@@ -133,6 +136,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
           isUpright: isUpright(axis),
           isValue: axis.kind === 'value',
         })),
+    between: isNewer ? [] : groups.flatMap(betweenSeries),
     series: all.map(({ group, series }) => {
       const own = isNewer ? undefined : formOfGroup(group);
       return {
@@ -183,6 +187,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
           ]
         : []),
       ...drawnFacts(chart, element),
+      ...(isNewer ? [] : groups.flatMap((group, at) => groupFacts(group, at, element))),
       ...axes.flatMap((axis, at) =>
         axisFacts(
           isNewer ? withPlainLabels(axis) : axis,
@@ -208,6 +213,37 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
       ),
     ],
   };
+}
+
+/** Those that a group of this kind is drawn with. */
+function betweenSeries({ kind, grouping, isSolid, secondPie }: ChartGroup, at: number): readonly string[] {
+  const isLine = kind === 'line' && !isSolid;
+  const names = [
+    ...(isLine || (kind === 'area' && !isSolid) ? ['dropLines'] : []),
+    ...(isLine ? ['highLowLines', 'upBars', 'downBars'] : []),
+    ...((kind === 'bar' && !isSolid && /stacked/i.test(grouping)) || secondPie ? ['seriesLines'] : []),
+  ];
+  return names.map(name => `group:${at}/${name}`);
+}
+
+function groupFacts(group: ChartGroup, at: number, element: MakeFacts): readonly ElementFacts[] {
+  const { dropLines, highLowLines, seriesLines, upDownBars } = group;
+  const lines = [
+    ['dropLines', tr('Drop Lines'), dropLines],
+    ['highLowLines', tr('High-Low Lines'), highLowLines],
+    ['seriesLines', tr('Series Lines'), seriesLines],
+  ] as const;
+  return [
+    ...lines.flatMap(([name, label, line]) =>
+      line ? [element(`group:${at}/${name}`, 'gridlines', label, lookOfLine(line))] : [],
+    ),
+    ...(upDownBars
+      ? [
+          element(`group:${at}/upBars`, 'bars', tr('Up Bars'), upDownBars.up),
+          element(`group:${at}/downBars`, 'bars', tr('Down Bars'), upDownBars.down),
+        ]
+      : []),
+  ];
 }
 
 const isPiled = ({ kind, grouping, isSolid }: ChartGroup) =>

@@ -66,6 +66,11 @@ const trendsOf =
   ({ series }: ChartFacts) =>
     series.filter(({ canHaveTrends }) => canHaveTrends).map(({ name }) => `${name}/${part}`);
 
+const betweenSeries =
+  (...parts: readonly string[]) =>
+  ({ between }: ChartFacts) =>
+    between.filter(name => parts.some(part => name.endsWith(`/${part}`)));
+
 /** Only points with places across have bars along both axes. */
 const errorBarsOf = ({ series }: ChartFacts) =>
   series
@@ -153,6 +158,10 @@ const elements: readonly ElementCommand[] = [
   ),
   flip('chart.trendline', tr('Trendline'), trendsOf('trendline:0')),
   flip('chart.errorBars', tr('Error Bars'), errorBarsOf),
+  flip('chart.dropLines', tr('Drop Lines'), betweenSeries('dropLines')),
+  flip('chart.highLowLines', tr('High-Low Lines'), betweenSeries('highLowLines')),
+  flip('chart.seriesLines', tr('Series Lines'), betweenSeries('seriesLines')),
+  flip('chart.upDownBars', tr('Up/Down Bars'), betweenSeries('upBars', 'downBars')),
 ];
 
 export const elementMenu: readonly string[] = [
@@ -174,6 +183,11 @@ export const elementMenu: readonly string[] = [
   'chart.minorGridlines',
   'chart.trendline',
   'chart.errorBars',
+  '',
+  'chart.dropLines',
+  'chart.highLowLines',
+  'chart.seriesLines',
+  'chart.upDownBars',
   '',
   'chart.fieldButtons',
 ];
