@@ -3,6 +3,7 @@ import { cloneTree, opened, remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import { youngerPrefix } from '#core/lossless/younger-prefix.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, type WordSelection } from '#docx/edit/document/positions.ts';
 import { type SelectedPart, selectedParts } from '#docx/edit/document/selected-text.ts';
@@ -71,6 +72,14 @@ function formattedItem(
   return { ...item, node };
 }
 
+/** What changes of letters in the open story need to know of its part. */
+export const runContext = (edit: WordEdit): Omit<RunContext, 'inherits'> => ({
+  prefix: edit.prefix,
+  usesFont: family => listFont(edit, family),
+  passesOver: (prefix, namespace) =>
+    void youngerPrefix(edit.open([first(edit.document.tree)!]), prefix, namespace),
+});
+
 /** `owner` is a run, or a paragraph's properties for its mark. */
 export function formatRun(
   edit: WordEdit,
@@ -82,7 +91,7 @@ export function formatRun(
   const properties = opened(ensure(owner, `${edit.prefix}:rPr`));
   const settle = trackFormatting(edit, properties, edit.trackFormats);
   const inherits = switches ?? inheritedSwitch(stylesOf(edit.document.model), paragraph, properties);
-  change(properties, { prefix: edit.prefix, inherits, usesFont: family => listFont(edit, family) });
+  change(properties, { ...runContext(edit), inherits });
   settle();
   if (first(properties) === undefined) remove(owner, properties);
 }

@@ -12,6 +12,8 @@ export interface RunContext {
   readonly inherits: (name: string) => boolean;
   /** Told of each font that text is given. */
   readonly usesFont?: (family: string) => void;
+  /** Has older programs pass over what belongs to a namespace. */
+  readonly passesOver?: (prefix: string, namespace: string) => void;
 }
 
 /** Writes into a run's `rPr`. */

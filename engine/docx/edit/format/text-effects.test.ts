@@ -40,3 +40,11 @@ test('effects stand in their order behind older properties, and leave with what 
   const none = letters(old, { shadow: true }, { glow: true }, { glow: false }, { shadow: false });
   assert.equal(none.names, 'w:b w:shadow w14:textFill w:rPrChange');
 });
+
+test('older programs are told that they may pass over the effects', () => {
+  const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>abc</w:t></w:r></w:p>')));
+  session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 0, offset: 3 } });
+  session.run('Look', formatText(textLook({ outline: true })));
+  const written = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+  assert.match(written, /<w:document [^>]*xmlns:w14=[^>]*mc:Ignorable="w14"/);
+});

@@ -32,7 +32,7 @@ const usual = {
     '<w14:reflection w14:blurRad="6350" w14:stA="55000" w14:stPos="0" w14:endA="300" w14:endPos="45500" w14:dist="0" w14:dir="5400000" w14:sx="100000" w14:sy="-100000" w14:kx="0" w14:ky="0" w14:algn="bl"/>',
 } as const;
 
-const namespace = 'xmlns:w14="http://schemas.microsoft.com/office/word/2010/wordml"';
+const word2010 = 'http://schemas.microsoft.com/office/word/2010/wordml';
 
 /** An older property may have the same name, under the prefix of the text. */
 const rankOf = (node: LosslessNode, prefix: string): number =>
@@ -47,13 +47,14 @@ export const withoutTextFill: RunChange = newerProperty('textFill', null);
 
 function newerProperty(name: Name, xml: string | null): RunChange {
   const rank = names.indexOf(name);
-  return (properties, { prefix }) => {
+  return (properties, { prefix, passesOver }) => {
     const others = properties.children.filter(
       each => typeof each === 'string' || rankOf(each, prefix) !== rank,
     );
     if (others.length < properties.children.length) properties.children = others;
     if (xml === null) return;
-    const node = first(parseLossless(xml.replace(' ', ` ${namespace} `)))!;
+    passesOver?.('w14', word2010);
+    const node = first(parseLossless(xml.replace(' ', ` xmlns:w14="${word2010}" `)))!;
     const next = elements(properties).find(
       each => rankOf(each, prefix) > rank || localName(each) === 'rPrChange',
     );

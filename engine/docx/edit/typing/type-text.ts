@@ -2,37 +2,42 @@
 import { opened, remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { ensure } from '#core/lossless/properties.ts';
+import { runContext } from '#docx/edit/format/format-text.ts';
 import { inheritedSwitch, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { allOf, type RunChange } from '#docx/edit/format/run-changes.ts';
 import { type FillOptions, fillText, refuseLetters } from '#docx/edit/forms/fill-text.ts';
-import { listFont } from '#docx/edit/parts/font-table.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
-import { fillPlaceholder } from './placeholders.ts';
+import { fillPlaceholder, isBehindPrompt } from './placeholders.ts';
 import { replaceSelection } from './replace-selection.ts';
 
 export interface TypeOptions extends FillOptions {
   /** As `replaceSelection` takes it. */
   readonly goesOn?: boolean;
+  /** The caret, at the end of a control, stands behind it; behind a prompt it always does. */
+  readonly isBehind?: boolean;
 }
 
 export const typeText =
   (
     text: string,
     looks: readonly RunChange[] = [],
-    { goesOn = false, ...field }: TypeOptions = {},
+    { goesOn = false, isBehind = false, ...field }: TypeOptions = {},
   ): WordCommand =>
   edit => {
     refuseLetters(edit.document, edit.range);
-    const filled = fillPlaceholder(edit, text) ?? fillText(edit, edit.range, text, field);
+    const leavesControl = isBehind || isBehindPrompt(edit.document, edit.selection);
+    const filled = leavesControl
+      ? undefined
+      : (fillPlaceholder(edit, text) ?? fillText(edit, edit.range, text, field));
     if (filled) return filled;
-    if (looks.length === 0) return replaceSelection(text, { goesOn })(edit);
+    if (looks.length === 0) return replaceSelection(text, { goesOn, leavesControl })(edit);
     const { prefix, document, range } = edit;
     const { node } = document.paragraph(range.start.paragraph)!;
     const format = (run: Parameters<typeof opened>[0]) => {
       const properties = opened(ensure(run, `${prefix}:rPr`));
       const inherits = inheritedSwitch(stylesOf(document.model), node, properties);
-      allOf(...looks)(properties, { prefix, inherits, usesFont: family => listFont(edit, family) });
+      allOf(...looks)(properties, { ...runContext(edit), inherits });
       if (first(properties) === undefined) remove(run, properties);
     };
-    return replaceSelection(text, { format, goesOn })(edit);
+    return replaceSelection(text, { format, goesOn, leavesControl })(edit);
   };
