@@ -17,6 +17,7 @@ const own = [
 export class OverlayCards {
   readonly element = document.createElement('div');
   readonly #root: Root;
+  #isGone = false;
 
   /** `overlay` moves with the document. */
   constructor(overlay: HTMLElement, look: string) {
@@ -27,8 +28,9 @@ export class OverlayCards {
     overlay.append(this.element);
   }
 
+  /** News of the document may still come when it is closed. */
   show(cards: ReactNode): void {
-    this.#root.render(cards);
+    if (!this.#isGone) this.#root.render(cards);
   }
 
   /** For good: the document is closed. */
@@ -36,5 +38,6 @@ export class OverlayCards {
     // Closing may come from a component that React is just drawing.
     setTimeout(() => this.#root.unmount());
     this.element.remove();
+    this.#isGone = true;
   }
 }
