@@ -416,7 +416,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   },
   insert_envelope: {
     edit: { to: 'Ann', from: 'Bob', size: 'dl' },
-    gives: />Bob<.*w:w="12474".*>Ann<.*One two/s,
+    gives: />Bob<.*>Ann<.*w:w="12474".*One two/s,
   },
   insert_field: [
     { edit: { paragraph: 1, code: 'AUTHOR', shown: 'Ann' }, gives: / AUTHOR .*>Ann<.*three/s },

@@ -177,7 +177,7 @@ export const builtInStyles: readonly BuiltInStyle[] = [
     type: 'paragraph',
     priority: 99,
     paragraph:
-      '<w:spacing w:before="1440" w:after="0" w:line="240" w:lineRule="auto"/><w:ind w:left="5760"/>',
+      '<w:spacing w:before="1440" w:after="0" w:line="240" w:lineRule="auto"/><w:ind w:left="5760"/><w:contextualSpacing/>',
     run: `${major}<w:sz w:val="24"/><w:szCs w:val="24"/>`,
   },
   {

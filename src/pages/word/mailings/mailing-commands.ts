@@ -180,22 +180,24 @@ function openLabels(view: WordView): void {
     place('row', tr('Row')),
     place('column', tr('Column ¦of cells')),
   ];
-  openForm(view, tr('Labels'), [{ fields }], ({ size, text = '', shown, row = 1, column = 1 }) =>
+  openForm(view, tr('Labels'), [{ fields }], ({ size, text = '', shown, row = 1, column = 1 }) => {
+    if (!view.stories.isBody) view.stories.close();
     view.apply({
       op: 'insert_labels',
       sheet: String(size ?? labels[0]!.id),
       text: String(text),
       ...(shown === 'one' && { row: Number(row), column: Number(column) }),
-    }),
-  );
+    });
+  });
 }
 
 function openEnvelope(view: WordView): void {
   const sizes = usualFirst(envelopeSizes);
   const fields = [address('to', tr('Delivery address')), address('from', tr('Return address')), sized(sizes)];
-  openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = sizes[0]!.id }) =>
-    view.apply({ op: 'insert_envelope', to: String(to), from: String(from), size: String(size) }),
-  );
+  openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = sizes[0]!.id }) => {
+    if (!view.stories.isBody) view.stories.close();
+    view.apply({ op: 'insert_envelope', to: String(to), from: String(from), size: String(size) });
+  });
 }
 
 async function editRecipients(view: WordView): Promise<void> {

@@ -18,7 +18,14 @@ export const mailingsTab: RibbonTab = {
         menu(
           tr('Start Mail Merge'),
           'MailMultiple',
-          ['mailings.letters', 'mailings.directory', 'mailings.none'],
+          [
+            'mailings.letters',
+            'mailings.envelope',
+            'mailings.labels',
+            'mailings.directory',
+            '',
+            'mailings.none',
+          ],
           true,
         ),
         large('mailings.recipients'),

@@ -1,0 +1,63 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { walk } from '#core/lossless/find.ts';
+import { insertField } from '#docx/edit/references/fields/insert-field.ts';
+import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { WordPages } from '#docx/layout/word-pages.ts';
+import { parseDocx } from '#docx/read/open-document.ts';
+import { wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
+import { insertEnvelope } from './envelope.ts';
+import { envelopeSizes } from './label-sheets.ts';
+import { mergeInto } from './merge-document.ts';
+import { MergeCursor } from './recipients.ts';
+
+const empty = '<w:p/><w:sectPr/>';
+
+function pagesOf({ document }: WordEditorSession): WordPages {
+  const pages = new WordPages(document.model, simpleMeasurer);
+  pages.layOut();
+  return pages;
+}
+
+test('an address of five lines is one block on one envelope of any size', () => {
+  const address = 'Wilhelmina von Hohenstein\nMain Street 1\nFlat 2\n53111 Bonn\nGermany';
+  for (const { id } of envelopeSizes) {
+    for (const [content, count] of [
+      [empty, 1],
+      ['<w:p><w:r><w:t>Dear Ann</w:t></w:r></w:p><w:sectPr/>', 2],
+    ] as const) {
+      const session = new WordEditorSession(parseDocx(wordFile(content)));
+      session.run('', insertEnvelope(address, 'Ben Poe\nHere 1\nRome', id));
+      const pages = pagesOf(session);
+      assert.equal(pages.count, count, id);
+      const lines = pageLines(pages.page(0)).slice(3, 8);
+      const steps = lines.slice(1).map((line, at) => Math.round(line.y - lines[at]!.y));
+      assert.deepEqual(steps, [12, 12, 12, 12], id);
+    }
+  }
+});
+
+test('an envelope without an address takes fields, and a list makes nothing but envelopes', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(empty)));
+  session.run('', insertEnvelope('', 'Ben', 'c6'));
+  session.run('', insertField('MERGEFIELD Name', '«Name»'));
+  session.run('', newParagraph);
+  session.run('', insertField('MERGEFIELD City', '«City»'));
+  const list = {
+    name: 'a.csv',
+    fields: ['Name', 'City'],
+    rows: [
+      ['Ann', 'Bonn'],
+      ['Eva', 'Rome'],
+      ['Tom', 'Oslo'],
+    ],
+  };
+  session.run('', mergeInto(new MergeCursor(list)));
+  const texts = session.document.paragraphs.map(({ text }) => text);
+  assert.deepEqual(texts, ['Ben', 'Ann', 'Bonn', 'Ben', 'Eva', 'Rome', 'Ben', 'Tom', 'Oslo']);
+  assert.equal(walk(session.document.tree, 'sectPr').length, 3);
+  assert.equal(pagesOf(session).count, 3);
+});
