@@ -155,6 +155,7 @@ export class Thumbnails {
       thumbnail.slide = slide;
       thumbnail.element.toggleAttribute('data-hidden', slide.hidden);
       thumbnail.element.toggleAttribute('data-moves', moves(slide));
+      thumbnail.element.toggleAttribute('data-commented', (slide.comments?.length ?? 0) > 0);
       // Among masters, layouts stand behind the one that they belong to.
       thumbnail.element.toggleAttribute('data-nested', nested.has(slide.partPath));
     });
