@@ -8,6 +8,8 @@ export interface RegionalDate {
   /** The code of the region's short date, and of that date with the time. */
   readonly date: string;
   readonly dateTime: string;
+  /** With the names of day and month. */
+  readonly long: string;
   /** With seconds. */
   readonly time: string;
 }
@@ -18,6 +20,7 @@ const american: RegionalDate = {
   separator: '/',
   date: 'm/d/yyyy',
   dateTime: 'm/d/yyyy h:mm',
+  long: 'dddd, mmmm d, yyyy',
   time: 'h:mm:ss AM/PM',
 };
 const known = new Map<string, RegionalDate>([['en-US', american]]);
@@ -53,11 +56,23 @@ function read(locale: string): RegionalDate {
       separator: between || '/',
       date,
       dateTime: `${date}\\ hh:mm`,
+      long: longDate(locale),
       time: order === 'mdy' ? 'h:mm:ss AM/PM' : 'hh:mm:ss',
     };
   } catch {
     return american;
   }
+}
+
+function longDate(locale: string): string {
+  const options: Intl.DateTimeFormatOptions = { dateStyle: 'full', timeZone: 'UTC', calendar: 'gregory' };
+  const parts = new Intl.DateTimeFormat(locale, options).formatToParts(Date.UTC(2026, 2, 4));
+  const codes: Readonly<Record<string, string>> = { weekday: 'dddd', day: 'd', year: 'yyyy' };
+  return parts
+    .map(({ type, value }) =>
+      type === 'month' ? (/^\d/.test(value) ? 'm' : 'mmmm') : (codes[type] ?? `"${value}"`),
+    )
+    .join('');
 }
 
 /** The region's code for a built-in format of dates, by its id; nothing for formats that are the same everywhere. */

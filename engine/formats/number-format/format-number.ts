@@ -131,11 +131,7 @@ function systemForm(section: FormatSection, look: NumberLook) {
   const { tokens, language } = section;
   if (language === undefined) return { tokens, language: locale };
   if (systemDate.test(language)) {
-    const code = regionalDate(locale).order === 'dmy' ? 'dddd, d. mmmm yyyy' : 'dddd, mmmm d, yyyy';
-    return {
-      tokens: parseFormat(code.replace('d.', locale.startsWith('de') ? 'd.' : 'd')).sections[0].tokens,
-      language: locale,
-    };
+    return { tokens: parseFormat(regionalDate(locale).long).sections[0].tokens, language: locale };
   }
   if (systemTime.test(language)) {
     return { tokens: parseFormat(regionalDate(locale).time).sections[0].tokens, language: locale };
