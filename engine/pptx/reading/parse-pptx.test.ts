@@ -179,8 +179,8 @@ test('a zoom shows the picture of the slide that it leads to', () => {
     `<mc:AlternateContent xmlns:mc="mc"><mc:Choice Requires="z">${zoom}</mc:Choice><mc:Fallback>${picture}</mc:Fallback></mc:AlternateContent>`,
   );
   assert.deepEqual(
-    shapes.map(({ name }) => name),
-    ['Picture'],
+    shapes.map(({ name, shapeType }) => [name, shapeType]),
+    [['Zoom', 'PICTURE']],
   );
 });
 
