@@ -99,6 +99,14 @@ export function defaultData(form: ChartFormName): DataTable {
       [1.8, 3.2, 4],
       [2.6, 0.8, 8],
     ];
+  if (element === 'stockChart')
+    return [
+      [null, tr('High'), tr('Low'), tr('Close')],
+      [category(1), 55, 11, 32],
+      [category(2), 57, 12, 35],
+      [category(3), 57, 13, 34],
+      [category(4), 58, 11, 35],
+    ];
   if (axes === 'placed')
     return [
       [tr('X-Values'), tr('Y-Values')],

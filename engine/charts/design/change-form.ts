@@ -16,6 +16,7 @@ import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { placeAxes } from './axes-for-form.ts';
 import { type ChartForm, type ClassicFormName, classicForms, groupFormNames } from './kinds.ts';
 import { paintPoints, paintSeries } from './series-paint.ts';
+import { finishStock } from './stock.ts';
 
 const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
 
@@ -66,6 +67,7 @@ export function changeForm(root: LosslessNode, name: ClassicFormName, only?: rea
     const isSameKind = localName(group) === form.element && showsOf(made) === form.shows && !isWhole;
     insertInOrder(made, isSameKind ? series : fitted(series, form, Number(value(series, 'idx') ?? at)));
   }
+  if (form.element === 'stockChart') finishStock(made);
   plot.children.splice(plot.children.indexOf(firstGroup), 0, made);
   const isEmpty = (child: LosslessNode | string) =>
     typeof child !== 'string' && child !== made && isGroup(child) && !first(child, 'ser');
@@ -123,6 +125,7 @@ const seriesChildren = {
   barChart: 'invertIfNegative pictureOptions trendline errBars cat val',
   bar3DChart: 'invertIfNegative pictureOptions cat val shape',
   lineChart: 'marker trendline errBars cat val smooth',
+  stockChart: 'marker errBars cat val smooth',
   areaChart: 'pictureOptions trendline errBars cat val',
   pieChart: 'explosion cat val',
   scatterChart: 'marker trendline errBars xVal yVal smooth',

@@ -74,6 +74,9 @@ const read = (root: LosslessNode): Chart =>
     colors: {},
   })!;
 
+/** The table has two series, which stocks can't be. */
+const twoSeriesForms = classicFormNames.filter(name => name !== 'stock');
+
 const factsOf = (chart: Chart) => chartFacts(chart, theme.colors);
 
 const edited = (edit: ChartEdit, root = madeChart()): Chart => {
@@ -223,7 +226,7 @@ test('what an element can’t have is neither offered nor taken', () => {
 });
 
 test('trendlines are offered for the series that can have them', () => {
-  for (const form of classicFormNames) {
+  for (const form of twoSeriesForms) {
     const [series] = factsOf(read(madeChart(form))).series;
     const add = () => edited({ elements: { [`${series!.name}/trendline:0`]: {} } }, madeChart(form));
     if (series!.canHaveTrends) assert.doesNotThrow(add, form);
@@ -473,11 +476,25 @@ test('series become another kind one by one, and stand together again when they 
 test('every kind of chart becomes every other one with its numbers', () => {
   const numbers = (chart: Chart) =>
     chart.groups.flatMap(({ series }) => series.flatMap(({ values }) => values));
-  for (const from of classicFormNames) {
+  for (const from of twoSeriesForms) {
     const before = numbers(read(madeChart(from)));
-    for (const form of classicFormNames)
+    for (const form of twoSeriesForms)
       assert.deepEqual(numbers(edited({ form }, madeChart(from))), before, `${from}, ${form}`);
   }
+});
+
+test('three or four series become stocks, with bars where they have an open, and come back', () => {
+  const prices = (count: number) =>
+    ['{3,5,4}', '{8,9,9}', '{1,2,3}', '{4,3,8}'].slice(-count).map(values => ({ values, name: 'Price' }));
+  for (const count of [3, 4]) {
+    const root = newChart({ form: 'column', series: prices(count), cells, hasGround: false });
+    const { groups } = edited({ form: 'stock' }, root);
+    assert.deepEqual([groups[0]!.isStock, groups[0]!.upDownBars !== undefined], [true, count === 4]);
+    assert.deepEqual([factsOf(read(root)).form, formOf(root)], ['stock', 'stock']);
+    const back = edited({ form: 'column' }, root);
+    assert.deepEqual(back.groups[0]!.series.at(-1)!.values, [4, 3, 8]);
+  }
+  assert.throws(() => edited({ form: 'stock' }), /three or four/);
 });
 
 test('a chart that has no series yet becomes another kind, too', () => {
@@ -489,7 +506,7 @@ test('a chart that has no series yet becomes another kind, too', () => {
 });
 
 test('lines and bars between series are offered where a chart can have them, and go again', () => {
-  for (const form of classicFormNames) {
+  for (const form of twoSeriesForms) {
     const { between } = factsOf(read(madeChart(form)));
     for (const name of between) {
       const root = madeChart(form);

@@ -14,6 +14,7 @@ import { fitDateAxes, writeAxisType } from '#charts/design/date-axes.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
 import { applyLayout } from '#charts/design/quick-layouts.ts';
 import { recolor } from '#charts/design/recolor.ts';
+import { isStockCount, StockSeriesError } from '#charts/design/stock.ts';
 import { takeForm } from '#charts/design/take-form.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -125,13 +126,10 @@ function switchData(root: LosslessNode): void {
   keepLooks(root, sources);
 }
 
-/** Highs, lows and what is between them: no program opens others. */
 function assertStocks(root: LosslessNode): void {
-  const isWrong = (group: LosslessNode) => {
-    const count = elements(group, 'ser').length;
-    return localName(group) === 'stockChart' && (count < 3 || count > 4);
-  };
-  if (groupsOf(root).some(isWrong)) throw new ChartEditError(tr('A stock chart needs three or four series.'));
+  const isWrong = (group: LosslessNode) =>
+    localName(group) === 'stockChart' && !isStockCount(elements(group, 'ser').length);
+  if (groupsOf(root).some(isWrong)) throw new StockSeriesError();
 }
 
 const chartIn = (root: LosslessNode) => first(root, 'chart')!;

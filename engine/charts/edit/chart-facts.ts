@@ -575,7 +575,7 @@ const elementOf: Readonly<Record<string, string>> = {
 export function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
   const { kind, isSolid, secondPie, level, grouping, filledRadar, series } = group;
   const flat = secondPie ? 'ofPieChart' : elementOf[kind];
-  const element = isSolid ? flat?.replace('Chart', '3DChart') : flat;
+  const element = group.isStock ? 'stockChart' : isSolid ? flat?.replace('Chart', '3DChart') : flat;
   const marker = series[0]?.marker?.symbol;
   const isMarked = marker !== undefined && marker !== 'none';
   const hasLine = !series[0]?.look.line?.none;

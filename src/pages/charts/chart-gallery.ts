@@ -94,6 +94,12 @@ function pictureOf({ others, ...form }: ChartForm): string {
       path('M3 21V16L9 13L15 17L21 11V21Z', `fill="${other}"`);
     return axes + (form.isSolid ? raised(areas) : areas);
   }
+  if (element === 'stockChart')
+    return (
+      axes +
+      path('M6 6V18M12 3V14M18 7V19', stroke('#8a92a0')) +
+      path('M6 14H8.5M12 6H14.5M18 11H20.5', stroke(one))
+    );
   if (element === 'bubbleChart') return axes + dots([[8, 15]], one, 3) + dots([[16, 9]], other, 4.5);
   if (element === 'ofPieChart')
     return `<g transform="translate(-1.5 3) scale(.75)">${slices(false)}</g>${box(18, 7, 4, 5, one)}${box(18, 12, 4, 5, other)}`;
