@@ -3,6 +3,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { sectionIndexAt } from '#docx/edit/sections/section-properties.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import { boxWidthOf } from './box-width.ts';
 import { gridWidths, sum } from './column-widths.ts';
 import { tableAt } from './table-at.ts';
 
@@ -19,8 +20,10 @@ export function textWidthAt(document: WordEditingDocument, paragraph: number): n
   return columnWidthAt(document, paragraph);
 }
 
-/** The width of the page's text column around a paragraph, in points. */
+/** The width of the text column around a paragraph, in points: the page's, or that of the text box. */
 export function columnWidthAt(document: WordEditingDocument, paragraph: number): number {
+  const box = boxWidthOf(document);
+  if (box !== undefined) return box;
   const section = sectionAt(document, paragraph);
   if (!section) return 468;
   const { page, gutter = 0, gutterAtTop, columns } = section;
