@@ -145,6 +145,8 @@ export class WordForms {
       const commands = stop.choices.map(({ label, value }) =>
         command(`choice.${value}`, label, () => fill(value), { checked: value === stop.value }),
       );
+      if (commands.length === 0)
+        commands.push(command('none', tr('This list has no entries'), () => {}, { enabled: false }));
       const byId = new Map(commands.map(each => [each.id, each]));
       openPopupMenu(view.pages.surface.element, at, [...byId.keys()], byId, id => void byId.get(id)!.run());
     }
