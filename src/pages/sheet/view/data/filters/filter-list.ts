@@ -1,5 +1,6 @@
 // The checked entries of a filter's menu: what they are called, how they lie in each other, and the filter they mean.
 import { region } from '#pages/shared/settings/settings.ts';
+import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { tr } from '#types/tr.ts';
 import {
   type ColumnFilter,
@@ -8,6 +9,7 @@ import {
   dateFields,
 } from '#xlsx/edit/data/filters/column-filter.ts';
 import type { FilterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
+import { localValueName } from '#xlsx/formula/localized/value-names.ts';
 
 /** An entry of the list; only those without parts are checked by themselves. */
 export interface ListEntry {
@@ -23,7 +25,14 @@ const blanksKey = 'blanks';
 
 /** Days lie within their months, and these within their years; hours within their days. */
 export function listEntries({ texts, dates, blanks }: FilterChoices): readonly ListEntry[] {
-  const plain = texts.map(({ text }): ListEntry => ({ key: `text ${text}`, label: text, text }));
+  const { formulaLanguage } = sessionWriting();
+  const plain = texts.map(
+    ({ text }): ListEntry => ({
+      key: `text ${text}`,
+      label: localValueName(text, formulaLanguage),
+      text,
+    }),
+  );
   const blank = { key: blanksKey, label: tr('(Blanks)') };
   return [
     ...dateEntries(
