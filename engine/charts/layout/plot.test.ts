@@ -34,6 +34,22 @@ const meet = (one: Box, other: Box) =>
   one.y < other.y + other.height &&
   other.y < one.y + one.height;
 
+test('a gradient runs over all gridlines together', () => {
+  const stops = '<gs pos="0"><srgbClr val="FF0000"/></gs><gs pos="100000"><srgbClr val="0000FF"/></gs>';
+  const look = `<spPr><ln><gradFill><gsLst>${stops}</gsLst><lin ang="5400000"/></gradFill></ln></spPr>`;
+  const { primitives, places } = drawnChart(
+    bars(seriesOf(0, [1, 2, 9])) + axesOf('', `<majorGridlines>${look}</majorGridlines>`),
+  );
+  const lines = primitives.filter(({ source }) => source?.element === 'axis:1/gridlines');
+  assert.equal(lines.length, 1);
+  assert.ok(lines[0]!.kind === 'path' && lines[0].height > 100 && lines[0].strokeGradient);
+  const own = places.filter(({ element }) => element === 'axis:1/gridlines');
+  const [{ box }, second] = [own[0]!, own[1]!];
+  const x = box.x + 5;
+  assert.equal(elementAt(places, { x, y: second.box.y + 1 }), 'axis:1/gridlines');
+  assert.notEqual(elementAt(places, { x, y: second.box.y + 12 }), 'axis:1/gridlines');
+});
+
 test('between gridlines lies the plot', () => {
   const { places } = drawnChart(
     bars(seriesOf(0, [1, 2, 9])) + axesOf('', '<majorGridlines/><delete val="0"/>'),

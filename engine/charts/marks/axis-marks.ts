@@ -9,10 +9,11 @@ import {
   titleTurn,
 } from '#charts/layout/plot.ts';
 import type { TickMark } from '#charts/model/axis.ts';
-import type { ChartTitle, LineLook } from '#charts/model/looks.ts';
+import { type ChartTitle, type LineLook, lookOfLine } from '#charts/model/looks.ts';
 import { type ChartBrush, lineStep, type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
 import { minorTicksOf } from '#charts/scales/value-scale.ts';
+import type { PathCommand } from '#types/scene.ts';
 
 const tickLength = 4;
 const minorTickLength = 2.5;
@@ -47,25 +48,50 @@ export function paintGridlines(brush: ChartBrush, { box, axes }: Plot): void {
   for (const placed of axes) {
     const { gridlines, minorGridlines, deleted } = placed.axis;
     if (deleted && !gridlines) continue;
+    const ends = (at: number) =>
+      placed.upright
+        ? ([
+            { x: box.x, y: at },
+            { x: box.x + box.width, y: at },
+          ] as const)
+        : ([
+            { x: at, y: box.y },
+            { x: at, y: box.y + box.height },
+          ] as const);
     // Between them lies the plot: each line has a place of its own.
     const paint = (element: string, places: readonly number[], line: LineLook) => {
-      for (const at of places) {
-        const points = placed.upright
-          ? ([
-              { x: box.x, y: at },
-              { x: box.x + box.width, y: at },
-            ] as const)
-          : ([
-              { x: at, y: box.y },
-              { x: at, y: box.y + box.height },
-            ] as const);
-        brush.within(element, () => brush.line(...points, line), { points, isLine: true });
-      }
+      const lines = places.map(ends);
+      if (line.gradientStops && lines.length > 1) paintTogether(brush, element, lines, line);
+      else
+        for (const points of lines)
+          brush.within(element, () => brush.line(...points, line), { points, isLine: true });
     };
     const name = `axis:${placed.index}`;
     if (minorGridlines) paint(`${name}/minorGridlines`, minorPlaces(placed), minorGridlines);
     if (gridlines) paint(`${name}/gridlines`, tickPlaces(placed), gridlines);
   }
+}
+
+/** A gradient runs over all lines, not along each. */
+function paintTogether(
+  brush: ChartBrush,
+  element: string,
+  lines: readonly (readonly [Point, Point])[],
+  look: LineLook,
+): void {
+  const commands = lines.flatMap(([from, to]): PathCommand[] => [
+    ['M', from.x, from.y],
+    ['L', to.x, to.y],
+  ]);
+  const [points, ...others] = lines;
+  brush.within(element, () => brush.path(commands, lookOfLine(look)), { points: points!, isLine: true });
+  for (const [from, to] of others)
+    brush.reserve(element, {
+      x: from.x - 1,
+      y: from.y - 1,
+      width: to.x - from.x + 2,
+      height: to.y - from.y + 2,
+    });
 }
 
 export function paintAxes(brush: ChartBrush, plot: Plot): void {
