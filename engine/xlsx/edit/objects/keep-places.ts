@@ -14,7 +14,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { fitDiagram } from './fit-diagram.ts';
 import { writeMarker } from './place-anchor.ts';
 
-const emuPerPixel = 9525;
+export const emuPerPixel = 9525;
 
 const sizes = [
   'rowHeights',
@@ -94,20 +94,26 @@ function keepAnchor(
   }
 }
 
-const numberIn = (marker: LosslessNode, name: string) => {
+/** The line or offset that a marker states. */
+export const numberIn = (marker: LosslessNode, name: string) => {
   const element = first(marker, name);
   return Number(element && textContent(element));
 };
 
 /** How far a marker lies from the sheet's corner. */
-function placeOf(marker: LosslessNode, line: 'col' | 'row', offsets: LineOffsets): number {
+export function placeOf(marker: LosslessNode, line: 'col' | 'row', offsets: LineOffsets): number {
   const index = numberIn(marker, line) + 1;
   const offset = numberIn(marker, `${line}Off`);
   return offsets.start(index) * emuPerPixel + (offsets.size(index) > 0 ? offset : 0);
 }
 
 /** A marker that stands there already stays as it is written. */
-function setPlace(marker: LosslessNode, line: 'col' | 'row', offsets: LineOffsets, place: number): void {
+export function setPlace(
+  marker: LosslessNode,
+  line: 'col' | 'row',
+  offsets: LineOffsets,
+  place: number,
+): void {
   const isShown = offsets.size(numberIn(marker, line) + 1) > 0;
   if (isShown && placeOf(marker, line, offsets) === place) return;
   const index = offsets.at(place / emuPerPixel);

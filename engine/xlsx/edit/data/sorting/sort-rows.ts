@@ -6,6 +6,7 @@ import { linksOn } from '#xlsx/edit/cells/hyperlinks.ts';
 import { releaseArrays } from '#xlsx/edit/cells/release-results.ts';
 import { pasteLinks } from '#xlsx/edit/clipboard/paste-links.ts';
 import { moveNotes } from '#xlsx/edit/notes/copied-notes.ts';
+import { sortObjects } from '#xlsx/edit/objects/sort-objects.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
@@ -94,7 +95,7 @@ function* sortedLines(
   return order.map(index => lines[index]);
 }
 
-/** Links and notes belong to the cells on which they lie. */
+/** Links, notes and pictures belong to the cells on which they lie. */
 function takeAlong(
   editor: WorkbookEditor,
   ref: SheetRef,
@@ -102,6 +103,7 @@ function takeAlong(
   sources: ReadonlyMap<number, number>,
   isAcross: boolean,
 ): void {
+  sortObjects(editor, ref, range, new Map([...sources].map(([to, from]) => [from, to])), isAcross);
   const sheet = editor.sheet(ref);
   const { book } = editor;
   if (linksOn(book, sheet, [range]).length === 0 && sheetNotes(book, sheet).size === 0) return;
