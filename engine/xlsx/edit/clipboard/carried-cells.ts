@@ -1,7 +1,8 @@
 // Copied cells on their way to another workbook: what they hold and how they look, without anything of their own one.
 import { stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import type { EditorOptions } from '#xlsx/edit/workbook-editor.ts';
-import { standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
+import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
+import { type KnownThere, standsAlone } from '#xlsx/formula/parser/stands-alone.ts';
 import { commonRange, lastColumn, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { CellGrid } from '#xlsx/model/cell-grid.ts';
@@ -21,11 +22,13 @@ export interface CarriedCells {
   readonly merges: readonly Range[];
   readonly columnWidths: readonly LineRun<number>[];
   readonly carried: CarriedBelongings;
+  /** The names of all sheets of their workbook. */
+  readonly sheets: readonly string[];
   /** Where they lie, for documents that shall follow them. A workbook that was never saved has no path. */
   readonly from?: { readonly name: string; readonly filePath: string; readonly sheet: string };
 }
 
-/** Formulas that name other cells of their workbook, such as those of other sheets, become their values. */
+/** The cells with all that belongs to them; `arrivedCells` decides which formulas mean something there. */
 export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): CarriedCells {
   const source = sourceSheet(copied);
   const { range, gathered } = copied;
@@ -34,23 +37,54 @@ export function carriedCells(copied: CopiedCells, options: EditorOptions = {}): 
   if (used) source.cells.forEachIn(used, cell => cells.push(withoutBook(cell)));
   const { merges, columnWidths } = source;
   const carried = carriedBelongings(copied, options);
-  return { range, cells, merges, columnWidths: columnWidths.runs(), carried, ...(gathered && { gathered }) };
+  const sheets = copied.book.sheets.map(({ name }) => name);
+  return {
+    range,
+    cells,
+    merges,
+    columnWidths: columnWidths.runs(),
+    carried,
+    sheets,
+    ...(gathered && { gathered }),
+  };
 }
 
 function withoutBook({ sharedString, dataTable, valueMetadata, richText, ...own }: Cell): Cell {
   // Stored fonts name colors of their workbook's theme.
   const runs = richText?.map(({ stored, ...run }) => run);
-  const cell: Cell = runs ? { ...own, richText: runs } : own;
-  if (cell.formula === undefined || standsAlone(cell.formula)) return cell;
-  const { formula, array, uncached, ...plain } = cell;
+  return runs ? { ...own, richText: runs } : own;
+}
+
+/** Another version of a workbook has all its sheets; one sheet alone may have any name by chance. */
+function knownIn({ sheets, names }: Workbook, from: readonly string[]): KnownThere {
+  const known = new Set(sheets.map(({ name }) => name.toLowerCase()));
+  const isVersion = from.length > 1 && from.every(name => known.has(name.toLowerCase()));
+  const named = new Set(
+    names.filter(({ sheet }) => sheet === undefined).map(({ name }) => name.toLowerCase()),
+  );
+  return {
+    sheet: prefix =>
+      isVersion &&
+      !isExternalPrefix(prefix) &&
+      prefixSheets(prefix).every(name => known.has(name.toLowerCase())),
+    name: name => named.has(name.toLowerCase()),
+  };
+}
+
+/** Of the cells whose formulas name what the workbook doesn't have: there they become their values. */
+export function lostFormulas(book: Workbook, { cells, sheets }: CarriedCells): ReadonlySet<Cell> {
+  const known = knownIn(book, sheets);
+  return new Set(cells.filter(({ formula }) => formula !== undefined && !standsAlone(formula, known)));
+}
+
+function asValue({ formula, array, uncached, ...plain }: Cell): Cell {
   return plain;
 }
 
-/** The cells as if they had been copied from a sheet of this workbook. */
-export function arrivedCells(
-  book: Workbook,
-  { range, gathered, cells, merges, columnWidths, carried }: CarriedCells,
-): CopiedCells {
+/** The cells as if they had been copied from a sheet of this workbook. Formulas that would mean nothing are values. */
+export function arrivedCells(book: Workbook, copied: CarriedCells): CopiedCells {
+  const { range, gathered, cells, merges, columnWidths, carried } = copied;
+  const lost = lostFormulas(book, copied);
   const [home] = book.sheets;
   const { formats } = book;
   const grid = new CellGrid(home.cells.tables);
@@ -62,7 +96,7 @@ export function arrivedCells(
       styleIndex = formats.add(0, stylePatchOf(style), () => style);
       known.set(style, styleIndex);
     }
-    grid.set({ ...cell, styleIndex, style: formats.style(styleIndex) });
+    grid.set({ ...(lost.has(cell) ? asValue(cell) : cell), styleIndex, style: formats.style(styleIndex) });
   }
   const id = Math.min(0, ...book.sheets.map(sheet => sheet.id)) - 1;
   const sheet = changedSheet(home, {

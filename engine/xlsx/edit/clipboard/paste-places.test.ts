@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile } from '#test-support/office-file.ts';
+import { defineName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { listItems } from '#xlsx/validation/check-input.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
-import { arrivedCells, carriedCells } from './carried-cells.ts';
+import { arrivedCells, carriedCells, lostFormulas } from './carried-cells.ts';
 import { copiedCells } from './copied-cells.ts';
 import { pasteCells } from './paste-cells.ts';
 
@@ -86,4 +87,35 @@ test('a link that was taken away leaves nothing in the file', () => {
   const addresses = (sheet: number) =>
     editor.book.package.relationships(editor.sheet(sheet).part).map(({ target }) => target);
   assert.deepEqual([addresses(1), addresses(2)], [[], ['https://example.com/a']]);
+});
+
+test('formulas go to another version of their workbook, and become values where they would mean nothing', () => {
+  const cells = (formulas: readonly string[]) =>
+    `<sheetData><row r="1">${formulas.map((each, at) => `<c r="${'ABCDEF'[at]}1"><f>${each}</f><v>7</v></c>`).join('')}</row></sheetData>`;
+  const formulas = [
+    'WORKDAY(1,1,Holidays)',
+    'Lists!A1',
+    'LET(x,1,x+1)',
+    '[1]Lists!A1',
+    'SUM(Other)',
+    'Gone!A1',
+  ];
+  const open = (sheets: Readonly<Record<string, string>>, name?: string) => {
+    const editor = new WorkbookEditor(parseXlsx(sheetFile(sheets)));
+    if (name) defineName(editor, { name, refersTo: '=Plan!$A$9' });
+    return editor;
+  };
+  const plan = open({ Plan: cells(formulas), Lists: '<sheetData/>' }, 'Holidays');
+  const carried = structuredClone(carriedCells(copiedCells(plan.book, plan.sheet(1), [parseRange('A1:F1')])));
+  const cases: readonly [editor: WorkbookEditor, kept: string][] = [
+    [open({ Plan: '<sheetData/>', Lists: '<sheetData/>' }, 'holidays'), 'ABC'],
+    [open({ Plan: '<sheetData/>' }, 'Holidays'), 'AC'],
+    [open({ Other: '<sheetData/>', Lists: '<sheetData/>' }), 'C'],
+  ];
+  for (const [editor, kept] of cases) {
+    pasteCells(editor, 1, parseRange('A1'), arrivedCells(editor.book, carried));
+    const row = editor.sheet(1).cells;
+    assert.equal([...'ABCDEF'].filter(column => row.get(`${column}1`)?.formula).join(''), kept);
+    assert.equal(lostFormulas(editor.book, carried).size, 6 - kept.length);
+  }
 });

@@ -10,6 +10,7 @@ import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
+import type { MakeRoom } from '#xlsx/edit/clipboard/insert-cells.ts';
 import { type PlacedCell, placedTexts } from '#xlsx/edit/clipboard/paste-table.ts';
 import type { PasteSpecialOptions } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { cellsOfHtml } from './html-table.ts';
@@ -26,6 +27,13 @@ interface Copied {
 
 /** What was copied last in this window; other workbooks ask its view for the cells. */
 let last: Copied | undefined;
+
+const withFormulas: readonly PasteSpecialOptions['part'][] = [
+  'all',
+  'allButBorders',
+  'formulas',
+  'formulasAndNumberFormats',
+];
 
 /** Until what is being copied is on the clipboard, that still holds something older. */
 let copying: Promise<void> | undefined;
@@ -162,6 +170,35 @@ export class SheetClipboard {
     return last.view === this.#view ? 'own' : last;
   }
 
+  /** What is marked as copied, here or in the workbook from which it would come. */
+  get marked(): 'cells' | 'lines' | undefined {
+    return this.#view.sheet?.copying ?? last?.view.sheet?.copying;
+  }
+
+  /** Puts it between the cells that are there. */
+  async insert(move: MakeRoom): Promise<void> {
+    const { client, sheet } = this.#view;
+    if (sheet?.copying || !last) return client.run('insertCopied', move);
+    const { view, cut } = last;
+    const carried = await view.client.run('carryCopied');
+    if (!carried) return;
+    await this.#tellLost(carried, () => client.run('insertCarried', carried, move));
+    if (cut) await view.client.run('leaveCopied');
+  }
+
+  /** Formulas that mean nothing here are values afterwards. */
+  async #tellLost(cells: CarriedCells, paste: () => Promise<void>): Promise<void> {
+    const { client, host } = this.#view;
+    const count = await client.run('countLost', cells);
+    await paste();
+    if (count === 0) return;
+    host.notify(
+      tr('Formulas that became values: {count}. They name sheets, names or tables of their workbook.', {
+        count,
+      }),
+    );
+  }
+
   async #pasteFrom({ view, cut }: Copied, options?: PasteSpecialOptions): Promise<void> {
     const carried = await view.client.run('carryCopied');
     if (!carried) return;
@@ -172,7 +209,10 @@ export class SheetClipboard {
   async #take(cells: CarriedCells, options?: PasteSpecialOptions): Promise<void> {
     const { client, docId } = this.#view;
     const { from } = cells;
-    if (options?.part !== 'links' || !from) return client.run('pasteCarried', cells, options);
+    if (options?.part !== 'links' || !from) {
+      const paste = () => client.run('pasteCarried', cells, options);
+      return !options || withFormulas.includes(options.part) ? this.#tellLost(cells, paste) : paste();
+    }
     const linked = await withLinks(client, docId, `=${outerPrefix(from, from.sheet)}A1`);
     // The person may have chosen another file.
     if (linked) await client.run('pasteLinked', cells, linked.text.slice(1, -'A1'.length), linked.links);

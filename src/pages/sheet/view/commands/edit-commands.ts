@@ -54,9 +54,9 @@ export const pasteCommands = commandTable(sheetNow, [
   {
     id: 'paste.insert',
     label: tr('Insert Cut or Copied Cells…'),
-    now: ({ sheet }) => ({ absent: !sheet.copying }),
-    run: ({ view, client, sheet }) =>
-      sheet.copying === 'cells' ? openInsertCopied(view) : client.run('insertCopied', 'down'),
+    now: ({ view }) => ({ absent: !view.clipboard.marked }),
+    run: ({ view: { clipboard }, view }) =>
+      clipboard.marked === 'cells' ? openInsertCopied(view) : clipboard.insert('down'),
   },
 ]);
 

@@ -23,10 +23,9 @@ export function openInsertCells(view: SheetView): void {
 
 /** Copied cells go between those that are there. */
 export function openInsertCopied(view: SheetView): void {
-  const { client } = view;
   const choices = [
-    { label: tr('Shift cells right'), run: () => client.run('insertCopied', 'right') },
-    { label: tr('Shift cells down'), run: () => client.run('insertCopied', 'down') },
+    { label: tr('Shift cells right'), run: () => view.clipboard.insert('right') },
+    { label: tr('Shift cells down'), run: () => view.clipboard.insert('down') },
   ];
   view.openDialog(() => <ShiftCells view={view} title={tr('Insert Paste')} choices={choices} />);
 }

@@ -7,7 +7,12 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { lookFor } from '#xlsx/display/cell-text.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
-import { arrivedCells, type CarriedCells, carriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
+import {
+  arrivedCells,
+  type CarriedCells,
+  carriedCells,
+  lostFormulas,
+} from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText, htmlOfCells, textOfCells } from '#xlsx/edit/clipboard/clipboard-text.ts';
 import { type CopiedCells, copiedCells, sourceSheet } from '#xlsx/edit/clipboard/copied-cells.ts';
 import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
@@ -226,6 +231,10 @@ export function pasteCarried(
   return options ? pastePartOf(session, arrived, options) : pasteThese(session, arrived);
 }
 
+/** How many formulas of another workbook become values here. */
+export const countLost = ({ book }: SheetSession, cells: CarriedCells): number =>
+  lostFormulas(book, cells).size;
+
 /** What was cut here is in another workbook now. */
 export function leaveCopied(session: SheetSession): void {
   const { copied: source, editor } = session;
@@ -261,16 +270,24 @@ export function pasteTable(session: SheetSession, cells: readonly PlacedCell[], 
 
 /** The copied or cut cells between those that are there, which move aside. */
 export function insertCopied(session: SheetSession, move: MakeRoom): Done {
+  const { copied: source } = session;
+  return source && insertThese(session, source.cells, move);
+}
+
+/** The same with cells of another workbook. */
+export const insertCarried = (session: SheetSession, cells: CarriedCells, move: MakeRoom): Done =>
+  insertThese(session, arrivedCells(session.book, cells), move);
+
+function insertThese(session: SheetSession, cells: CopiedCells, move: MakeRoom): Done {
   const { copied: source, editor, selection } = session;
-  if (!source) return undefined;
-  const given = cellsForGroup(session, source.cells);
+  const given = cellsForGroup(session, cells);
   const { top: row, left: column } = selection.ranges[0];
   return longChange(
     session,
-    { doing: tr('Pasting…'), step: source.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
+    { doing: tr('Pasting…'), step: cells.cut ? tr('Insert Cut Cells') : tr('Insert Copied Cells') },
     () => workOnGroup(session, id => insertingCopied(editor, id, { row, column }, given(id), move)),
     written => {
-      session.copied = source.cut ? undefined : source;
+      session.copied = cells.cut ? undefined : source;
       selectPasted(session, [written]);
     },
   );

@@ -3,6 +3,8 @@
 import { action } from '#pages/sheet/worker/actions/action.ts';
 import {
   carryCopied,
+  countLost,
+  insertCarried,
   insertCopied,
   leaveCopied,
   pasteCarried,
@@ -96,8 +98,10 @@ export const dataActions = {
   selectedText,
   stopAtRule,
   carryCopied,
+  insertCarried,
   insertCopied,
   leaveCopied,
+  countLost,
   pasteCarried,
   pasteLinked,
   pastePart: action({ repeats: true }, pastePart),
