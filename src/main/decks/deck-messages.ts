@@ -67,6 +67,12 @@ interface SlidesQuestion extends AboutDeck {
   readonly slides: readonly number[];
 }
 
+/** How many words, notes, films … it has after so many steps. */
+interface CountsQuestion extends AboutDeck {
+  readonly ask: 'counts';
+  readonly kept: number;
+}
+
 /** The file with a batch of edits in it; `partial` leaves out those that can't be applied. */
 interface EditedQuestion extends AboutDeck {
   readonly ask: 'edited';
@@ -83,6 +89,7 @@ export type DeckQuestion =
   | PartQuestion
   | StepQuestion
   | SlidesQuestion
+  | CountsQuestion
   | EditedQuestion;
 
 export type DeckRequest =

@@ -35,7 +35,7 @@ export type AnswerTo<Question extends DeckQuestion> = Question['ask'] extends 'o
     ? Extract<Answer, { readonly layouts: Uint8Array }>
     : Question['ask'] extends 'edited'
       ? Extract<Answer, { readonly file: unknown }>
-      : Question['ask'] extends 'step' | 'slides'
+      : Question['ask'] extends 'step' | 'slides' | 'counts'
         ? Extract<Answer, { readonly change: unknown }>
         : Question['ask'] extends 'part'
           ? Extract<Answer, { readonly part: unknown }>

@@ -153,7 +153,7 @@ async function applyAll(request: Extract<DeckRequest, { ask: 'edited' }>): Promi
   reply({ id, file: changed, repairs: notes }, changed.rest);
 }
 
-type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' }>;
+type EditRequest = Extract<DeckRequest, { ask: 'step' | 'slides' | 'counts' }>;
 
 /** Answers nothing when the steps before aren't known. */
 async function edit(request: EditRequest): Promise<void> {
@@ -170,7 +170,7 @@ async function edit(request: EditRequest): Promise<void> {
   const change =
     request.ask === 'slides'
       ? deck.slidesOnly(kept, request.slides)
-      : json(deck.edit(kept, JSON.parse(steps)));
+      : json(request.ask === 'counts' ? deck.counts(kept) : deck.edit(kept, JSON.parse(steps)));
   reply({ id, change }, change);
 }
 
@@ -183,7 +183,7 @@ async function answer(request: Exclude<DeckRequest, { ask: 'forget' }>): Promise
   const { id, deck: key } = request;
   if (request.ask === 'open') return open(request);
   if (request.ask === 'edited') return applyAll(request);
-  if (request.ask === 'step' || request.ask === 'slides') return edit(request);
+  if (request.ask === 'step' || request.ask === 'slides' || request.ask === 'counts') return edit(request);
   const deck = decks.get(key) ?? reopened(request);
   if (request.ask === 'layouts') {
     const layouts = json(deck.layoutsOf(request.masterId));

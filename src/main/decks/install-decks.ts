@@ -135,6 +135,11 @@ export function installDecks(host: DecksHost): Decks {
     return answer.change;
   });
 
+  messages.answer(deckChannels.countDeck, async ({ kept, ...request }) => {
+    const answer = await threads.ask({ ask: 'counts', ...(await deckOf(documentOf(request))), kept });
+    return answer.change;
+  });
+
   messages.answer(deckChannels.masterLayouts, async request => {
     const question = { ask: 'layouts', masterId: request.masterId } as const;
     return (await threads.ask({ ...question, ...(await deckOf(documentOf(request))) })).layouts;

@@ -42,6 +42,8 @@ export const deckChannels = {
   copySlides: request<DeckAfterSteps & { readonly slides: readonly number[] }, Uint8Array | undefined>(
     'deck:copy-slides',
   ),
+  /** How many words, notes, films … a presentation has, as JSON: numbers by the names that files have for them. */
+  countDeck: request<DeckAfterSteps, DeckJson | undefined>('deck:count'),
   /** The layouts of a master with their shapes, as JSON, where the deck left them for later. */
   masterLayouts: request<DeckVersion & { readonly masterId: string }, DeckJson>('deck:layouts'),
 };

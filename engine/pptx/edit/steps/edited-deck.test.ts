@@ -30,6 +30,13 @@ test('each step tells the slides that it changed, and steps follow on any state 
     'first',
     '-',
   ]);
+  assert.deepEqual(
+    [deck.counts(1), deck.counts(2)].map(({ Slides, Words }) => [Slides, Words]),
+    [
+      [2, 2],
+      [3, 3],
+    ],
+  );
   // The second step was taken back, and so was the first one after that.
   assert.deepEqual(told(deck.edit(1, [[typed(1, 'second')]])), ['-', 'second']);
   assert.deepEqual(told(deck.edit(0, [[typed(1, 'other')]])), ['-', 'other']);

@@ -6,6 +6,7 @@ import { removeSlides } from '#pptx/building/remove-slides.ts';
 import type { MediaEntry } from '#pptx/deck-model/deck.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { copyParts, runBatch } from '#pptx/edit/batch/run-batch.ts';
+import { type DeckStatistics, deckStatistics } from '#pptx/properties/deck-statistics.ts';
 import { DeckReader } from '#pptx/reading/deck/deck-reader.ts';
 import type { ReadRecords } from '#pptx/reading/reuse/read-records.ts';
 import { repairPackageStructure } from '#pptx/saving/repair-structure.ts';
@@ -105,6 +106,11 @@ export class EditedDeck {
     );
     pruneUnreferencedParts(parts);
     return writePackage(parts);
+  }
+
+  /** How many words, notes, films … there are after so many steps, by the names that files have for these counts. */
+  counts(kept: number): DeckStatistics['counts'] {
+    return deckStatistics(new PptxBuilder(copyParts(this.#states.get(kept)!))).counts;
   }
 
   /** The bytes of a part, as they stand now. */

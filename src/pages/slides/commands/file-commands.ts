@@ -37,15 +37,27 @@ export const fileCommands = commandTable(
   ],
 );
 
+const countLabels = (): readonly (readonly [name: string, label: string])[] => [
+  ['Slides', tr('Slides')],
+  ['HiddenSlides', tr('Hidden slides')],
+  ['Notes', tr('Notes')],
+  ['Words', tr('Words')],
+  ['Paragraphs', tr('Paragraphs')],
+  ['MMClips', tr('Films and sounds')],
+];
+
 async function openProperties(view: SlidesView): Promise<void> {
   const { session, editor } = view;
   // The page has no package of its own: one without slides tells what the deck says after all edits.
-  const file = await session.copySlides(await editor.applied(), []);
+  const kept = await editor.applied();
+  const [file, counts] = await Promise.all([session.copySlides(kept, []), session.counts(kept)]);
   if (!file) throw new UserFacingError(tr('The properties couldn’t be read. Try again.'));
   openDocumentProperties(
     view,
     readDocumentProperties(new OfficePackage(file)),
-    [[tr('Slides'), String(view.count)]],
+    countLabels().flatMap(([name, label]) =>
+      counts[name] === undefined ? [] : [[label, String(counts[name])] as const],
+    ),
     edit => view.edit([{ type: 'presentation.properties', slideIndex: 0, ...edit }]),
   );
 }

@@ -142,6 +142,13 @@ export class DeckSession {
     return answer;
   }
 
+  /** How many words, notes, films … there are after the first `kept` steps, by the names that files have for these counts. */
+  async counts(kept: number): Promise<Readonly<Partial<Record<string, number>>>> {
+    const { docId, revision } = this.#document;
+    const json = await kestro().request(IPC.countDeck, { docId, revision, kept });
+    return json ? JSON.parse(new TextDecoder().decode(json)) : {};
+  }
+
   /** The file of a presentation with nothing but these slides, after the first `kept` steps of edits. */
   copySlides(kept: number, slides: readonly number[]): Promise<Uint8Array | undefined> {
     const { docId, revision } = this.#document;
