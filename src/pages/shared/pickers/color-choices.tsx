@@ -106,9 +106,8 @@ function Swatches({
           key={color.value}
           type="button"
           className="swatch"
-          aria-label={toldColor(color)}
           aria-pressed={color.value === value}
-          title={color.label}
+          title={toldColor(color)}
           tabIndex={at === Math.max(chosen, 0) ? 0 : -1}
           style={{ background: color.color }}
           onClick={() => take(color.value)}

@@ -25,7 +25,7 @@ export function ColorPicker({
   };
   return (
     <span className="color-picker">
-      <button type="button" aria-label={label} title={label} disabled={disabled} onClick={() => choose(last)}>
+      <button type="button" title={label} disabled={disabled} onClick={() => choose(last)}>
         {icon}
         <span className="color-bar" style={{ background: colorOf(last) }} />
       </button>

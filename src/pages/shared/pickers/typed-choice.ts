@@ -39,7 +39,6 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
   const field = {
     size: 'small',
     freeform: true,
-    'aria-label': label,
     expandIcon: { 'aria-label': tr('Open {list}', { list: label }) },
     title: label,
     'data-key-tip': '',

@@ -35,7 +35,8 @@ export interface HostRequests {
   setPictureShare(bytes: number): void;
   reload(document: FileOfDocument): void;
   resize(size: WindowSize): void;
-  setDark(dark: boolean): void;
+  /** How the window looks; `isInverse` where it turns the colors of the canvas over. */
+  setDark(dark: boolean, isInverse?: boolean): void;
   pointer(phase: 'down' | 'move', at: PointerAt): PointerAnswer & { readonly reference?: string };
   release(cancelled: boolean): void;
   /** `by` is the name of who saves. */

@@ -34,6 +34,7 @@ import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
 import { Store } from '#pages/shared/store.ts';
+import { isPaperInverse } from '#pages/shared/surface/inverse-paper.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { SheetEquations } from '#pages/sheet/equations/sheet-equations.ts';
 import { CellHint } from '#pages/sheet/formulas/cell-hint.ts';
@@ -366,7 +367,8 @@ export class SheetView implements DocumentView {
   }
 
   #followTheme(): void {
-    this.do(this.client.ask('setDark', [isDark(this.#element)]));
+    const isInverse = isPaperInverse();
+    this.do(this.client.ask('setDark', [!isInverse && isDark(this.#element), isInverse]));
   }
 
   focus(): void {
@@ -561,7 +563,8 @@ export class SheetView implements DocumentView {
     const { sheet } = this;
     if (!sheet || this.typing.active) return;
     event.preventDefault();
-    const { x, bottom } = this.clientBox(sheet.box);
+    const handles = sheet.objects.selected.length > 0 && this.#element.querySelector('.object-handles');
+    const { x, bottom } = handles ? handles.getBoundingClientRect() : this.clientBox(sheet.box);
     this.#openGridMenu({ x: x + 8, y: bottom });
   }
 

@@ -1,6 +1,8 @@
 // The decoded pictures of pages in view. A page is painted without them until they are there.
+
 import { decodeNamed, pictureKey } from '#pages/shared/pictures/decode-picture.ts';
 import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
+import { isPaperInverse, onPaperInverse, turnedOverAll } from '#pages/shared/surface/inverse-paper.ts';
 import { loadOwnImages, type SceneImages } from '#painting/painter/image-sources.ts';
 import type { Scene } from '#types/scene.ts';
 
@@ -18,7 +20,16 @@ export class PagePictures {
   /** `ready` is called when pictures can be shown that couldn't before. */
   constructor(ready: () => void) {
     this.#ready = ready;
-    this.#unfollow = pictureShare.subscribe(() => this.#giveBack());
+    const events = [
+      pictureShare.subscribe(() => this.#giveBack()),
+      onPaperInverse(() => {
+        this.clear();
+        ready();
+      }),
+    ];
+    this.#unfollow = () => {
+      for (const end of events) end();
+    };
   }
 
   close(): void {
@@ -56,7 +67,7 @@ export class PagePictures {
   async #load(scene: Scene, key: string): Promise<void> {
     const images = await loadOwnImages(scene, { decode: decodeNamed, createCanvas });
     if (!this.#loaded.has(key)) return;
-    this.#loaded.set(key, images);
+    this.#loaded.set(key, isPaperInverse() ? turnedOverAll(images) : images);
     this.#giveBack();
     this.#ready();
   }

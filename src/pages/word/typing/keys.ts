@@ -196,6 +196,8 @@ export class WordKeys {
   #follow(position: TextPosition | undefined, isExtending: boolean): void {
     const focus = position && this.#view.wordPosition(position);
     if (focus) this.#go(focus, isExtending, position.atLineEnd);
+    // Beyond the last line there is no other place, but nothing is to stay selected: the next letter would replace it.
+    else if (!isExtending) this.#go(this.#view.session.drawnSelection.focus, false);
   }
 
   #go(focus: WordPosition, isExtending: boolean, atLineEnd = false): void {

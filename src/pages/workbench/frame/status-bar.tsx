@@ -85,7 +85,6 @@ function Zoom({ zoom, fit }: ZoomProps) {
       {fit?.icon && (
         <button
           type="button"
-          aria-label={fit.label}
           title={fit.label}
           aria-pressed={fit.checked ?? false}
           disabled={!fit.enabled}

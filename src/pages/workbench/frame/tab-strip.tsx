@@ -144,7 +144,6 @@ function AllTabs() {
           appearance="subtle"
           size="small"
           icon={<Icon name="ChevronDown" />}
-          aria-label={tr('All documents')}
           title={tr('All documents')}
         />
       </MenuTrigger>

@@ -81,7 +81,6 @@ function Frame({ start, recent }: FirstContent) {
         <button
           type="button"
           className="home-button"
-          aria-label={tr('Start')}
           title={tr('Start')}
           aria-pressed={front === null}
           data-choice="window.start"

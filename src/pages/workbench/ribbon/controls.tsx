@@ -170,7 +170,6 @@ function ChoiceList({
     <select
       className="ribbon-select"
       style={{ width: (control.width ?? 120) * roomForWords }}
-      aria-label={command.label}
       title={command.label}
       data-key-tip=""
       disabled={!command.enabled}

@@ -24,8 +24,8 @@ export function OpeningButton({
       className="ribbon-button"
       data-large={large}
       data-key-tip=""
-      aria-label={label ? undefined : name}
-      title={name}
+      // A screen reader would say both where the label says the same.
+      title={label === name ? undefined : name}
       {...button}
     >
       <Icon name={icon} size={large ? 'large' : 'small'} />

@@ -1,5 +1,7 @@
 // Decodes the pictures of a workbook. What only a page can do, the page is asked for: it draws drawings, and has large
 // photos made smaller.
+
+import { turnedOver } from '#pages/shared/surface/inverse-paper.ts';
 import type { FromWorker } from '#pages/sheet/link/messages.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 import { needsConversion } from '#painting/pictures/converted-pictures.ts';
@@ -13,6 +15,8 @@ const mostPoints = 16_000_000;
 
 export class WorkerPictures {
   readonly sizes = new BitmapSizes();
+  /** The window shows the canvas in inverse: pictures are turned over beforehand. */
+  isInverse = false;
   readonly #post: (message: FromWorker) => void;
   readonly #turns = new Turns();
   readonly #asked = new Map<number, (picture: ImageBitmap | undefined) => void>();
@@ -24,7 +28,10 @@ export class WorkerPictures {
 
   /** One after the other: each is whole for a moment. */
   decode(name: string, among = 1): Promise<ImageBitmap> {
-    return this.#turns.run('pictures', () => this.#decodeFitting(name, among));
+    return this.#turns.run('pictures', async () => {
+      const picture = await this.#decodeFitting(name, among);
+      return (this.isInverse && turnedOver(picture)?.transferToImageBitmap()) || picture;
+    });
   }
 
   /** The page's answer; nothing for a picture that can't be shown. */

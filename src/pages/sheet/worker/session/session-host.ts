@@ -132,7 +132,8 @@ export class SessionHost {
         // Setting the size emptied the canvas, so it is painted in the same turn.
         this.#paint();
       },
-      setDark: dark => {
+      setDark: (dark, isInverse = false) => {
+        this.#pictures.isInverse = isInverse;
         if (dark === this.#opened.dark) return;
         this.#opened.dark = dark;
         this.#changed();

@@ -128,7 +128,7 @@ function tipsIn(elements: Iterable<HTMLElement>): readonly Tip[] {
   const tips = visible.map(element => {
     const own = lettersOf(element);
     if (own) return { element, letters: own };
-    const label = (element.ariaLabel ?? element.textContent ?? '').toLowerCase();
+    const label = (element.ariaLabel || element.textContent || element.title).toLowerCase();
     const free = [...label].find(letter => /[a-z0-9]/.test(letter) && letter !== 'z' && !taken.has(letter));
     if (free) taken.add(free);
     return { element, letters: free ?? longer(pairs++) };

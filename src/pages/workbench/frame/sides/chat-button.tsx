@@ -26,7 +26,6 @@ export function ChatButton() {
         size="small"
         appearance="subtle"
         icon={<Icon name="Chat" />}
-        aria-label={tr('Chat')}
         title={tr('Chat')}
         aria-pressed={isOpen}
         onClick={() => workbench.runCommand('view.chat')}
