@@ -180,6 +180,8 @@ test('what panes offer of an element reads back as changed', () => {
     ['column', 'series:0/trendline:0', { shadow }],
     ['column', 'series:0/errorBars:y', { shadow }],
     ['waterfall', 'axis:1/gridlines', { shadow }],
+    ['bar', 'series:0', { invertsNegative: true, negativeColor: '#ff0000' }],
+    ['solidColumn', 'series:0', { invertsNegative: true }],
     ['line', 'group:0/dropLines', { outline: { color: '#ff0000' } }],
     ['line', 'group:0/highLowLines', { outline: { color: '#ff0000' } }],
     ['line', 'group:0/downBars', { fill: { type: 'solid', color: '#ff0000' } }],
@@ -208,6 +210,7 @@ test('what an element can’t have is neither offered nor taken', () => {
     ['treemap', 'series:0', { gapWidth: 30 }],
     ['sunburst', 'series:0', { gapWidth: 30 }],
     ['line', 'series:0', { markerSize: 9 }],
+    ['line', 'series:0', { invertsNegative: true }],
     ['pie', 'series:0', { secondAxis: true }],
     ['bubble', 'series:0', { secondAxis: true }],
   ];

@@ -131,6 +131,9 @@ export interface ElementChange extends ElementLook {
   readonly marker?: string | null;
   readonly markerSize?: number | null;
   readonly explosion?: number | null;
+  /** What is below zero has another color: white, unless one is named. */
+  readonly invertsNegative?: boolean;
+  readonly negativeColor?: string;
   /** In percent of a bar; of all series of the group. */
   readonly gapWidth?: number;
   readonly overlap?: number;
@@ -302,6 +305,8 @@ const elementChecks: Readonly<Record<keyof ElementChange, Check>> = {
   marker: stringOrNull,
   markerSize: orNull(numberRange(2, 72)),
   explosion: orNull(numberRange(0, 400)),
+  invertsNegative: flag,
+  negativeColor: optionalString,
   gapWidth: optional(numberRange(0, 500)),
   overlap: optional(numberRange(-100, 100)),
   firstSliceAngle: optional(numberRange(0, 360)),

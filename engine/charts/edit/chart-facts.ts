@@ -374,7 +374,10 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
 });
 
 /** Only what series of that kind have. */
-function classicSeries(group: ChartGroup, { smooth, marker, explosion }: ChartSeries): ElementChange {
+function classicSeries(
+  group: ChartGroup,
+  { smooth, marker, explosion, inverted }: ChartSeries,
+): ElementChange {
   const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
   const isLine = kind === 'line' || kind === 'scatter';
   const isRound = kind === 'pie' || kind === 'doughnut';
@@ -383,6 +386,10 @@ function classicSeries(group: ChartGroup, { smooth, marker, explosion }: ChartSe
     ...((isLine || (kind === 'radar' && !filledRadar)) &&
       !isSolid && { marker: marker?.symbol ?? 'none', ...(marker && { markerSize: marker.size }) }),
     ...(isRound && { explosion: explosion ?? null }),
+    ...((kind === 'bar' || kind === 'bubble') && {
+      invertsNegative: inverted !== undefined,
+      ...(inverted?.fill?.color && { negativeColor: inverted.fill.color }),
+    }),
     ...((kind === 'bar' || secondPie) && { gapWidth }),
     ...(kind === 'bar' && !isSolid && { overlap }),
     ...(isRound && !isSolid && !secondPie && { firstSliceAngle }),

@@ -12,6 +12,7 @@ import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
+import { writeNegativeLook } from './negative-look.ts';
 import { assertPoints, ChartEditError, notThere } from './refused.ts';
 import { ensureChild, valueIn, writeValue } from './values.ts';
 
@@ -44,6 +45,7 @@ export function changeSeries(
     writeLook(series, line, writing);
   } else writeLook(series, change, writing);
   writeMarker(series, change, writing);
+  writeNegativeLook(series, change);
   writeValue(series, 'smooth', change.smooth);
   writeValue(series, 'explosion', change.explosion);
   writeGroup(group, change);
@@ -70,6 +72,8 @@ const withMarkers = /^(?:line|line3D|stock|scatter|radar)Chart$/;
 const holders: readonly (readonly [key: keyof ElementChange, group: RegExp])[] = [
   ['marker', withMarkers],
   ['markerSize', withMarkers],
+  ['invertsNegative', /^(?:bar|bar3D|bubble)Chart$/],
+  ['negativeColor', /^(?:bar|bar3D|bubble)Chart$/],
   ['smooth', /^(?:line|line3D|stock|scatter)Chart$/],
   ['explosion', /^(?:pie|pie3D|ofPie|doughnut)Chart$/],
   ['gapWidth', /^(?:bar|bar3D|ofPie)Chart$/],

@@ -188,6 +188,12 @@ class Fields {
     ];
   }
 
+  get negativeColor(): FormatField {
+    const label = tr('Color below Zero');
+    const take = (negativeColor: string) => this.#editor.change(label, { negativeColor });
+    return colorField(this.#editor, 'negativeColor', label, this.#now.negativeColor, take);
+  }
+
   get letters(): readonly FormatField[] {
     const font = this.#now.font;
     if (!font) return [];
@@ -342,6 +348,8 @@ const classicFields: KnownFields = [
       ),
   ],
   ['secondAxis', fields => fields.toggle('secondAxis', tr('Secondary Axis'))],
+  ['invertsNegative', fields => fields.toggle('invertsNegative', tr('Invert if Negative'))],
+  ['negativeColor', fields => fields.negativeColor],
   ['gapWidth', fields => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
   ['overlap', fields => fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 })],
   ['marker', fields => fields.choice('marker', tr('Marker'), markers)],
