@@ -17,32 +17,48 @@ export function paintRow(placed: PlacedRow, x: number, y: number, grid?: number)
   return paintJoinedCells(placed).map(each => translateWithClip(each, x, y));
 }
 
-/** The row's own top edge is part of it; the edge below belongs to the next row unless the row closes the page. */
-function paintJoinedCells({
-  table: box,
-  row: index,
-  height,
-  opens,
-  closes,
-  aligned,
-}: PlacedRow): Primitive[] {
-  const { table } = box;
+function paintJoinedCells(placed: PlacedRow): Primitive[] {
+  const { table: box, row: index, height, aligned } = placed;
   const row = box.rows[index]!;
   const fills: Primitive[] = [];
-  const lines: Primitive[] = [];
+  for (const own of row.cells) {
+    const { x, width } = own;
+    const { fill, fillPattern } = (ownerOf(box, index, own) ?? own).cell;
+    if (fill || fillPattern) {
+      const paint = { ...(fill && { fill }), ...(fillPattern && { pattern: fillPattern }) };
+      fills.push({ kind: 'rect', x, y: 0, width, height, source: own.cell.source, ...paint });
+    }
+  }
+  const { source } = row.row;
+  const lines = rowEdges(placed).flatMap(({ border, ...edge }) =>
+    tableBorderLines(border, { ...edge, source }, edge.y1 === edge.y2 ? 'top' : undefined),
+  );
+  return [...fills, ...(aligned ? alignedTableLines(lines, aligned, box.width) : lines)];
+}
+
+/** An edge of a cell, or a line across one, with its border if there is any. */
+export interface RowEdge {
+  readonly border: WordBorder | undefined;
+  readonly x1: number;
+  readonly y1: number;
+  readonly x2: number;
+  readonly y2: number;
+}
+
+/**
+ * The edges of a row whose cells touch each other, from its top left corner. Its own top edge is part of it; the edge
+ * below belongs to the next row unless the row closes the page.
+ */
+export function rowEdges({ table: box, row: index, height, opens, closes }: PlacedRow): readonly RowEdge[] {
+  const { table } = box;
+  const row = box.rows[index]!;
+  const edges: RowEdge[] = [];
   const put = (border: WordBorder | undefined, x1: number, y1: number, x2: number, y2: number) =>
-    lines.push(
-      ...tableBorderLines(border, { x1, y1, x2, y2, source: row.row.source }, y1 === y2 ? 'top' : undefined),
-    );
+    edges.push({ border, x1, y1, x2, y2 });
   const closing = closes ? closingEdges(box, index) : [];
   const bottom = height + Math.max(0, ...closing.map(edge => borderExtent(edge.border)));
   for (const [at, own] of row.cells.entries()) {
     const { cell, x, width } = own;
-    const { fill, fillPattern } = (ownerOf(box, index, own) ?? own).cell;
-    if (fill || fillPattern) {
-      const paint = { ...(fill && { fill }), ...(fillPattern && { pattern: fillPattern }) };
-      fills.push({ kind: 'rect', x, y: 0, width, height, source: cell.source, ...paint });
-    }
     const next = row.cells[at + 1];
     if (at === 0) put(resolveTableCellBorder(table, cell, 'left', own.column === 0), x, 0, x, bottom);
     const isLast = own.column + own.span >= table.columns.length;
@@ -55,7 +71,7 @@ function paintJoinedCells({
   }
   for (const { border, x1, x2 } of opens ? openingEdges(box, index) : []) put(border, x1, 0, x2, 0);
   for (const { border, x1, x2 } of closing) put(border, x1, height, x2, height);
-  return [...fills, ...(aligned ? alignedTableLines(lines, aligned, box.width) : lines)];
+  return edges;
 }
 
 interface Edge {

@@ -1,9 +1,11 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
 import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
+import { tableGuides } from '#docx/layout/paint/table-guides.ts';
 import { caretBox, type TextPosition, type Underline } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
 import { withSelectedFieldShading } from '#docx/views/field-shading.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
@@ -23,6 +25,8 @@ export interface PageViewEvents {
   marks(page: number): readonly PageMark[];
   /** Wavy lines below words, in points. */
   waves(page: number): readonly PageWave[];
+  /** The paragraph with the caret: cells around it show where they end. */
+  written(): SourceRef | undefined;
   /** Whether blanks, tabs and paragraph ends show. */
   marksText(): boolean;
   /** The field that is grey, or all of them. */
@@ -324,6 +328,7 @@ export class PageView {
     paintScene(context, { primitives: plain }, pixelsPerPoint, images, seen);
     if (marginParts(section).has(this.#events.editedPart()))
       paintMarginEdges(context, this.#pages.document, this.#pages.page(page));
+    this.#paintGuides(context, page);
     if (this.#events.marksText()) {
       const primitives = formattingMarks(this.#pages.page(page), this.#pages.measure);
       paintScene(context, { primitives }, pixelsPerPoint, images, seen);
@@ -341,6 +346,25 @@ export class PageView {
       paintWave(context, { x: 0, y: 0, width: length }, color);
       context.restore();
     }
+    context.restore();
+  }
+
+  /** What is never printed, dashed. */
+  #paintGuides(context: CanvasRenderingContext2D, page: number): void {
+    const written = this.#events.written();
+    if (!written) return;
+    context.save();
+    context.strokeStyle = '#8fa3bd';
+    context.setLineDash([3, 3]);
+    context.beginPath();
+    for (const { x1, y1, x2, y2 } of tableGuides(this.#pages.page(page), written)) {
+      const [left, top, right, bottom] = [x1, y1, x2, y2].map(
+        points => Math.round(points * pixelsPerPoint) + 0.5,
+      ) as [number, number, number, number];
+      context.moveTo(left, top);
+      context.lineTo(right, bottom);
+    }
+    context.stroke();
     context.restore();
   }
 }

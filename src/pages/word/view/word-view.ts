@@ -14,6 +14,7 @@ import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
+import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
@@ -178,6 +179,7 @@ export class WordView implements DocumentView {
     this.#options = openingView();
     this.pages = new PageView(model, this.#options, {
       marksText: () => this.#marksText,
+      written: () => this.#written,
       shadedField: () => shadedField(this),
       editedPart: () => this.session.document.story.part,
       marks: page => [
@@ -289,6 +291,12 @@ export class WordView implements DocumentView {
     this.#options = Object.fromEntries(set) as ViewOptions;
     this.pages.update(this.#session.document.model, this.#options);
     this.#followSelection();
+  }
+
+  get #written(): SourceRef | undefined {
+    const { document, selection } = this.#session;
+    const paragraph = this.readOnly ? undefined : document.paragraph(selection.focus.paragraph);
+    return paragraph && { part: document.story.part, address: paragraph.id };
   }
 
   get marksText(): boolean {
