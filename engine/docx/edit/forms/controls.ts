@@ -143,6 +143,12 @@ export function controlsAt(
   });
 }
 
+/** Whether a control within the line ends at a place, which may mean its text or what follows. */
+export const endsControl = (document: WordEditingDocument, { paragraph, offset }: WordPosition): boolean =>
+  inlineControls(document.paragraph(paragraph)!.node).some(
+    ({ control, start, end }) => start < end && end === offset && controlInfo(control) !== undefined,
+  );
+
 /** The innermost control at the beginning of a selection, or the first one in it. */
 export function controlIn(
   document: WordEditingDocument,

@@ -70,3 +70,31 @@ test('a date is typed or chosen, a list and a box only chosen', () => {
     assert.throws(() => other.run('', replaceText(before.slice(3, -1), 'blue')), /isn’t there/);
   }
 });
+
+test('a sentence with controls is typed from left to right', () => {
+  const session = open('');
+  const write = (text: string, isBehind = false) => {
+    const { focus } = session.selection;
+    session.select({ anchor: focus, focus });
+    session.run('', typeText(text, [], { isBehind }));
+  };
+  session.select(caretAt(0, 3));
+  for (const kind of ['text', 'date', 'richText', 'dropDown'] as const) {
+    session.run('', insertControl(kind));
+    write(', ');
+  }
+  const prompt = 'Click or tap here to enter text.';
+  const said = `To ${prompt}, Click or tap to enter a date., ${prompt}, Choose an item., !`;
+  assert.equal(shown(session), said);
+  const xml = () => serialize(storedTree(session.document.package, session.document.model.part));
+  assert.doesNotMatch(xml(), /PlaceholderText"\/><\/w:rPr><w:t[^>]*>, /);
+
+  // At the end of an answer, the caret is in the control until it is led out of it.
+  session.select({ anchor: at(3), focus: at(3 + prompt.length) });
+  session.run('', typeText('An'));
+  write('n');
+  write(' and', true);
+  write(' Bob');
+  assert.equal(shown(session), said.replace(prompt, 'Ann and Bob'));
+  assert.match(xml(), />Ann<\/w:t><\/w:r><\/w:sdtContent>/);
+});

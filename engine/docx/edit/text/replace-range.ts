@@ -10,7 +10,7 @@ import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.t
 import { carryLook, type NewParagraph, ParagraphWriter } from './paragraph-marks.ts';
 import { splitItems } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
-import { containersBetween, controlAround, sourceRun, typedRun } from './typed-format.ts';
+import { containersBetween, containersOfBoth, controlAround, sourceRun, typedRun } from './typed-format.ts';
 
 export interface ReplaceOptions {
   readonly track?: TrackingStamp;
@@ -22,6 +22,8 @@ export interface ReplaceOptions {
   readonly goneComments?: ReadonlySet<string>;
   /** What stands before the caret was typed just now: a comment on it goes on with it. */
   readonly goesOn?: boolean;
+  /** The text comes behind a control that ends at the caret, instead of into it. */
+  readonly leavesControl?: boolean;
   /** Floating objects go, too, wherever in the paragraphs they hang. */
   readonly takesObjects?: boolean;
 }
@@ -87,7 +89,15 @@ export function replaceContent(
   lo: number,
   hi: number,
   lines: readonly InsertedLine[],
-  { track, after = false, format, goneComments, goesOn = false, takesObjects = false }: ReplaceOptions = {},
+  {
+    track,
+    after = false,
+    format,
+    goneComments,
+    goesOn = false,
+    leavesControl = false,
+    takesObjects = false,
+  }: ReplaceOptions = {},
 ): ReplacedText {
   const allocated: string[] = [];
   const nextId = () => {
@@ -109,7 +119,7 @@ export function replaceContent(
 
   const beforeCaret = lead.findLast(piece => !isBreak(piece) && !piece.marker) as PlacedItem | undefined;
   const afterCaret = rest.find(piece => !piece.marker) as PlacedItem | undefined;
-  const between = containersBetween(beforeCaret, afterCaret);
+  const between = (leavesControl ? containersOfBoth : containersBetween)(beforeCaret, afterCaret);
   const control = removed.some(isBreak)
     ? []
     : controlAround((removed as readonly InlineItem[]).filter(({ text }) => text !== ''));

@@ -11,6 +11,15 @@ import { textNodes } from './run-text.ts';
 export const containersOf = ({ wrappers }: Pick<InlineItem, 'wrappers'>): readonly LosslessNode[] =>
   wrappers.filter(each => !isRevision(each));
 
+/** The links and controls that hold two items. */
+export function containersOfBoth(
+  before: PlacedItem | undefined,
+  after: PlacedItem | undefined,
+): readonly LosslessNode[] {
+  const [left, right] = [before, after].map(item => (item ? containersOf(item) : []));
+  return left!.filter((each, at) => each === right![at]);
+}
+
 /**
  * What typed text between two items goes into: all that holds both, and a control that ends or begins here, since
  * its text is typed inside it.
@@ -20,7 +29,7 @@ export function containersBetween(
   after: PlacedItem | undefined,
 ): readonly LosslessNode[] {
   const [left, right] = [before, after].map(item => (item ? containersOf(item) : []));
-  const shared = left!.filter((each, at) => each === right![at]);
+  const shared = containersOfBoth(before, after);
   const inside = (own: readonly LosslessNode[]) => {
     const next = own[shared.length];
     return next && hasLocalName(next, 'sdt') ? own.slice(0, shared.length + 1) : undefined;
@@ -80,8 +89,8 @@ export function plainProperties(
   return kept.length > 0 ? create(properties.name, {}, kept.map(cloneTree)) : undefined;
 }
 
-const isLinkStyle = (property: LosslessNode) =>
-  hasLocalName(property, 'rStyle') && attribute(property, 'val') === 'Hyperlink';
+const isStyle = (property: LosslessNode, name: string) =>
+  hasLocalName(property, 'rStyle') && attribute(property, 'val') === name;
 
 /** A run of typed text in the look of another run, or of the paragraph's mark where there is no text. */
 export function typedRun(
@@ -93,7 +102,10 @@ export function typedRun(
 ): LosslessNode {
   const inLink = containers.some(each => hasLocalName(each, 'hyperlink'));
   const look = source ? first(source.node, 'rPr') : first(first(mark, 'pPr'), 'rPr');
-  const properties = plainProperties(look, property => !inLink && isLinkStyle(property));
+  const properties = plainProperties(
+    look,
+    property => (!inLink && isStyle(property, 'Hyperlink')) || isStyle(property, 'PlaceholderText'),
+  );
   const { name, open, close } = source && !source.atomic ? source.node : create(`${prefix}:r`);
   const children = [...(properties ? [properties] : []), ...textNodes(prefix, text)];
   return opened({ name, open, close, children });

@@ -14,6 +14,7 @@ import {
   type WordPosition,
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
+import { controlInfo, inlineControls } from '#docx/edit/forms/controls.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { isWholeControl } from '#docx/edit/text/content-controls.ts';
@@ -68,6 +69,19 @@ export function placeholderAt(
   while (isWithin(to + 1)) to++;
   const end = { paragraph: to, offset: document.paragraph(to)!.text.length };
   return { anchor: { paragraph: from, offset: 0 }, focus: end };
+}
+
+/** Whether a caret stands at the end of a prompt within a line: the prompt itself is always selected whole. */
+export function isBehindPrompt(document: WordEditingDocument, { anchor, focus }: WordSelection): boolean {
+  if (!samePosition(anchor, focus)) return false;
+  const { node } = document.paragraph(focus.paragraph)!;
+  const isPrompt = (control: LosslessNode) => showsPlaceholder(control) && controlInfo(control) !== undefined;
+  return (
+    walkShared(node, 'showingPlcHdr').length > 0 &&
+    inlineControls(node).some(
+      ({ control, start, end }) => start < end && end === focus.offset && isPrompt(control),
+    )
+  );
 }
 
 /** The prompt that a range lies in. */

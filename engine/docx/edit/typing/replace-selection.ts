@@ -39,7 +39,7 @@ export function replaceWith(
   options: Options = {},
 ): ReplacedText {
   const isReplaced = lines.some(({ content }) => content.length > 0);
-  const range = isReplaced ? endPrompt(edit, selected) : selected;
+  const range = isReplaced && !options.leavesControl ? endPrompt(edit, selected) : selected;
   const goneComments = edit.track ? undefined : commentsWithin(edit.document, range, isReplaced);
   const takesObjects = edit.selection.whole === true;
   return replaceAt(edit, range, lines, { ...options, takesObjects, ...(goneComments && { goneComments }) });
