@@ -19,6 +19,24 @@ import { RecipientsDialog } from './recipients-dialog.tsx';
 
 const columnsOf = async (view: WordView): Promise<readonly string[]> => (await view.merge.needList()).fields;
 
+/** So many columns stand in the menu itself; all others are in the dialog below them. */
+const listedColumns = 25;
+const columnCommand = (at: number) => `mailings.column.${at}`;
+export const fieldCommands = [
+  ...Array.from({ length: listedColumns }, (_, at) => columnCommand(at)),
+  'mailings.field',
+];
+
+const columnRow = (_: unknown, at: number): Row => ({
+  id: columnCommand(at),
+  label: tr('Merge Field'),
+  now({ enabled, merge }) {
+    const label = merge.list?.fields[at];
+    return label === undefined ? { absent: true } : { enabled, label };
+  },
+  run: ({ view, merge }) => addField(view, tr('Merge Field'), mergeField(merge.list!.fields[at]!)),
+});
+
 /** A field that shows its name, or the record that the others show. */
 function addField(view: WordView, name: string, code: string): void {
   view.edit(name, insertField(code, placeholderOf(code) ?? ''));
@@ -261,6 +279,7 @@ export const mailingCommands = commandTable(mergeFacts, [
     now: ({ enabled, hasList }) => ({ enabled: enabled && hasList }),
     run: ({ view }) => editRecipients(view),
   },
+  ...Array.from({ length: listedColumns }, columnRow),
   {
     id: 'mailings.field',
     label: tr('Insert Merge Field…'),

@@ -2,6 +2,7 @@
 import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
+import { fieldCommands } from './mailing-commands.ts';
 import { ruleCommands } from './merge-rules.ts';
 
 export const mailingsTab: RibbonTab = {
@@ -35,7 +36,7 @@ export const mailingsTab: RibbonTab = {
     {
       label: tr('Write & Insert Fields'),
       controls: [
-        large('mailings.field'),
+        menu(tr('Insert Merge Field'), 'TextboxMore', fieldCommands, true),
         button('mailings.address', true),
         menu(tr('Rules'), 'BranchFork', ruleCommands),
         rows,

@@ -52,8 +52,7 @@ test('letters are merged from a text file', { skip: !installedChromium() }, asyn
   await press('Greeting Line');
   await agree();
   await press('Insert Merge Field');
-  await page.getByRole('dialog').getByLabel('Field').selectOption('City');
-  await agree();
+  await page.getByRole('menuitem', { name: 'City' }).click();
   const text = () => page.getByRole('textbox', { name: 'Document' }).inputValue();
   const shows = async (wanted: string) => {
     for (let tries = 0; (await text()) !== wanted; tries++) {
