@@ -6,6 +6,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { removesText } from '#docx/views/markup-options.ts';
+import { shownInRun } from '#docx/views/shown-in-run.ts';
 import { equationHtml } from '#math/edit/carried-math.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 
@@ -74,9 +75,7 @@ function runHtml(run: WordTextRun): string {
   }
   if (run.math) return equationHtml(run.math.node, run.math.display);
   if (run.inlineImage || run.break) return '';
-  const text = escapeText(run.display ?? run.text)
-    .replaceAll('\n', '<br>')
-    .replaceAll('\t', '&emsp;');
+  const text = escapeText(shownInRun(run)).replaceAll('\n', '<br>').replaceAll('\t', '&emsp;');
   const styled = `<span style="${escapeXml(fontCss(font, run))}">${text}</span>`;
   return hyperlink?.uri ? `<a href="${escapeXml(hyperlink.uri)}">${styled}</a>` : styled;
 }

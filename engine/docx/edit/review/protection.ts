@@ -1,6 +1,7 @@
 // What a document says about who may change it.
 import { attr, child } from '#core/xml/node.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
+import { isOn } from '#docx/read/markup.ts';
 import { relatedRoot } from '#docx/read/scope.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -19,6 +20,11 @@ export function protectionOf({ package: pkg, part }: WordDocumentModel): Protect
   const mode = attr(protection, 'edit');
   const isEnforced = /^(?:1|true|on)$/i.test(attr(protection, 'enforcement'));
   return isEnforced && modes.has(mode) ? (mode as Protection) : undefined;
+}
+
+/** Whether fields to be filled are grey in the window. */
+export function shadesForms({ package: pkg, part }: WordDocumentModel): boolean {
+  return !isOn(child(relatedRoot(pkg, part, 'settings'), 'doNotShadeFormData'));
 }
 
 /** Whether the author asks everybody to leave the file as it is unless they have to change it. */

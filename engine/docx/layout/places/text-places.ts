@@ -11,7 +11,7 @@ import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { invert, mapBox, mapPoint } from '#painting/scene/affine.ts';
 import type { Box } from '#types/scene.ts';
-import { lineOffsets, offsetAt, offsetX } from './line-offsets.ts';
+import { lineOffsets, offsetAt, offsetX, pieceOffsets } from './line-offsets.ts';
 import { type PageLine, pageLines, type StoryPlace } from './page-lines.ts';
 
 export interface TextPosition {
@@ -264,6 +264,17 @@ export function footOf(
   const [x1, y1] = mapPoint(plane, left, foot);
   const [x2, y2] = mapPoint(plane, left + stretch.width, foot);
   return { x: x1, y: y1, length: stretch.width, angle: Math.atan2(y2 - y1, x2 - x1) };
+}
+
+/** What shows at a place without being text of its paragraph, such as the chosen entry of a form's list. */
+export function boxesAt(pages: WordPages, page: number, { paragraph, offset }: TextPosition): readonly Box[] {
+  const lines = pageLines(pages.page(page));
+  return (paragraphPlaces(pages, page, paragraph) ?? []).flatMap(index =>
+    lines[index]!.placed.line.runs.filter(piece => {
+      const range = pieceOffsets(piece);
+      return range?.from === offset && range.to === offset && piece.width > 0;
+    }).map(({ x, width }) => boxOf(lines[index]!, { x, width })),
+  );
 }
 
 /** What a stretch of one paragraph covers on a page, a box for each line; `to` may lie behind the paragraph's end. */

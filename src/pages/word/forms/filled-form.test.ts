@@ -47,9 +47,10 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   const { page } = running;
   const surface = page.locator('.surface');
   const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
-  await surface.click({ position: { x: left + 10, y: 24 + 96 + 8 } });
+  // The first field is chosen as soon as the form is there.
+  await page.waitForFunction(() => document.activeElement?.ariaLabel === 'Document');
   await page.keyboard.type('12');
-  await page.keyboard.press('Tab');
+  await page.keyboard.press('ArrowRight');
   await page.keyboard.press(' ');
   await surface.click({ position: { x: left + 12, y: 24 + 96 + 26 } });
   await page.getByRole('menuitemcheckbox', { name: 'Large' }).click();

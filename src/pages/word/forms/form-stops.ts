@@ -55,6 +55,14 @@ export function stopsIn(document: WordEditingDocument, paragraph: number): reado
   return [...fields, ...asked].sort((a, b) => a.start - b.start);
 }
 
+export function firstStop(document: WordEditingDocument): FormStop | undefined {
+  for (let paragraph = 0; paragraph < document.paragraphCount; paragraph++) {
+    const [first] = stopsIn(document, paragraph);
+    if (first) return first;
+  }
+  return undefined;
+}
+
 /** The next one behind a place, or the last one before it; around the document's end from its beginning. */
 export function nextStop(
   document: WordEditingDocument,

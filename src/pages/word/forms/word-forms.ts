@@ -2,38 +2,83 @@
 // the field's own format.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret, ordered, samePosition, type WordPosition } from '#docx/edit/document/positions.ts';
+import { controlsAt, endsControl } from '#docx/edit/forms/controls.ts';
 import { formattedFieldAt, formFieldAt, leaveField } from '#docx/edit/forms/fill-in.ts';
 import { isInField } from '#docx/edit/forms/fill-text.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
-import { selectionBoxes } from '#docx/layout/places/text-places.ts';
+import { isBehindPrompt } from '#docx/edit/typing/placeholders.ts';
 import { command } from '#pages/shared/commands/command.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { FoundPlace } from '#pages/word/typing/selection-units.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
-import { type FormStop, nextStop, selectionOf, stopsIn } from './form-stops.ts';
+import { boxesOf } from './form-marks.ts';
+import { type FormStop, firstStop, nextStop, selectionOf, stopsIn } from './form-stops.ts';
 
 interface TypedPlace {
   readonly document: WordEditingDocument;
   readonly focus: WordPosition;
 }
 
-/** How wide a letter of a list is about, in points: its text isn't part of the paragraph's own. */
-const letterWidth = 7;
-
 export class WordForms {
   readonly #view: WordView;
   /** Where typing into a field left the caret: its end still belongs to the field. */
   #typed: TypedPlace | undefined;
+  /** The end of a control, out of which the caret was led. */
+  #left: TypedPlace | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
   }
 
   get isInside(): boolean {
+    return this.#isCaret(this.#typed);
+  }
+
+  /** Whether the caret, at the end of a control, stands behind it. */
+  get isBehind(): boolean {
     const { session, selection } = this.#view;
-    return this.#typed?.document === session.document && samePosition(this.#typed.focus, selection.focus);
+    return this.#isCaret(this.#left) || isBehindPrompt(session.document, selection);
+  }
+
+  #isCaret(place: TypedPlace | undefined): boolean {
+    const { session, selection } = this.#view;
+    return place?.document === session.document && samePosition(place.focus, selection.focus);
+  }
+
+  /** Who opens a form begins to write in its first field. */
+  begin(): void {
+    const { session, readOnly } = this.#view;
+    const { document } = session;
+    if (readOnly || protectionOf(document.model) !== 'forms') return;
+    const first = firstStop(document);
+    if (first) session.select(selectionOf(first));
+  }
+
+  /** Leads a caret at the end of a control out of it, so that what is typed comes behind; `false` where there is none. */
+  stepOut(): boolean {
+    const view = this.#view;
+    const { document } = view.session;
+    const { focus } = view.selection;
+    if (!isCaret(view.selection) || this.isBehind || !endsControl(document, focus)) return false;
+    this.#left = { document, focus };
+    view.followCaret();
+    return true;
+  }
+
+  /** An arrow key that leads out of a form's field leads to the next one. */
+  move(by: 1 | -1, isLine: boolean): boolean {
+    const view = this.#view;
+    const { document } = view.session;
+    if (protectionOf(document.model) !== 'forms') return false;
+    const { start, end } = ordered(view.selection);
+    const stop = stopsIn(document, start.paragraph).find(
+      each => each.start <= start.offset && end.paragraph === start.paragraph && end.offset <= each.end,
+    );
+    if (!stop) return false;
+    const isEdge = by > 0 ? end.offset === stop.end : start.offset === stop.start;
+    return (isLine || isEdge) && this.tab(by < 0);
   }
 
   /** Runs an edit that may type into a field, and remembers whether it did. */
@@ -74,12 +119,21 @@ export class WordForms {
     const view = this.#view;
     const { document, selection } = view.session;
     const isForm = protectionOf(document.model) === 'forms';
-    if (!isForm && !formFieldAt(document, ordered(selection))) return false;
+    const range = ordered(selection);
+    if (!isForm && !formFieldAt(document, range) && !this.#isInAnswer(range.start)) return false;
     if (!this.leave()) return true;
     const { start, end } = ordered(view.selection);
     const next = nextStop(view.session.document, back ? start : end, back ? -1 : 1);
     if (next) view.select(selectionOf(next));
     return true;
+  }
+
+  /** Whether a control holds a place in which a tab can't be meant. */
+  #isInAnswer(place: WordPosition): boolean {
+    const control = this.isBehind ? undefined : controlsAt(this.#view.session.document, place)[0];
+    return (
+      control?.inline !== undefined && control.info.kind !== 'richText' && control.info.kind !== 'picture'
+    );
   }
 
   /** The blank key, Enter or Alt+↓ on a field that Tab led to. */
@@ -110,16 +164,11 @@ export class WordForms {
     return true;
   }
 
-  #isOn({ paragraph, start, end, value }: FormStop, point: Point): boolean {
-    const { pages, session } = this.#view;
-    const { page, x, y } = pages.pagePoint(point);
-    const source = { part: session.document.story.part, address: session.document.paragraph(paragraph)!.id };
-    if (start < end)
-      return selectionBoxes(pages.pages, page, source, start, end).some(
-        box => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
-      );
-    const caret = pages.caret({ paragraph: source, offset: start }, page);
-    return caret !== undefined && Math.abs(point.x - caret.x) <= value.length * letterWidth;
+  #isOn(stop: FormStop, point: Point): boolean {
+    const { page, x, y } = this.#view.pages.pagePoint(point);
+    return boxesOf(this.#view, page, stop).some(
+      box => x >= box.x && x <= box.x + box.width && y >= box.y && y <= box.y + box.height,
+    );
   }
 
   #inWindow({ x, y }: Point): Point {

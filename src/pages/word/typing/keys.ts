@@ -117,7 +117,8 @@ export class WordKeys {
 
   #sideways(by: 1 | -1, byWord: boolean, isExtending: boolean): void {
     const view = this.#view;
-    const { selection } = view;
+    const { selection, forms } = view;
+    if (!isExtending && !byWord && (forms.move(by, false) || (by > 0 && forms.stepOut()))) return;
     if (!isExtending && !byWord && !isCaret(selection)) {
       const { start, end } = ordered(selection);
       this.#go(by > 0 ? end : start, false);
@@ -138,6 +139,7 @@ export class WordKeys {
       this.#go({ paragraph, offset: 0 }, isExtending);
       return;
     }
+    if (!isExtending && view.forms.move(by, true)) return;
     const pages = this.#pagesAhead();
     const from = view.textPosition(focus);
     this.#goal = goal ?? caretX(pages, from, view.nearPage);
@@ -149,6 +151,7 @@ export class WordKeys {
     if (!ofDocument) {
       const from = view.textPosition(view.session.drawnSelection.focus);
       this.#follow(lineEdge(view.pages.pages, from, edge, view.nearPage), isExtending);
+      if (edge === 'end') view.forms.stepOut();
       return;
     }
     const { paragraphs } = view.session.document;

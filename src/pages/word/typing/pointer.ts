@@ -7,6 +7,7 @@ import {
   type WordPosition,
   type WordSelection,
 } from '#docx/edit/document/positions.ts';
+import { endsControl } from '#docx/edit/forms/controls.ts';
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { longFieldStart } from '#docx/edit/references/fields/field-ranges.ts';
 import { positionAt, storyAt } from '#docx/layout/places/text-places.ts';
@@ -20,6 +21,9 @@ import type { WordView } from '#pages/word/view/word-view.ts';
 import { dragText } from './dragged-text.ts';
 import { followLink } from './follow-link.ts';
 import { type FoundPlace, unitAround, unitOf } from './selection-units.ts';
+
+/** So far behind a letter a click still means it, in pixels at 100 %. */
+const beside = 6;
 
 export class WordPointer {
   readonly #view: WordView;
@@ -118,8 +122,15 @@ export class WordPointer {
     const isSentence = (event.ctrlKey || event.metaKey) && event.detail === 1;
     const unit = isSentence ? 'sentence' : unitOf(event.detail, isBeside);
     const { anchor } = view.session.drawnSelection;
-    const first = event.shiftKey ? { anchor, focus: found.place } : unitAround(view, found, unit);
+    const isBehind = unit === 'character' && this.#isBehindControl(event, found);
+    const caret = { anchor: found.place, focus: found.place };
+    const first = event.shiftKey
+      ? { anchor, focus: found.place }
+      : isBehind
+        ? caret
+        : unitAround(view, found, unit);
     view.select(first, found.position.atLineEnd);
+    if (isBehind) view.forms.stepOut();
     drag(view.pages.surface, pointer, {
       move: point => {
         const next = this.#at(point);
@@ -127,6 +138,15 @@ export class WordPointer {
       },
       end: () => view.format.paint(),
     });
+  }
+
+  /** A click in the empty room behind a control that ends the line means that room, not the control. */
+  #isBehindControl(event: MouseEvent, { place, position }: FoundPlace): boolean {
+    const view = this.#view;
+    if (event.shiftKey || !endsControl(view.session.document, place)) return false;
+    const point = view.pages.surface.pointAt(event);
+    const caret = view.pages.caret(position, view.pages.pagePoint(point).page);
+    return caret !== undefined && point.x > caret.x + beside;
   }
 
   /** Whether the selection's own color is under the pointer, not only the place next to it. */

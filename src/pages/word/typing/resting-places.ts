@@ -7,6 +7,7 @@ import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
+import { shownInRun } from '#docx/views/shown-in-run.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 
@@ -74,16 +75,24 @@ export function shownText(view: TextView, { paragraph, from, to }: SelectedPart)
       (isHidden(view, run) || (!isOriginal && run.revision !== undefined && removesText(run.revision))),
   );
   const { text } = document.paragraph(paragraph)!;
-  const equations = runs.filter(run => run.math);
-  if (hidden.length === 0 && equations.length === 0) return text.slice(from, to);
+  const said = new Map(
+    runs.flatMap(run => {
+      const isAnswer = run.formCheckbox || (run.text === '' && run.display);
+      // An equation says its formula on one line.
+      const shown = run.math ? linearText(run.math.node) : isAnswer ? shownInRun(run) : undefined;
+      return shown === undefined || hidden.includes(run) ? [] : [[run.source.offset ?? 0, { run, shown }]];
+    }),
+  );
+  if (hidden.length === 0 && said.size === 0) return text.slice(from, to);
   const isShown = (at: number) =>
     !hidden.some(({ source: { offset = 0 }, text }) => at >= offset && at < offset + text.length);
-  // An equation says its formula on one line.
-  const said = (at: number) => {
-    const equation = equations.find(({ source }) => source.offset === at)?.math;
-    return equation ? linearText(equation.node) : text[at];
+  const shownAt = (at: number) => {
+    const { run, shown = '' } = said.get(at) ?? {};
+    return run?.text ? shown : shown + (isShown(at) ? (text[at] ?? '') : '');
   };
-  return [...Array(to - from).keys()].map(at => (isShown(from + at) ? said(from + at) : '')).join('');
+  // What stands behind the last letter belongs to it.
+  const last = to === text.length ? to : to - 1;
+  return Array.from({ length: last - from + 1 }, (_, at) => shownAt(from + at)).join('');
 }
 
 /** Whether a paragraph shows as one of its own: not where its end came or went in a change that the view leaves out. */

@@ -45,9 +45,11 @@ export class WordTyping {
     if (text === ' ' && view.forms.act()) return;
     const { changes } = view.format;
     const { forms } = view;
-    const { isInside } = forms;
+    const { isInside, isBehind } = forms;
     const goesOn = view.session.drawnSelection === this.#left;
-    forms.typing(() => view.edit(tr('Typing'), typeText(text, changes, { isInside, goesOn }), 'typing'));
+    forms.typing(() =>
+      view.edit(tr('Typing'), typeText(text, changes, { isInside, isBehind, goesOn }), 'typing'),
+    );
     // Text has the chosen look now, and what follows goes on with it.
     view.format.forget();
     // A step of its own: one undo leaves what was typed.
@@ -137,8 +139,8 @@ export class WordTyping {
     this.#composed = undefined;
     if (view.equations.compose(text)) return;
     this.#findPlace();
-    const { isInside } = view.forms;
-    if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside }))) return;
+    const { isInside, isBehind } = view.forms;
+    if (text === '' || !view.editOnce(tr('Typing'), typeText(text, [], { isInside, isBehind }))) return;
     const { paragraph, offset } = view.selection.focus;
     this.#composed = { paragraph, start: offset - text.length, end: offset };
   }

@@ -51,6 +51,8 @@ import { openDocuments } from '#pages/word/comparing/open-documents.ts';
 import { takeWorksheet } from '#pages/word/embedded/word-worksheets.ts';
 import { WordEquations } from '#pages/word/equations/word-equations.ts';
 import { WordFind } from '#pages/word/find/word-find.ts';
+import { ControlTitle } from '#pages/word/forms/control-title.ts';
+import { formMarks } from '#pages/word/forms/form-marks.ts';
 import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
@@ -70,7 +72,7 @@ import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { TextPlace } from '#shared/user-view.ts';
+import type { DocumentPlace, TextPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { ribbonContext } from './context-tabs.ts';
@@ -169,6 +171,7 @@ export class WordView implements DocumentView {
   );
   readonly #news = new LateNews(() => this.#tellFrame(), longestWaitMs);
   readonly #dialog = new EditorDialog(this);
+  readonly #controlTitle: ControlTitle;
 
   constructor(read: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
     this.host = host;
@@ -185,6 +188,7 @@ export class WordView implements DocumentView {
       marks: page => [
         ...this.guides.marks(page),
         ...commentMarks(this.commented, page),
+        ...formMarks(this, page),
         ...pageMarks(this, page),
         ...composedMarks(this, page),
       ],
@@ -207,6 +211,7 @@ export class WordView implements DocumentView {
       focused: has => (has ? this.#showCaret() : this.#caret.hide()),
     });
     this.#caret = new Caret(this.pages.surface, this.input.element);
+    this.#controlTitle = new ControlTitle(this);
     this.tables = new TablePointer(this);
     this.objects = new SelectedObjects(this);
     this.pasteOptions = new PasteOptions(this);
@@ -232,6 +237,7 @@ export class WordView implements DocumentView {
     });
     this.#stopFonts = onFontsChanged(() => this.pages.remeasure(this.#session.document.model, this.#options));
     openDocuments.add(this);
+    this.forms.begin();
     this.tellFrame();
   }
 
@@ -397,6 +403,13 @@ export class WordView implements DocumentView {
 
   place(): TextPlace {
     return textPlace(this);
+  }
+
+  returnTo(place: DocumentPlace): void {
+    if (place.kind !== 'docx') return;
+    const last = this.session.document.paragraphs.length - 1;
+    const caret = { paragraph: Math.min(place.paragraph, last), offset: 0 };
+    this.select({ anchor: caret, focus: caret });
   }
 
   close(): void {
@@ -609,6 +622,7 @@ export class WordView implements DocumentView {
       return;
     }
     this.#caretPage = box.page;
+    this.#controlTitle.show();
     if (reveal && !this.#showsCells()) {
       this.pages.reveal(box);
       this.pages.hold(position, box.page);
