@@ -1,5 +1,14 @@
 // Reads how paragraphs are set, with their bullets, and lays one style over another.
-import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
+import {
+  attr,
+  attrIfAny,
+  booleanAttr,
+  child,
+  children,
+  descendants,
+  numberAttr,
+  type XmlNode,
+} from '#core/xml/node.ts';
 import { oneOf } from '#drawing/attribute-values.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
@@ -127,7 +136,9 @@ function readBullet(properties: XmlNode, context: TextSurroundings): Bullet | un
     const scheme = attr(number, 'type', 'arabicPeriod');
     return { kind: 'number', scheme, ...(startAt !== undefined && { startAt }) };
   }
-  const picture = attrIfAny(child(child(properties, 'buBlip'), 'blip'), 'embed');
+  const blip = child(child(properties, 'buBlip'), 'blip');
+  // A drawing may have no picture that stands for it.
+  const picture = attrIfAny(blip, 'embed') ?? attrIfAny(descendants(blip, 'svgBlip')[0], 'embed');
   if (picture !== undefined) return { kind: 'picture', relationshipId: picture, part: context.path };
   return child(properties, 'buChar') && { kind: 'none' };
 }

@@ -30,6 +30,18 @@ test('copied text brings the pictures of its bullets and letters, whatever their
   assert.ok(png.endsWith(pasted!.runs[0]!.textPictureFill!.imageData!));
 });
 
+test('a drawing becomes a bullet without another picture that stands for it', () => {
+  const svg = `data:image/svg+xml;base64,${btoa('<svg xmlns="http://www.w3.org/2000/svg"/>')}`;
+  const shape =
+    '<p:sp><p:nvSpPr><p:cNvPr id="2" name="T"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr/><p:txBody><a:bodyPr/><a:lstStyle/><a:p/></p:txBody></p:sp>';
+  const builder = PptxBuilder.fromBuffer(slideFile([shape]));
+  const look = { bulletImageData: svg, bulletImageContentType: 'image/svg+xml' };
+  const lines = [{ text: 'one', level: 0, runs: [{ text: 'one' }], ...look }];
+  runBatch(builder, [{ type: 'shape.textLines', slideIndex: 0, shapeId: '2', lines }]);
+  const [line] = parsePptx(builder.parts).slides[0]!.shapes[0]!.textLines!;
+  assert.ok(svg.endsWith(line!.bulletImageData!));
+});
+
 test('copied text fits where it is pasted, or looks as it did', () => {
   const run = { text: 'one', color: 'theme:accent1', fontName: 'Georgia', themeFontKind: 'major' } as const;
   const line: SlideTextLine = { text: 'one', level: 0, align: 'center', runs: [{ ...run, bold: true }] };

@@ -7,6 +7,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { ParagraphLook, TextAlign } from '#drawing/model/text.ts';
 import { isSameValue } from '#drawing/write/characters.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
+import { blipElement } from '#drawing/write/fill.ts';
 import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
 import { emuPerPixel } from '#types/units.ts';
 
@@ -138,8 +139,7 @@ function writeBullet(properties: LosslessNode, look: ParagraphStyleLook, part: T
   if (scheme || bulletChar || picture) setChild(properties, create('a:buFont', { typeface: font }));
   else removeChildren(properties, 'buFont');
   if (picture !== undefined) {
-    const blip = create('a:blip', { 'r:embed': picture });
-    setChild(properties, create('a:buBlip', {}, [blip]));
+    setChild(properties, create('a:buBlip', {}, [picture]));
   } else if (scheme && scheme !== 'bullet') {
     const number = create('a:buAutoNum', { type: scheme });
     if (startAt !== undefined && startAt !== 1) setAttribute(number, 'startAt', String(Math.round(startAt)));
@@ -148,12 +148,14 @@ function writeBullet(properties: LosslessNode, look: ParagraphStyleLook, part: T
   else setChild(properties, create('a:buNone'));
 }
 
-function bulletPicture(look: ParagraphStyleLook, part: TextPart): string | undefined {
-  const { bulletImageData: imageData, bulletImageContentType: imageContentType } = look;
+function bulletPicture(look: ParagraphStyleLook, part: TextPart): LosslessNode | undefined {
+  const { bulletImageData: imageData, bulletImageContentType: imageContentType, bulletImageRId: id } = look;
+  const known = id === undefined ? undefined : blipElement(id);
   // The relationship may be that of another slide.
-  if (!imageData || !part.picture) return look.bulletImageRId;
+  if (!imageData || !part.picture) return known;
   const stored = part.picture({ type: 'picture', imageData, ...(imageContentType && { imageContentType }) });
-  return stored.relationshipId ?? look.bulletImageRId;
+  const { relationshipId, svgRelationshipId } = stored;
+  return relationshipId || svgRelationshipId ? blipElement(relationshipId, svgRelationshipId) : known;
 }
 
 /** Writes into paragraph properties everything in which two looks differ. */

@@ -4,6 +4,7 @@ import type { ParagraphLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { AlignSource, ListSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { region } from '#pages/shared/settings/settings.ts';
+import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import {
@@ -29,7 +30,7 @@ const bullets: readonly (readonly [string, string, string])[] = [
   ['–', 'Arial', tr('Dash Bullets')],
   ['✓', 'Segoe UI Symbol', tr('Checkmark Bullets')],
 ];
-export const bulletCommands = bullets.map((_, index) => `list.bullet${index}`);
+export const bulletCommands = [...bullets.map((_, index) => `list.bullet${index}`), 'list.bulletPicture'];
 
 const schemes = [
   ['number', 'arabicPeriod', '1. 2. 3.'],
@@ -116,6 +117,25 @@ const writes = (id: string, label: string, icon: string, rtl: boolean): Row => (
   run: ({ view }) => set(view, label, () => ({ rtl })),
 });
 
+/** The text that is selected gets the picture that the person chooses for its bullets. */
+function chooseBullet(view: SlidesView): void {
+  const input = document.createElement('input');
+  input.type = 'file';
+  input.accept = 'image/png,image/jpeg,image/gif,image/svg+xml';
+  input.onchange = async () => {
+    const [file] = input.files ?? [];
+    if (!file) return;
+    try {
+      const look = { bulletImageData: await blobUri(file), bulletImageContentType: file.type };
+      setList(view, tr('Bullets'), look);
+    } catch (error) {
+      await view.host.showError(error);
+    }
+    view.focus();
+  };
+  input.click();
+}
+
 export const paragraphCommands = commandTable(paragraphFacts, [
   writes('ltr', tr('Left-to-Right'), 'TextParagraphDirectionRight', false),
   writes('rtl', tr('Right-to-Left'), 'TextParagraphDirectionLeft', true),
@@ -127,6 +147,12 @@ export const paragraphCommands = commandTable(paragraphFacts, [
       run: ({ view }) => setList(view, tr('Bullets'), { bulletChar: char, bulletFont: font }),
     }),
   ),
+  {
+    id: 'list.bulletPicture',
+    label: tr('Picture Bullets…'),
+    now: ({ paragraph }) => ({ checked: paragraph?.bulletImageData !== undefined }),
+    run: ({ view }) => chooseBullet(view),
+  },
   ...schemes.map(
     ([id, scheme, label]): Row => ({
       id: `list.look.${id}`,
