@@ -19,6 +19,7 @@ import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-
 import { openSession } from '#test-support/sheet-session.ts';
 import { formatRange } from '#xlsx/edit/cells/looks/format.ts';
 import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+import { setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { groupLines } from '#xlsx/edit/outline/outline-commands.ts';
 import { updatePageSetup } from '#xlsx/edit/page-setup/update-page-setup.ts';
 import { makeTable } from '#xlsx/edit/tables/make-table.ts';
@@ -429,6 +430,16 @@ test('the status bar writes sums as the first number is formatted, and hours bey
   assert.deepEqual(told('A1:A2'), { average: '$5.25', least: '$4.50', most: '$6.00', sum: '$10.50' });
   assert.deepEqual(told('B1:B2'), { average: '4:30 PM', least: '1:00 PM', most: '8:00 PM', sum: '33:00' });
   assert.equal(told('C1:C2'), undefined);
+});
+
+test('the status bar keeps back what hidden columns hold, and on protected sheets what is marked as hidden', async () => {
+  const { session } = await opened({ A1: '10', B1: '20', C1: '40' });
+  session.select(selectedRange(parseRange('A1:C1')));
+  setLinesHidden(session.editor, session.sheet, 'column', [{ from: 2, to: 2 }], true);
+  formatRange(session.editor, session.sheet, parseRange('C1') as Range, { protection: { hidden: true } });
+  assert.equal(selectionStats(session).sum, 50);
+  await protectionActions.protectSheet(session, { allow: ['selectLockedCells'] });
+  assert.deepEqual([selectionStats(session).sum, selectionStats(session).most], [10, 10]);
 });
 
 test('cells are found where they show: on pages, from right to left, and beside an outline', async () => {

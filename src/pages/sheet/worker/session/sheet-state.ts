@@ -31,7 +31,8 @@ import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
 import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { OutlineSettings, Sheet, ViewMode } from '#xlsx/model/sheet.ts';
+import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
+import { type OutlineSettings, type Sheet, sheetColumnHidden, type ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
@@ -358,7 +359,7 @@ export function selectionStats(session: SheetSession): SelectionStats {
   let first: Cell | undefined;
   for (const range of selection.ranges.flatMap(each => rowsInSight(sheet, each))) {
     sheet.cells.forEachValue(range, (row, column, value, isError) => {
-      if (value === null) return;
+      if (value === null || !isTold(sheet, row, column)) return;
       count++;
       if (typeof value !== 'number' || isError) return;
       first ??= sheet.cells.at(row, column);
@@ -389,6 +390,13 @@ function formattedLike(
   const { average, least, most, sum } = numbers;
   const texts = { average: text(average), least: text(least), most: text(most), sum: text(sum, total) };
   return Object.values(texts).includes(unshowable) ? undefined : texts;
+}
+
+/** Whether a person may learn what a cell holds: neither a hidden column nor the sheet's protection keeps it back. */
+function isTold(sheet: Sheet, row: number, column: number): boolean {
+  if (sheetColumnHidden(sheet, column)) return false;
+  const cell = sheet.protection ? sheet.cells.at(row, column) : undefined;
+  return !cell || !isFormulaHidden(sheet, cell);
 }
 
 /** The parts of a range between its hidden rows. */
