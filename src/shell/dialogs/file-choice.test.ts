@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ChooserAnswer } from '#shared/dialogs.ts';
-import { chooseFiles } from './file-choice.ts';
+import { chooseFiles, purposeOf } from './file-choice.ts';
 
 const choice = {
   mode: 'save',
@@ -40,4 +40,13 @@ test('whoever chooses a kind of file gets it, whatever ending is typed', async (
   );
   assert.equal(await choose(() => ({ chosen: ['Letter.dotx'], filter: 0 })), join(folder, 'Letter.dotx'));
   rmSync(folder, { recursive: true });
+});
+
+test('documents are opened and saved in one folder, and templates and pictures have their own', () => {
+  const purpose = (mode: 'open' | 'save', ...extensions: string[]) =>
+    purposeOf({ mode, filters: [{ name: 'x', extensions }] });
+  assert.equal(purpose('open', 'docx', 'odt'), purpose('save', 'pdf'));
+  assert.equal(purpose('save', 'docx', 'dotx'), purpose('save'));
+  for (const other of [purpose('save', 'dotx'), purpose('open', 'png')])
+    assert.notEqual(other, purpose('save', 'docx'));
 });

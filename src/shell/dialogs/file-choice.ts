@@ -152,3 +152,14 @@ function reasonOf(error: unknown): string {
   if (code === 'EACCES' || code === 'EPERM') return tr('You may not open or change this folder.');
   return message;
 }
+
+export const forDocuments = 'documents';
+const documentEndings: ReadonlySet<string> = new Set(['docx', 'xlsx', 'pptx']);
+
+/** Documents are opened and saved in one folder; whatever else is chosen has its own, and so have templates. */
+export function purposeOf({ mode, filters }: Pick<Choice, 'mode' | 'filters'>): string {
+  const endings = filters.flatMap(({ extensions }) => extensions);
+  const isTemplate = endings.length > 0 && endings.every(each => /^(?:dot|xlt|pot)[xm]?$/.test(each));
+  const isDocument = endings.some(each => documentEndings.has(each)) || (mode === 'save' && !isTemplate);
+  return isDocument ? forDocuments : `${mode} ${filters.map(({ name }) => name).join()}`;
+}

@@ -8,7 +8,7 @@ import type { PageWindow } from '#shell/chromium/page-window.ts';
 import { folderOf } from '#shell/desktop/folders.ts';
 import type { Bounds, Dialogs, WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
-import { type Choice, chooseFiles } from './file-choice.ts';
+import { type Choice, chooseFiles, forDocuments, purposeOf } from './file-choice.ts';
 
 const messageSize = { width: 460, height: 190 };
 const chooserSize = { width: 860, height: 560 };
@@ -146,15 +146,6 @@ export class WindowDialogs implements Dialogs {
     const isSet = page.setInert(inert).catch(() => undefined);
     await Promise.race([isSet, sleep(busyPageMs)]);
   }
-}
-
-const forDocuments = 'documents';
-const documentEndings: ReadonlySet<string> = new Set(['docx', 'xlsx', 'pptx']);
-
-/** Documents are opened and saved in one folder; whatever else is chosen has its own. */
-function purposeOf({ mode, filters }: Choice): string {
-  const isDocument = filters.some(({ extensions }) => extensions.some(each => documentEndings.has(each)));
-  return mode === 'save' || isDocument ? forDocuments : `${mode} ${filters.map(({ name }) => name).join()}`;
 }
 
 /** Long questions get a higher window. */
