@@ -8,6 +8,7 @@ import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
 import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { deleteSelection, deleteTo } from '#docx/edit/typing/delete-text.ts';
+import { withoutPrompts } from '#docx/edit/typing/placeholders.ts';
 import { replacePlace, replaceText } from '#docx/edit/typing/replace-all.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
@@ -88,6 +89,9 @@ test('a sentence with controls is typed from left to right', () => {
   assert.equal(shown(session), said);
   const xml = () => serialize(storedTree(session.document.package, session.document.model.part));
   assert.doesNotMatch(xml(), /PlaceholderText"\/><\/w:rPr><w:t[^>]*>, /);
+
+  // Prompts are no text for whoever corrects what is typed.
+  assert.match(withoutPrompts(session.document, 0), /^To \uFFFC+, \uFFFC+, \uFFFC+, \uFFFC+, !$/);
 
   // At the end of an answer, the caret is in the control until it is led out of it.
   session.select({ anchor: at(3), focus: at(3 + prompt.length) });

@@ -84,6 +84,18 @@ export function isBehindPrompt(document: WordEditingDocument, { anchor, focus }:
   );
 }
 
+/** A paragraph's text with signs of objects in the place of prompts. */
+export function withoutPrompts(document: WordEditingDocument, paragraph: number): string {
+  const { node, text } = document.paragraph(paragraph)!;
+  if (walkShared(node, 'showingPlcHdr').length === 0) return text;
+  return inlineControls(node)
+    .filter(({ control }) => showsPlaceholder(control))
+    .reduce(
+      (said, { start, end }) => said.slice(0, start) + '\uFFFC'.repeat(end - start) + said.slice(end),
+      text,
+    );
+}
+
 /** The prompt that a range lies in. */
 function promptAround(
   document: WordEditingDocument,

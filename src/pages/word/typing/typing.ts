@@ -16,6 +16,7 @@ import { selectedCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { cleanText } from '#docx/edit/typing/clean-text.ts';
 import { deleteTo } from '#docx/edit/typing/delete-text.ts';
 import { newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
+import { withoutPrompts } from '#docx/edit/typing/placeholders.ts';
 import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
@@ -87,7 +88,8 @@ export class WordTyping {
     const { document } = view.session;
     const { text } = document.paragraph(paragraph)!;
     const { language = document.model.defaultLanguage } = paragraphModel(document, paragraph)?.runs[0] ?? {};
-    const typed = text.slice(0, offset);
+    // A prompt says nothing: its full stop ends no sentence.
+    const typed = withoutPrompts(document, paragraph).slice(0, offset);
     // An empty line may part them.
     const above = [paragraph - 1, paragraph - 2]
       .filter(at => at >= 0)
