@@ -5,6 +5,7 @@ import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
+import { storedColor } from './named-color.ts';
 
 /** Writes into a paragraph's `pPr`. */
 export type ParagraphChange = (properties: LosslessNode, prefix: string) => void;
@@ -103,7 +104,8 @@ export const paragraphBorders =
       if (line === null) return kept ? [] : [create(`${prefix}:${edge}`, prefixed({ val: 'nil' }, prefix))];
       const { style, width, color } = line;
       const space = edge === 'left' || edge === 'right' ? 4 : 1;
-      const says = { val: style, sz: Math.round(width * 8), space, color: color.replace('#', '') };
+      const { shown, theme } = storedColor(color);
+      const says = { val: style, sz: Math.round(width * 8), space, color: shown, ...theme };
       return [create(`${prefix}:${edge}`, prefixed(says, prefix))];
     });
     setProperty(properties, `${prefix}:pBdr`, written.length > 0 ? {} : null);

@@ -17,6 +17,7 @@ import {
   strictly,
 } from '#core/checks/value-checks.ts';
 import type { TabStop } from '#docx/model/paragraph.ts';
+import { namedColorPattern } from './named-color.ts';
 import {
   type Alignment,
   alignment,
@@ -72,7 +73,10 @@ const fill = must(
 const color = all(
   requireString,
   strictly(
-    must(value => /^(?:auto|#[\da-f]{6})$/i.test(String(value)), 'must be a color such as #1F4E79, or auto'),
+    must(
+      value => value === 'auto' || namedColorPattern.test(String(value)),
+      'must be a color such as #1F4E79, or auto',
+    ),
   ),
 );
 /** A line beside paragraphs or around pages. */

@@ -4,6 +4,7 @@ import { prefixed, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import { storedColor } from './named-color.ts';
 import { withoutTextFill } from './text-effects.ts';
 
 export interface RunContext {
@@ -70,16 +71,8 @@ export const fontSize = (size: number): RunChange => {
 export const textColor = (color: string): RunChange => allOf(colorProperty(color), withoutTextFill);
 
 function colorProperty(color: string): RunChange {
-  if (color === 'auto') return runProperty('color', { val: color });
-  const [slot, tint, shown] = color.split(':');
-  if (shown === undefined) return runProperty('color', { val: color.replace('#', '').toUpperCase() });
-  const change: [string, string][] = tint?.startsWith('-')
-    ? [['themeShade', tint.slice(1)]]
-    : tint
-      ? [['themeTint', tint]]
-      : [];
-  const val = shown.slice(1).toUpperCase();
-  return runProperty('color', { val, themeColor: slot!, ...Object.fromEntries(change) });
+  const { shown, theme } = storedColor(color);
+  return runProperty('color', { val: shown, ...theme });
 }
 
 export const underline = (kind: string | undefined): RunChange =>

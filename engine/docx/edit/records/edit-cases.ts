@@ -312,7 +312,13 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /<w:body><w:p><w:r><w:t>One two/,
     },
   ],
-  set_page_color: { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
+  set_page_color: [
+    { edit: { color: '#FFF2CC' }, gives: /<w:background w:color="FFF2CC"\/>/ },
+    {
+      edit: { color: 'accent4:33:#fff2cc' },
+      gives: /<w:background w:color="FFF2CC" w:themeColor="accent4" w:themeTint="33"\/>/,
+    },
+  ],
   set_hyphenation: { edit: { automatic: true }, gives: /<w:autoHyphenation\/>/ },
   differ_even_pages: { edit: { on: true }, gives: /<w:evenAndOddHeaders\/>/ },
   insert_header_block: { edit: { paragraph: 1, block: 'number' }, gives: /One two.* PAGE .*four/s },

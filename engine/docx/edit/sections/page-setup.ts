@@ -4,6 +4,7 @@ import { create, opened, prefixed } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, withoutPrefix } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
+import { storedColor } from '#docx/edit/format/named-color.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -138,7 +139,8 @@ function setBorders(section: LosslessNode, prefix: string, line: PageLine | null
   setProperty(section, `${prefix}:pgBorders`, line && { [`${prefix}:offsetFrom`]: 'page' });
   if (!line) return;
   const { style, width, color } = line;
-  const says = { val: style, sz: Math.round(width * 8), space: 24, color: color.replace('#', '') };
+  const { shown, theme } = storedColor(color);
+  const says = { val: style, sz: Math.round(width * 8), space: 24, color: shown, ...theme };
   const attributes = prefixed(says, prefix);
   const sides = ['top', 'left', 'bottom', 'right'].map(side => create(`${prefix}:${side}`, attributes));
   opened(first(section, 'pgBorders')!).children = sides;

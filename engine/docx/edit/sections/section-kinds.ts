@@ -18,6 +18,7 @@ import {
   requireString,
   strictly,
 } from '#core/checks/value-checks.ts';
+import { namedColorPattern } from '#docx/edit/format/named-color.ts';
 import { drawnLine } from '#docx/edit/format/paragraph-look.ts';
 import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
@@ -33,7 +34,7 @@ import { setPageColor } from './page-color.ts';
 import { type PageSetup, setUpPages } from './page-setup.ts';
 
 const length = optional(requireNumber);
-const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #FFF2CC');
+const color = must(value => namedColorPattern.test(String(value)), 'must be a color such as #FFF2CC');
 const columns = record({
   count: requirePositive,
   gap: optional(requireNonNegative),

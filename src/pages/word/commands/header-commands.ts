@@ -321,7 +321,7 @@ export const pageBackgroundCommands = commandTable(editable, [
     icon: 'ColorBackground',
     now: ({ view }) => ({ value: view.session.document.model.pageColor ?? 'none' }),
     run({ view }, value = 'none') {
-      view.apply({ op: 'set_page_color', color: value === 'none' ? null : value.split(':').at(-1)! });
+      view.apply({ op: 'set_page_color', color: value === 'none' ? null : value });
     },
   },
   {

@@ -6,6 +6,7 @@ import type { WordSection } from '#docx/model/section.ts';
 import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SetupExtent } from '#pages/word/view/stories.ts';
+import { themeColors } from '#pages/word/view/theme-colors.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -157,10 +158,14 @@ const lines = [
 
 export function openPageBorders(view: WordView, { pageBorders }: WordSection): void {
   const { style = 'none', width = 0.5, color = '#000000' } = pageBorders?.top ?? {};
+  const theme = themeColors(view.session.document.model);
+  const extent = extentField(view);
+  const choices = extent.choices.filter(({ value }) => value === 'section' || value === 'document');
   const fields: readonly FormField[] = [
     { id: 'style', label: tr('Style'), kind: 'choice', value: style, choices: lines },
     { id: 'width', label: tr('Width'), kind: 'number', value: width, unit: 'pt', least: 0.25, most: 12 },
-    { id: 'color', label: tr('Color'), kind: 'color', value: color },
+    { id: 'color', label: tr('Color'), kind: 'color', value: color, theme },
+    { ...extent, value: 'document', choices },
   ];
   openForm(view, tr('Page Borders'), [{ fields }], changed => {
     if (Object.keys(changed).length === 0) return;
@@ -169,6 +174,7 @@ export function openPageBorders(view: WordView, { pageBorders }: WordSection): v
       width: Number(changed.width ?? width),
       color: String(changed.color ?? color),
     };
-    view.stories.setUpPages(tr('Page Borders'), { borders: line.style === 'none' ? null : line });
+    const where = (changed.extent ?? 'document') as SetupExtent;
+    view.stories.setUpPages(tr('Page Borders'), { borders: line.style === 'none' ? null : line }, where);
   });
 }

@@ -1,10 +1,8 @@
 // The ribbon of Word documents.
 
-import { stylesOf } from '#docx/edit/format/inherited-look.ts';
 import type { ListedStyle } from '#docx/edit/styles/style-list.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
-import { resolveThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
@@ -19,7 +17,6 @@ import { insertDiagramControl } from '#pages/shared/diagrams/diagram-tab.ts';
 import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
 import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
-import { type ThemeSlot, themePalette } from '#pages/shared/pickers/theme-palette.ts';
 import { themeGroup } from '#pages/shared/themes/theme-commands.ts';
 import {
   pageNumberCommands,
@@ -51,30 +48,7 @@ import { shownStyles } from '#pages/word/styles/shown-styles.ts';
 import { styleTile } from '#pages/word/styles/style-tile.ts';
 import { tr } from '#types/tr.ts';
 import { contextTabs, type RibbonContext } from './context-tabs.ts';
-
-const storedNames: Readonly<Partial<Record<ThemeSlot, string>>> = {
-  lt1: 'background1',
-  dk1: 'text1',
-  lt2: 'background2',
-  dk2: 'text2',
-};
-
-/** Colors of the theme travel as slot, tint or shade (behind a minus sign), and what they look like now. */
-function themeColors(model: WordDocumentModel): readonly ColorChoice[] {
-  const { theme } = stylesOf(model);
-  return themePalette((slot, lighter) => {
-    const name = storedNames[slot] ?? slot;
-    const kept = Math.round(255 * (1 - Math.abs(lighter) / 100));
-    const part = lighter === 0 ? '' : kept.toString(16).toUpperCase();
-    const color = resolveThemeColor(
-      name,
-      lighter > 0 ? part : undefined,
-      lighter < 0 ? part : undefined,
-      theme,
-    );
-    return color ? { value: `${name}:${lighter < 0 ? '-' : ''}${part}:${color}`, color } : undefined;
-  });
-}
+import { themeColors } from './theme-colors.ts';
 
 const made = new WeakMap<object, Map<string, readonly RibbonTab[]>>();
 

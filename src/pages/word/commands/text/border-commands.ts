@@ -7,6 +7,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
+import { themeColors } from '#pages/word/view/theme-colors.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -71,7 +72,13 @@ function openBorderDialog(view: WordView, borders: ParagraphBorders | undefined)
       least: 0.25,
       most: 12,
     },
-    { id: 'color', label: tr('Color'), kind: 'color', value: color },
+    {
+      id: 'color',
+      label: tr('Color'),
+      kind: 'color',
+      value: color,
+      theme: themeColors(view.session.document.model),
+    },
   ];
   const sides = edges.map(
     ([edge, label]): FormField => ({ id: edge, label, kind: 'switch', value: isDrawn(borders, edge) }),
