@@ -1,5 +1,5 @@
 // Panes that look after cells: those that somebody watches, and what keeps people from using the workbook.
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openAltText } from '#pages/shared/objects/commands/alt-text.ts';
 import { useStore } from '#pages/shared/store.ts';
@@ -67,6 +67,15 @@ function AccessibilityPane({ view }: { readonly view: SheetView }) {
     const timer = setTimeout(() => view.do(client.run('accessibilityIssues').then(setIssues)), 400);
     return () => clearTimeout(timer);
   }, [sheet?.generation]);
+  const pane = useRef<HTMLDivElement>(null);
+  // The issue that was just mended had the keyboard.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each list may lack it
+  useEffect(() => {
+    if (document.activeElement !== document.body) return;
+    const next = pane.current?.querySelector('button');
+    if (next) next.focus();
+    else view.focus();
+  }, [issues]);
   const byRule = Map.groupBy(issues ?? [], ({ rule }) => rule);
   const show = async ({ sheet: id, place, rule, label }: AccessibilityIssue) => {
     await client.run('showSheet', id);
@@ -77,7 +86,7 @@ function AccessibilityPane({ view }: { readonly view: SheetView }) {
     openAltText({ view, editor: view.charts }, [object]);
   };
   return (
-    <div className="check-pane">
+    <div className="check-pane" ref={pane}>
       {issues?.length === 0 && <p>{tr('No accessibility issues were found.')}</p>}
       {[...byRule].map(([rule, found]) => (
         <section key={rule}>
