@@ -5,6 +5,7 @@ import type { EventChannel, MessageChannel, RequestChannel } from '#shared/chann
 import type { SaveAnswer, SaveOrder } from '#shared/channels/documents.ts';
 import type { SendAnswer } from '#shared/channels/sending.ts';
 import type { DocumentCopy } from '#shared/channels/uploads.ts';
+import type { DocumentPlace } from '#shared/user-view.ts';
 
 /** A finished file, or the unsaved edits of a presentation in `operations`. */
 export interface SendRequest extends Pick<SaveRequest, 'docId' | 'bytes' | 'file' | 'operations'> {
@@ -67,7 +68,7 @@ export interface Kestro {
     docId: string,
     edits: SaveRequest | undefined,
     saveGeneration: number,
-    point?: ScreenPoint,
+    to: { readonly point?: ScreenPoint; readonly place?: DocumentPlace },
   ): Promise<void>;
 }
 

@@ -55,9 +55,9 @@ const kestro: Kestro = {
   sendCopy: copy => sendCopy(request, copy),
   documentClosed: () => void releaseAfterClose().catch(console.error),
   saveGeneration: docId => saves.get(docId) ?? 0,
-  moveDocument(docId, edits, saveGeneration, point) {
+  moveDocument(docId, edits, saveGeneration, to) {
     const savedMeanwhile = (saves.get(docId) ?? 0) !== saveGeneration;
-    return moveToWindow(request, { docId, savedMeanwhile, ...(point && { point }) }, edits);
+    return moveToWindow(request, { docId, savedMeanwhile, ...to }, edits);
   },
 };
 

@@ -1,5 +1,6 @@
 // Documents as the main process and the pages speak of them.
 import type { PartialFile } from '#core/zip/distant-data.ts';
+import type { DocumentPlace } from './user-view.ts';
 
 /** Kinds that have an editor, and those that are only shown. */
 export type DocumentKind = 'docx' | 'xlsx' | 'pptx' | 'text' | 'image' | 'media' | 'pdf' | 'binary';
@@ -37,6 +38,8 @@ export interface OpenedDocument {
   readonly repairs?: readonly string[];
   /** What was left out when the document was made from an older format. */
   readonly conversionNotice?: string;
+  /** Where the person was in it, in the window from which it comes. */
+  readonly place?: DocumentPlace;
 }
 
 /** What an editor hands over to be saved: the whole new package, or a presentation's edits in order. */

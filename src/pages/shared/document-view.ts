@@ -82,6 +82,8 @@ export interface DocumentView {
   readsFiles?(): boolean;
   /** Where the person is in the document, for the agent; views without places have none. */
   place?(): DocumentPlace | Promise<DocumentPlace>;
+  /** Leads to where the person was in the window from which the document comes. */
+  returnTo?(place: DocumentPlace): void;
   /** Somebody wants to close the document: `state()` now counts edits that were only just asked for, too. */
   closing?(): void;
   /** Ends the view and gives back what it holds. */

@@ -33,7 +33,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type DeckOperation, stepName } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableCellBorder } from '#pptx/edit/tables/cell-style.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { DeckPlace } from '#shared/user-view.ts';
+import type { DeckPlace, DocumentPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { takeDroppedFiles } from './clipboard/dropped-files.ts';
@@ -522,6 +522,11 @@ export class SlidesView implements DocumentView {
 
   place(): DeckPlace {
     return deckPlace(this);
+  }
+
+  returnTo(place: DocumentPlace): void {
+    if (place.kind === 'pptx')
+      this.showSlide(place.slideIndex, { shapes: place.selectedShapes.map(({ id }) => id) });
   }
 
   close(): void {

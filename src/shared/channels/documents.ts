@@ -1,6 +1,7 @@
 // Channels of documents: opening, saving, closing, and what the main process tells of them.
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
 import type { LeftOut, StagedValues } from '#shared/payload.ts';
+import type { DocumentPlace } from '#shared/user-view.ts';
 import { event, message, request } from './channel.ts';
 import type { DocumentCopy } from './uploads.ts';
 
@@ -130,6 +131,8 @@ export const documentChannels = {
       /** On the screen. */
       readonly point?: { readonly x: number; readonly y: number };
       readonly savedMeanwhile?: boolean;
+      /** Where the person is in it. */
+      readonly place?: DocumentPlace;
     },
     void
   >('doc:move'),

@@ -24,10 +24,18 @@ test('a tab goes to another window with its unsaved work, and only from the wind
 
   const edits = { bytes: bytesOf('one two') };
   await assert.rejects(page.ask(IPC.moveDocument, { docId, edits, savedMeanwhile: true }), /being saved/);
-  await page.ask(IPC.moveDocument, { docId, edits });
+  const place = {
+    kind: 'xlsx',
+    sheet: 'One',
+    activeCell: 'B2',
+    selection: ['B2'],
+    selectedObjects: [],
+    visible: 'A1:F9',
+  } as const;
+  await page.ask(IPC.moveDocument, { docId, edits, place });
   const [moved] = other.events(IPC.documentEvent);
   assert.ok(moved.event === 'created' && moved.document.dirty);
-  assert.deepEqual(moved.document.bytes, edits.bytes);
+  assert.deepEqual([moved.document.bytes, moved.document.place], [edits.bytes, place]);
   await assert.rejects(page.ask(IPC.moveDocument, { docId, edits: null }), /no longer open in this window/);
 
   const stale = await page.ask(IPC.saveBytes, { docId, editGeneration: 7, bytes: bytesOf('old') });

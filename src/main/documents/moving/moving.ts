@@ -34,7 +34,7 @@ export interface MovingParts {
 export async function moveDocument(
   desk: Desk,
   parts: MovingParts,
-  { docId, edits, point, savedMeanwhile }: MoveRequest,
+  { docId, edits, point, savedMeanwhile, place }: MoveRequest,
   window: WindowId,
 ): Promise<void> {
   const { registry, workbench, senders } = desk;
@@ -55,7 +55,7 @@ export async function moveDocument(
     const target = await parts.windows.windowFor(window, point);
     const { file, bytes, ...record } = await parts.content(moved);
     const content = edited || bytes ? { bytes: edited ? wholeOf(edited) : bytes } : file && { file };
-    const document = { ...record, ...content };
+    const document = { ...record, ...content, ...(place && { place }) };
     assertHere();
     // The new editor counts its edits from the beginning.
     Object.assign(moved, { editGeneration: 0, savedGeneration: undefined, beganUnsaved: moved.dirty });

@@ -59,7 +59,7 @@ import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { CellRuleSigns } from '#pages/sheet/validation/cell-rule-signs.ts';
 import type { SheetState, SheetTab } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import type { SheetPlace } from '#shared/user-view.ts';
+import type { DocumentPlace, SheetPlace } from '#shared/user-view.ts';
 import { usableMemory } from '#types/memory.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -443,6 +443,10 @@ export class SheetView implements DocumentView {
 
   place(): Promise<SheetPlace> {
     return this.client.ask('place', []);
+  }
+
+  returnTo(place: DocumentPlace): void {
+    if (place.kind === 'xlsx') this.do(this.client.run('returnTo', place));
   }
 
   close(): void {

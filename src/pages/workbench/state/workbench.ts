@@ -194,7 +194,11 @@ export class Workbench {
     this.change(id, () => ({ ...tab, leaving: true }));
     try {
       const edits = isUnsaved(tab) ? { docId, ...(await tab.view.save()) } : undefined;
-      await this.#kestro.moveDocument(docId, edits, saveGeneration, point);
+      const place = await tab.view.place?.();
+      await this.#kestro.moveDocument(docId, edits, saveGeneration, {
+        ...(point && { point }),
+        ...(place && { place }),
+      });
       this.#drop(tab);
     } catch (error) {
       this.change(id, now => (now.phase === 'ready' ? { ...now, leaving: false } : now));
@@ -279,8 +283,9 @@ export class Workbench {
     this.#kestro.message(IPC.modelReady, { docId, revision: document.revision });
     const bars = firstBars(document, view);
     // The bytes belong to the view now; a tab would keep them alive.
-    const { bytes: _, file: __, ...record } = document;
+    const { bytes: _, file: __, place, ...record } = document;
     this.change(id, () => ({ ...nameOf(document), id, phase: 'ready', document: record, view, bars }));
+    if (place) view.returnTo?.(place);
   }
 
   #showInstead(id: string, other: string): void {

@@ -46,6 +46,7 @@ import {
 import { whatIfActions } from '#pages/sheet/what-if/what-if-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
 import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
+import { returnTo } from '#pages/sheet/worker/session/sheet-place.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';
@@ -187,6 +188,7 @@ export const actions = {
   moveByKey,
   nameSheet,
   openPlace,
+  returnTo,
   paste,
   pasteOwn: action({ repeats: true }, pasteOwn),
   pickByKey,

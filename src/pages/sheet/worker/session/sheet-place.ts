@@ -1,6 +1,8 @@
 // What the person looks at in a workbook.
+
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetPlace } from '#shared/user-view.ts';
-import { cellAddress, rangeText } from '#xlsx/model/address.ts';
+import { cellAddress, parseRange, rangeText } from '#xlsx/model/address.ts';
 import type { SheetSession } from './sheet-session.ts';
 
 export function sheetPlace(session: SheetSession): SheetPlace {
@@ -22,4 +24,18 @@ export function sheetPlace(session: SheetSession): SheetPlace {
     selectedObjects: objects.selected(book, sheet, session.geometry(sheet)).map(({ name }) => name),
     visible: rangeText(visible),
   };
+}
+
+/** Selects what was selected there. */
+export function returnTo(session: SheetSession, { sheet: name, activeCell, selection }: SheetPlace): void {
+  const { sheets, chartSheets } = session.book;
+  const chart = chartSheets.find(each => each.name === name);
+  const sheet = sheets.find(each => each.name === name);
+  if (chart) session.showSheet(chart.id);
+  if (chart || !sheet) return;
+  session.showSheet(sheet.id);
+  const { top: row, left: column } = parseRange(activeCell);
+  const ranges = selection.map(parseRange);
+  session.select({ ...selectedRange(ranges.at(-1)!, { row, column }), ranges }, true);
+  session.reveal({ row, column });
 }
