@@ -241,6 +241,8 @@ export type DocumentEvent =
       readonly byAgent?: boolean;
       /** What the person had until then can be shown with `showOwnVersion`. */
       readonly hasOwnVersion?: boolean;
+      /** The person brought back an earlier version. */
+      readonly isRestored?: boolean;
     }
   | {
       /** `save-waits`: the file's drive doesn't answer a save; it goes on when it does. */

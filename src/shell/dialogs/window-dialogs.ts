@@ -49,7 +49,7 @@ export class WindowDialogs implements Dialogs {
       filters: box.filters ?? [],
       newestFirst: box.newestFirst ?? false,
     };
-    return (await this.#chooseIn(window, choice, box.folder, '')) ?? [];
+    return (await this.#chooseIn(window, choice, box.folder, '', box.folder === undefined)) ?? [];
   }
 
   async save(window: WindowId | undefined, box: SaveBox): Promise<string | undefined> {
@@ -66,7 +66,14 @@ export class WindowDialogs implements Dialogs {
     return (await this.#chooseIn(window, choice, folder, basename(proposed)))?.[0];
   }
 
-  async #chooseIn(window: WindowId | undefined, choice: Choice, start: string | undefined, name: string) {
+  /** Folders that the application offers itself, such as that of earlier versions, aren't where people work. */
+  async #chooseIn(
+    window: WindowId | undefined,
+    choice: Choice,
+    start: string | undefined,
+    name: string,
+    remembers = true,
+  ) {
     const purpose = purposeOf(choice);
     const folder =
       start ?? this.#lastFolders.get(purpose) ?? this.#lastFolders.get(forDocuments) ?? folderOf('documents');
@@ -78,7 +85,8 @@ export class WindowDialogs implements Dialogs {
       };
       return chooseFiles(chooser, choice, { folder, name });
     });
-    if (paths) this.#lastFolders.set(purpose, choice.mode === 'folder' ? paths[0] : dirname(paths[0]));
+    if (paths && remembers)
+      this.#lastFolders.set(purpose, choice.mode === 'folder' ? paths[0] : dirname(paths[0]));
     return paths;
   }
 

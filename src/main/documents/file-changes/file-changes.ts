@@ -92,7 +92,7 @@ export class FileChanges {
     return outcome;
   }
 
-  async #tellReloaded(doc: DocumentRecord, discarded?: number): Promise<DiskOutcome> {
+  async #tellReloaded(doc: DocumentRecord, discarded?: number, isRestored = false): Promise<DiskOutcome> {
     const { registry, senders, unsavedChanged } = this.#desk;
     const document = await this.#parts.content(doc);
     // Another reload meanwhile tells its own content; work that crossed this one keeps the old.
@@ -103,17 +103,18 @@ export class FileChanges {
       document,
       byAgent: registry.agentWrites.isSource(doc),
       hasOwnVersion: doc.ownVersion?.revision === doc.revision,
+      ...(isRestored && { isRestored }),
       ...(discarded === undefined ? {} : { discarded }),
     });
     unsavedChanged();
     return 'reloaded';
   }
 
-  /** The person gives up the unsaved work for the file's content. Work done since they said so is a conflict again. */
-  async takeTheirs(doc: DocumentRecord, reloadWith: ReloadWith = {}): Promise<void> {
+  /** The person gives up the unsaved work for the file's content, such as a version that they brought back. Work done since they said so is a conflict again. */
+  async takeTheirs(doc: DocumentRecord, reloadWith: ReloadWith = {}, isRestored = false): Promise<void> {
     const discarded = doc.editGeneration ?? 0;
     const outcome = await this.#desk.checks.reload(doc, reloadWith);
-    if (outcome === 'reloaded') await this.#tellReloaded(doc, discarded);
+    if (outcome === 'reloaded') await this.#tellReloaded(doc, discarded, isRestored);
     else if (outcome === 'conflict') this.#tellConflict(doc);
     else if (outcome === 'deleted') {
       this.#desk.senders.sendDocumentEvent({ event: outcome, docId: doc.docId });

@@ -132,5 +132,5 @@ async function restore(
   if (path === null) return;
   await versions.keep(doc, path, false);
   await copyAtomically(version, path);
-  await fileChanges.takeTheirs(doc, { openPassword });
+  await fileChanges.takeTheirs(doc, { openPassword }, true);
 }

@@ -61,7 +61,7 @@ export class DocumentEvents {
   }
 
   /** Someone who typed while the new content was on its way keeps the work; the main process makes it a conflict. */
-  async #reload({ document, discarded, byAgent, hasOwnVersion }: ReloadedEvent): Promise<void> {
+  async #reload({ document, discarded, byAgent, hasOwnVersion, isRestored }: ReloadedEvent): Promise<void> {
     const tab = this.#workbench.ready(document.docId);
     if (!tab) return;
     const { unsaved, editGeneration } = tab.view.state();
@@ -79,8 +79,11 @@ export class DocumentEvents {
     if (byAgent) return;
     if (hasOwnVersion && discarded === undefined)
       return this.#workbench.setBar(document.docId, 'replaced', true);
+    const { name } = document;
     this.#workbench.questions.notify(
-      tr('“{name}” now shows what another program saved.', { name: document.name }),
+      isRestored
+        ? tr('The chosen version of “{name}” is back.', { name })
+        : tr('“{name}” now shows what another program saved.', { name }),
     );
   }
 
