@@ -1,9 +1,11 @@
 // What can be put on a slide.
+
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
+import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { blobUri, drawnUri } from '#pages/slides/deck/deck-pictures.ts';
+import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
@@ -98,23 +100,6 @@ export async function insertPicture(
     { ...shape, ...(name && { altText: name }) },
     { instead: slot },
   );
-}
-
-/** Programs that can't draw an SVG file show its pixels instead. */
-export async function standInOf(picture: Blob): Promise<{ readonly imageFallbackData?: string }> {
-  if (picture.type !== 'image/svg+xml') return {};
-  const address = URL.createObjectURL(picture);
-  try {
-    const image = new Image();
-    image.src = address;
-    await image.decode();
-    const uri = drawnUri(image);
-    return { imageFallbackData: uri.slice(uri.indexOf(',') + 1) };
-  } catch {
-    return {};
-  } finally {
-    URL.revokeObjectURL(address);
-  }
 }
 
 /** Another picture in the middle of the frame of the selected one, as large as fits into it. */

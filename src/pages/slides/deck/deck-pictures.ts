@@ -3,6 +3,7 @@
 import { shownSvg } from '#drawing/svg/themed-svg.ts';
 import { shownPoints } from '#pages/shared/pictures/decode-picture.ts';
 import { decodedBytes, pictureShare } from '#pages/shared/pictures/picture-share.ts';
+import { drawnUri } from '#pages/shared/pictures/stand-in.ts';
 import {
   loadOwnImages,
   type Picture,
@@ -193,15 +194,4 @@ export function blobUri(blob: Blob): Promise<string> {
     reader.onerror = () => failed(reader.error);
     reader.readAsDataURL(blob);
   });
-}
-
-const drawnWidth = 2000;
-
-/** A drawing as a picture of its pixels. */
-export function drawnUri(image: HTMLImageElement): string {
-  const canvas = document.createElement('canvas');
-  canvas.width = drawnWidth;
-  canvas.height = Math.round((drawnWidth * image.naturalHeight) / (image.naturalWidth || drawnWidth)) || 1;
-  canvas.getContext('2d')?.drawImage(image, 0, 0, canvas.width, canvas.height);
-  return canvas.toDataURL('image/png');
 }

@@ -3,6 +3,7 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
@@ -46,7 +47,7 @@ export function mainColor(fill: Fill | undefined): string {
 export function choosePictureFill(editor: FillEditor): void {
   const input = document.createElement('input');
   input.type = 'file';
-  input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff';
+  input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff,image/svg+xml';
   input.onchange = async () => {
     const [file] = input.files ?? [];
     if (file) await fillWithPicture(editor, tr('Picture Fill'), file);
@@ -63,6 +64,7 @@ export async function fillWithPicture(editor: FillEditor, step: string, picture:
       type: 'picture',
       imageData: toBase64(bytes),
       imageContentType: picture.type,
+      ...(await standInOf(picture)),
       ...(imageSize && { imageSize, imageFit: 'cover' }),
     },
   });

@@ -17,9 +17,11 @@ import { button, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { drawingOf, iconChoices } from '#pages/shared/pictures/icon-pictures.ts';
-import { changePicture, standInOf } from '#pages/slides/commands/insert-commands.ts';
+import { standInOf } from '#pages/shared/pictures/stand-in.ts';
+import { changePicture } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -47,33 +49,30 @@ async function convertToShapes(view: SlidesView, drawing: SlideShape): Promise<v
   if (made) view.select({ shapes: [made.id] });
 }
 
-/** Repaints a drawing, and the picture of it that other programs show. */
+/** Repaints drawings as one step, and the pictures of them that other programs show. */
 async function restyle(
-  view: SlidesView,
-  drawing: SlideShape,
+  { view, drawings }: { readonly view: SlidesView; readonly drawings: readonly SlideShape[] },
   name: string,
-  change: (svg: string, now: SvgLook) => SvgStyle,
+  change: (svg: string, now: SvgLook, drawing: SlideShape) => SvgStyle,
 ): Promise<void> {
   const { slide } = view;
-  const svg = await view.session.drawing(drawing.svgImageData!);
-  if (!svg || !slide) return;
-  const painted = new Blob([styleSvg(svg, change(svg, commonSvgLook(svg)))], { type: 'image/svg+xml' });
-  const at = { slideIndex: slide.index, shapeId: String(drawing.id) };
-  const imageData = toBase64(new Uint8Array(await painted.arrayBuffer()));
-  const { imageCrop } = drawing;
-  await view.edit(
-    [
-      {
-        type: 'picture.replace',
-        ...at,
-        imageData,
-        imageContentType: painted.type,
-        ...(await standInOf(painted)),
-      },
+  if (!slide) return;
+  const repainted = drawings.map(async (drawing): Promise<readonly DeckOperation[]> => {
+    const svg = await view.session.drawing(drawing.svgImageData!);
+    if (!svg) return [];
+    const style = change(svg, commonSvgLook(svg), drawing);
+    const painted = new Blob([styleSvg(svg, style)], { type: 'image/svg+xml' });
+    const at = { slideIndex: slide.index, shapeId: String(drawing.id) };
+    const imageData = toBase64(new Uint8Array(await painted.arrayBuffer()));
+    const standIn = await standInOf(painted);
+    const { imageCrop } = drawing;
+    return [
+      { type: 'picture.replace', ...at, imageData, imageContentType: painted.type, ...standIn },
       ...(imageCrop ? [{ type: 'shape.update' as const, ...at, updates: { imageCrop } }] : []),
-    ],
-    { name },
-  );
+    ];
+  });
+  const operations = (await Promise.all(repainted)).flat();
+  if (operations.length > 0) await view.edit(operations, { name });
 }
 
 function paintOf(view: SlidesView, chosen: string): SvgStylePaint {
@@ -104,12 +103,15 @@ async function changeIcon(view: SlidesView, drawing: SlideShape, name: string): 
 const weights = [0.25, 0.5, 1, 1.5, 2.25, 3, 4.5];
 
 function drawingFacts(view: SlidesView) {
-  const [drawing, ...others] = view.selected;
-  const isDrawing = drawing?.svgImageData && drawing.elementTag === 'p:pic' && others.length === 0;
-  return isDrawing ? { view, drawing, enabled: !view.readOnly } : undefined;
+  const drawings = view.selected;
+  const [drawing] = drawings;
+  const areDrawings = drawings.every(each => each.svgImageData && each.elementTag === 'p:pic');
+  return drawing && areDrawings ? { view, drawing, drawings, enabled: !view.readOnly } : undefined;
 }
 
 type Row = CommandRow<NonNullable<ReturnType<typeof drawingFacts>>>;
+
+const isSingle: Row['now'] = ({ drawings, enabled }) => ({ enabled: enabled && drawings.length === 1 });
 
 export const drawingCommands = commandTable(
   drawingFacts,
@@ -118,18 +120,18 @@ export const drawingCommands = commandTable(
       id: 'drawing.fill',
       label: tr('Graphics Fill'),
       icon: 'PaintBucket',
-      run: ({ view, drawing }, color = 'none') =>
-        restyle(view, drawing, tr('Graphics Fill'), () => ({
-          fill: color === 'none' ? null : paintOf(view, color),
+      run: (about, color = 'none') =>
+        restyle(about, tr('Graphics Fill'), () => ({
+          fill: color === 'none' ? null : paintOf(about.view, color),
         })),
     },
     {
       id: 'drawing.outline',
       label: tr('Graphics Outline'),
       icon: 'ColorLine',
-      run: ({ view, drawing }, color = 'none') =>
-        restyle(view, drawing, tr('Graphics Outline'), (svg, { stroke }) => ({
-          stroke: color === 'none' ? null : paintOf(view, color),
+      run: (about, color = 'none') =>
+        restyle(about, tr('Graphics Outline'), (svg, { stroke }, drawing) => ({
+          stroke: color === 'none' ? null : paintOf(about.view, color),
           ...(!stroke && { strokeWidth: svgStrokeWidth(svg, 1, drawing.width) }),
         })),
     },
@@ -139,9 +141,9 @@ export const drawingCommands = commandTable(
         get label() {
           return pointsText(widthPt);
         },
-        run: ({ view, drawing }) =>
-          restyle(view, drawing, tr('Graphics Outline'), (svg, { stroke }) => ({
-            ...(!stroke && { stroke: paintOf(view, 'theme:dk1') }),
+        run: about =>
+          restyle(about, tr('Graphics Outline'), (svg, { stroke }, drawing) => ({
+            ...(!stroke && { stroke: paintOf(about.view, 'theme:dk1') }),
             strokeWidth: svgStrokeWidth(svg, widthPt, drawing.width),
           })),
       }),
@@ -150,12 +152,14 @@ export const drawingCommands = commandTable(
       id: 'drawing.icon',
       label: tr('Change Icon'),
       icon: 'Emoji',
+      now: isSingle,
       run: ({ view, drawing }, name = '') => changeIcon(view, drawing, name),
     },
     {
       id: 'picture.toShapes',
       label: tr('Convert to Shape'),
       icon: 'ShapeOrganic',
+      now: isSingle,
       run: ({ view, drawing }) => convertToShapes(view, drawing),
     },
   ],
