@@ -83,3 +83,25 @@ test('Alt and a letter open a ribbon tab at once, and its tips keep off the ribb
   const ribbon = await page.locator('.ribbon').boundingBox();
   assert.ok(tip!.y >= ribbon!.y + ribbon!.height - 1, `${tip!.y} lies over the ribbon`);
 });
+
+test('letters choose from an open submenu, and Ctrl+Tab leads on from every document', {
+  skip: !installedChromium(),
+}, async () => {
+  const { page } = running!;
+  const front = page.locator('.tab[data-front="true"]');
+  await page.keyboard.press('Alt+f');
+  await page.keyboard.press('n');
+  await page.getByRole('menuitem', { name: 'Presentation' }).waitFor();
+  await page.keyboard.press('p');
+  await front.filter({ hasText: 'Presentation' }).waitFor();
+  const count = await page.locator('.tab').count();
+  const seen = new Set<string | null>();
+  for (let step = 0; step < count; step++) {
+    const before = await front.textContent();
+    seen.add(before);
+    await page.locator('[data-document]:visible :focus').waitFor({ state: 'attached' });
+    await page.keyboard.press('Control+Tab');
+    await front.filter({ hasNotText: before! }).waitFor();
+  }
+  assert.equal(seen.size, count);
+});

@@ -152,8 +152,7 @@ test('a question keeps the keyboard until it is answered', { skip }, async () =>
   const { page } = window;
   await window.send('doc:password-prompt', { requestId: '1', name: 'Secret.docx', incorrect: false });
   await page.getByRole('dialog', { name: 'Secret.docx is password-protected.' }).waitFor();
-  await page.keyboard.press('F6');
-  await page.keyboard.press('Control+w');
+  for (const key of ['F6', 'Control+w', 'Alt+f', 'Alt']) await page.keyboard.press(key);
   await page.keyboard.type('open sesame');
   await page.keyboard.press('Enter');
   await page.getByRole('dialog').waitFor({ state: 'detached' });
