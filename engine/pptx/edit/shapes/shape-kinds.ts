@@ -1,7 +1,15 @@
 // The operations on single shapes.
 
 import { checkFields, listOf, refuseOthers } from '#core/checks/list-checks.ts';
-import { type Check, isRecord, oneOf, requireString, stringOrNull } from '#core/checks/value-checks.ts';
+import {
+  type Check,
+  isRecord,
+  oneOf,
+  optional,
+  requireBoolean,
+  requireString,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
@@ -97,12 +105,13 @@ export const shapeKinds = {
       updates: { left: 60, top: 40, width: 600, height: 80, fill: { type: 'solid', color: '#DDEBF7' } },
     },
   }),
-  'shape.delete': kind<{ readonly shapeId: string }>({
-    fields: { shapeId: requireString },
+  'shape.delete': kind<{ readonly shapeId: string; readonly keepsPlaceholder?: boolean }>({
+    fields: { shapeId: requireString, keepsPlaceholder: optional(requireBoolean) },
     repeats: onShapes,
     step: () => tr('Delete'),
-    run: (scope, operation) => deleteShape(scope, scope.partOf(operation), operation.shapeId),
-    help: 'Deletes a shape.',
+    run: (scope, operation) =>
+      deleteShape(scope, scope.partOf(operation), operation.shapeId, operation.keepsPlaceholder),
+    help: 'Deletes a shape. keepsPlaceholder leaves the placeholder that a chart, table or picture filled, empty.',
   }),
   /** Where a click on the shape leads, or the pointer when it rests there; null takes the link away. */
   'shape.hyperlink': kind<{

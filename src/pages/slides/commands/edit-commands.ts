@@ -29,13 +29,20 @@ export function deleteSelected(
     return;
   }
   const operations = selected.map(
-    ({ id }): DeckOperation => ({ type: 'shape.delete', slideIndex: slide.index, shapeId: String(id) }),
+    ({ id }): DeckOperation => ({
+      type: 'shape.delete',
+      slideIndex: slide.index,
+      shapeId: String(id),
+      keepsPlaceholder: true,
+    }),
   );
   const gone = new Set(selected.map(({ id }) => id));
   const isGone = (id: number | undefined): boolean =>
     id !== undefined && (gone.has(id) || isGone(slide.shapes.find(shape => shape.id === id)?.parentGroupId));
+  // Nobody here knows how the empty placeholder behind a chart or picture looks.
+  const isForeseen = selected.every(({ isPlaceholder, textEditable }) => !isPlaceholder || textEditable);
   const foreseen = view.withSlide({ ...slide, shapes: slide.shapes.filter(shape => !isGone(shape.id)) });
-  void view.edit(operations, { name, foreseen, select: { shapes: [] } });
+  void view.edit(operations, { name, ...(isForeseen && { foreseen }), select: { shapes: [] } });
 }
 
 function selectAll(view: SlidesView): void {
