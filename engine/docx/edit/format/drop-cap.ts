@@ -11,6 +11,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
+import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
@@ -22,6 +23,14 @@ export interface DropCapLook {
   readonly distance: number;
   /** That of the text without it. */
   readonly font?: string;
+  /** The lines beside it as they are laid out; without this they are reckoned. */
+  readonly beside?: LineBeside;
+}
+
+/** In points; the baseline counts from the line's top. */
+export interface LineBeside {
+  readonly height: number;
+  readonly baseline: number;
 }
 
 const frameOf = (paragraph: LosslessNode | undefined) => {
@@ -81,7 +90,22 @@ function joinCap(edit: WordEdit, cap: number, owner: number): void {
   remove(edit.holder(cap), frame);
 }
 
-function makeCap(edit: WordEdit, owner: number, { position, lines, distance, font }: DropCapLook): void {
+/** Of capitals to the size of their font. */
+const capitalHeight = 0.66;
+/** How far down the baseline of a line of exact height stands. */
+const exactBaseline = 0.8;
+
+/** Lines of the usual fonts are about a fifth higher than their size. */
+function reckonedLine(style: ParagraphStyle | undefined, size: number): LineBeside {
+  const { line = 240, lineRule = 'auto' } = style ?? {};
+  const natural = size * 1.22;
+  if (lineRule === 'exact') return { height: line / 20, baseline: (line / 20) * exactBaseline };
+  const height = lineRule === 'auto' ? (natural * line) / 240 : Math.max(natural, line / 20);
+  return { height, baseline: size * 0.95 + (lineRule === 'auto' ? 0 : height - natural) };
+}
+
+function makeCap(edit: WordEdit, owner: number, look: DropCapLook): void {
+  const { position, lines, distance, font } = look;
   const { prefix, document } = edit;
   const node = edit.paragraph(owner);
   const shown = flattenInline(node)
@@ -103,8 +127,8 @@ function makeCap(edit: WordEdit, owner: number, { position, lines, distance, fon
     edit.nextId,
   );
   const named = creator(prefix);
-  const own = first(node, 'pPr');
-  const properties = own ? cloneTree(own) : create(`${prefix}:pPr`);
+  const stored = first(node, 'pPr');
+  const properties = stored ? cloneTree(stored) : create(`${prefix}:pPr`);
   removeChildren(properties, 'sectPr', 'ind', 'spacing', 'numPr');
   const anchors = position === 'margin' ? { hAnchor: 'page' } : {};
   const frame = {
@@ -116,19 +140,22 @@ function makeCap(edit: WordEdit, owner: number, { position, lines, distance, fon
     ...anchors,
   };
   setChild(properties, named('framePr', { ...frame, ...(position === 'drop' && { hAnchor: 'text' }) }));
-  const height = paragraphModel(document, owner)?.runs.find(run => run.text.trim() !== '')?.font.size ?? 11;
-  const line = Math.round(height * 1.15 * lines * 20);
+  const model = paragraphModel(document, owner);
+  const own = model?.runs.find(run => run.text.trim() !== '')?.font.size ?? 11;
+  const { height, baseline } = look.beside ?? reckonedLine(model?.style, own);
+  const line = Math.round(height * lines * 20);
   setChild(properties, create(`${prefix}:keepNext`));
   setChild(properties, named('spacing', { after: 0, line, lineRule: 'exact' }));
   setChild(properties, named('textAlignment', { val: 'baseline' }));
   opened(capital).children.unshift(properties);
-  // Capitals are about two thirds as high as their font.
-  const size = Math.round((height * 1.15 * (lines - 1) + height * 0.68) / 0.68);
+  // It reaches from the top of the first line's capitals to the last line's foot.
+  const size = Math.round((height * (lines - 1)) / capitalHeight + own);
+  const lowered = height * (lines - 1) + baseline - height * lines * exactBaseline;
   for (const run of walk(capital, 'r')) {
-    const look = ensure(run, `${prefix}:rPr`);
-    if (font) setChild(look, named('rFonts', { ascii: font, hAnsi: font, cs: font }));
-    setChild(look, named('position', { val: -Math.round(lines * 2) }));
-    setChild(look, named('sz', { val: size * 2 }));
+    const format = ensure(run, `${prefix}:rPr`);
+    if (font) setChild(format, named('rFonts', { ascii: font, hAnsi: font, cs: font }));
+    setChild(format, named('position', { val: -Math.round(lowered * 2) }));
+    setChild(format, named('sz', { val: size * 2 }));
   }
   const holder = edit.holder(owner);
   holder.children.splice(holder.children.indexOf(node), 0, capital);

@@ -1,4 +1,5 @@
 // The edits of how text and paragraphs look.
+import { record } from '#core/checks/list-checks.ts';
 import {
   numberRange,
   oneOf,
@@ -11,7 +12,7 @@ import {
 import { kind } from '#docx/edit/records/edit-kind.ts';
 import { tr } from '#types/tr.ts';
 import { clearAllLooks, plainParagraphs } from './clear-look.ts';
-import { type DropCapLook, setDropCap } from './drop-cap.ts';
+import { type DropCapLook, type LineBeside, setDropCap } from './drop-cap.ts';
 import { formatParagraphs } from './format-paragraphs.ts';
 import { formatText } from './format-text.ts';
 import type { Alignment } from './paragraph-changes.ts';
@@ -99,18 +100,24 @@ export const formatKinds = {
     readonly lines?: number;
     readonly distance?: number;
     readonly font?: string;
+    readonly beside?: LineBeside;
   }>({
     fields: {
       position: oneOf('none', 'drop', 'margin'),
+      beside: optional(record({ height: requirePositive, baseline: requirePositive })),
       lines: optional(numberRange(1, 10)),
       distance: optional(requireNonNegative),
       font: optionalString,
     },
     step: () => tr('Drop Cap'),
-    command: ({ position, lines = 3, distance = 0, font }) =>
-      setDropCap(position === 'none' ? undefined : { position, lines, distance, ...(font && { font }) }),
+    command: ({ position, lines = 3, distance = 0, font, beside }) =>
+      setDropCap(
+        position === 'none'
+          ? undefined
+          : { position, lines, distance, ...(font && { font }), ...(beside && { beside }) },
+      ),
     repeats: true,
-    help: 'Lets the first letter of a paragraph reach over several lines; “distance” in points.',
+    help: 'Lets the first letter of a paragraph reach over several lines; “distance” in points. “beside” has the height and baseline of the lines beside it, where they are known.',
   }),
   set_phonetic_guide: kind<PhoneticGuide>({
     fields: {

@@ -85,9 +85,12 @@ export class WordSpelling {
       for (const paragraph of fresh) this.#coming.add(paragraph);
       this.#looking.soon();
     }
+    let above: WordParagraph | undefined;
     return Array.from(lines).flatMap(([paragraph, own]) => {
+      const previous = above;
+      above = paragraph;
       if (this.#coming.has(paragraph)) return [];
-      const wrong = speller.marked(this.#writtenWords(paragraph));
+      const wrong = speller.marked(wholeWords(this.#writtenWords(paragraph), previous));
       return own.flatMap(line =>
         wrong.flatMap(word => {
           const stretch = this.#stretchOn(line.placed, word);
@@ -181,10 +184,17 @@ export class WordSpelling {
   }
 
   #inParagraph(index: number): readonly Mistake[] {
-    const paragraph = paragraphModel(this.#view.session.document, index);
-    return paragraph ? this.#wordsOf(paragraph).map(word => ({ ...word, paragraph: index })) : [];
+    const { document } = this.#view.session;
+    const paragraph = paragraphModel(document, index);
+    if (!paragraph) return [];
+    const words = wholeWords(this.#wordsOf(paragraph), paragraphModel(document, index - 1));
+    return words.map(word => ({ ...word, paragraph: index }));
   }
 }
+
+/** Behind a drop cap, the first word lacks its first letter. */
+const wholeWords = (words: readonly WordInLanguage[], above: WordParagraph | undefined) =>
+  above?.style.dropCap ? words.filter(({ start }) => start > 0) : words;
 
 const selectionOf = ({ paragraph, start, end }: Mistake): WordSelection => ({
   anchor: { paragraph, offset: start },

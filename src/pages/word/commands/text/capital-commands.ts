@@ -1,10 +1,12 @@
 // Large first letters, and small text above other text.
-import { type DropCapLook, dropCapAt } from '#docx/edit/format/drop-cap.ts';
+import { ordered } from '#docx/edit/document/positions.ts';
+import { type DropCapLook, dropCapAt, type LineBeside } from '#docx/edit/format/drop-cap.ts';
 import { phoneticGuideAt } from '#docx/edit/format/phonetic-guide.ts';
+import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import { apply } from '#pages/word/commands/command-list.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -20,6 +22,27 @@ export const dropCapCommands = [
   'dropCap.options',
   'text.phonetic',
 ];
+
+/** A line of the text at the caret; the capital itself is none. */
+function lineBeside({ session, pages: { pages }, caretPage }: WordView): LineBeside | undefined {
+  const { document, selection } = session;
+  const at = ordered(selection).start.paragraph;
+  const ids = [at, at + 1].map(index => document.paragraph(index)?.id);
+  const texts = pageLines(pages.page(caretPage)).filter(
+    ({ placed: { paragraph } }) => !paragraph.style.dropCap && paragraph.source.part === document.story.part,
+  );
+  const found = ids
+    .map(id => texts.find(({ placed }) => placed.paragraph.source.address === id))
+    .find(Boolean);
+  return found && { height: found.placed.line.height, baseline: found.placed.line.baseline };
+}
+
+type DropCapFields = Omit<Extract<WordEditRecord, { op: 'set_drop_cap' }>, 'op'>;
+
+function setCap(view: WordView, fields: DropCapFields): void {
+  const beside = fields.position === 'none' ? undefined : lineBeside(view);
+  view.apply({ op: 'set_drop_cap', ...fields, ...(beside && { beside }) });
+}
 
 function openDropCap(view: WordView, look: DropCapLook | undefined): void {
   const { position = 'drop', lines = 3, distance = 0, font = '' } = look ?? {};
@@ -38,8 +61,7 @@ function openDropCap(view: WordView, look: DropCapLook | undefined): void {
       },
     ],
     changed =>
-      view.apply({
-        op: 'set_drop_cap',
+      setCap(view, {
         position: (changed.position ?? position) as DropCapLook['position'] | 'none',
         lines: Math.round(Number(changed.lines ?? lines)),
         distance: Number(changed.distance ?? distance),
@@ -103,7 +125,7 @@ export const capitalCommands = commandTable(
       now: ({ look }: { readonly look?: DropCapLook }) => ({
         checked: (look?.position ?? 'none') === position,
       }),
-      run: apply({ op: 'set_drop_cap', position }),
+      run: ({ view }: { readonly view: WordView }) => setCap(view, { position }),
     })),
     {
       id: 'dropCap.options',
