@@ -8,7 +8,7 @@ import { mostPdfPages } from '#shared/channels/export.ts';
 import { UserFacingError } from '#types/errors.ts';
 import type { ImagePrimitive, Scene, SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { PageSource } from './scenes-to-pdf.ts';
+import type { PageSource } from './paint-pages.ts';
 
 export const spoolPrefix = 'kestro-pdf-pages-';
 

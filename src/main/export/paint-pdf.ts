@@ -1,22 +1,24 @@
 // Paints PDFs and SVG pictures off the main process's event loop: one thread for each export, started ahead when a
-// person opens the dialog that leads to one, and ended with it, which gives all its memory back.
+// person opens the dialog that leads to one, and ended with it, which gives all its memory back. For a long document it
+// starts processes that paint its pages.
+import { availableParallelism } from 'node:os';
 import type { Worker } from 'node:worker_threads';
 import { startThread } from '#main/threads/thread-file.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Scene } from '#types/scene.ts';
+import type { SpooledSource } from './page-processes.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
 
 export type PaintedSource =
   /** One page, to be written as an SVG picture. */
-  | { readonly picture: Scene }
-  | { readonly scenes: readonly Scene[] }
-  /** Pages of a spool; `pages` picks and orders them, counted from 1. */
-  | { readonly pagesFolder: string; readonly count: number; readonly pages?: readonly number[] };
+  { readonly picture: Scene } | { readonly scenes: readonly Scene[] } | SpooledSource;
 
 export interface PainterRequest {
   readonly source: PaintedSource;
   readonly options: PdfExtras & Pick<PdfOptions, 'fonts'>;
   readonly pageBatchSize: number;
+  /** How many may paint a long document. */
+  readonly processes: number;
   /** One whole number that becomes 1 when nobody wants the PDF any longer. */
   readonly cancelFlag: SharedArrayBuffer;
 }
@@ -29,6 +31,8 @@ export type PainterReply =
 /** How long a thread that was started ahead waits for its job. */
 const lapseMs = 120_000;
 const stopMs = 2_000;
+/** More would wait for the one that joins their pages. */
+const mostProcesses = 4;
 
 type Budgets = Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
 
@@ -37,6 +41,11 @@ export function wordPdfBatchSize({ bitmapCacheMb, maxWorkers }: Budgets): number
   const share = Math.min(1, Math.max(0, bitmapCacheMb / 512));
   if (share === 1 && maxWorkers > 1) return 256;
   return bitmapCacheMb <= 128 ? 4 : Math.max(16, Math.round(64 * share));
+}
+
+/** How many processes paint a long document, on a machine with so many cores. Each holds fonts and pages of its own. */
+export function pdfProcesses({ bitmapCacheMb, maxWorkers }: Budgets, cores = availableParallelism()): number {
+  return bitmapCacheMb <= 128 ? 1 : Math.max(1, Math.min(mostProcesses, maxWorkers - 1, cores - 1));
 }
 
 export class PdfPainter {
@@ -84,7 +93,8 @@ export class PdfPainter {
     const cancelFlag = new SharedArrayBuffer(4);
     const cancel = () => Atomics.store(new Int32Array(cancelFlag), 0, 1);
     signal?.addEventListener('abort', cancel, { once: true });
-    const pageBatchSize = wordPdfBatchSize(this.#budgets());
+    const budgets = this.#budgets();
+    const [pageBatchSize, processes] = [wordPdfBatchSize(budgets), pdfProcesses(budgets)];
     try {
       return await new Promise<Uint8Array>((done, fail) => {
         thread.on('message', (reply: PainterReply) => {
@@ -94,7 +104,13 @@ export class PdfPainter {
         });
         thread.once('error', fail);
         thread.once('exit', code => fail(new Error(`The PDF painter stopped (${code}).`)));
-        thread.postMessage({ source, options, pageBatchSize, cancelFlag } satisfies PainterRequest);
+        thread.postMessage({
+          source,
+          options,
+          pageBatchSize,
+          processes,
+          cancelFlag,
+        } satisfies PainterRequest);
       });
     } finally {
       signal?.removeEventListener('abort', cancel);

@@ -1,35 +1,52 @@
 // The thread that paints one PDF or SVG picture. It gets one request, and ends when its answer was taken.
 import { parentPort } from 'node:worker_threads';
 import { registerNativeCodecs } from '#main/device/native-codecs.ts';
+import { LostProcess, paintedByProcesses, worthwhileProcesses } from './page-processes.ts';
 import { spooledPages } from './page-spool.ts';
 import type { PainterReply, PainterRequest } from './paint-pdf.ts';
 import { sceneToSvg } from './scene-to-svg.ts';
-import { type PageSource, scenesToPdf } from './scenes-to-pdf.ts';
+import { joinedPages, scenesToPdf } from './scenes-to-pdf.ts';
 
 registerNativeCodecs();
 const port = parentPort!;
 const reply = (message: PainterReply, transfer: ArrayBuffer[] = []) => port.postMessage(message, transfer);
 
 port.once('message', async (request: PainterRequest) => {
-  const { source, options, pageBatchSize, cancelFlag } = request;
-  const flag = new Int32Array(cancelFlag);
   try {
-    if ('picture' in source) {
-      reply({ file: await sceneToSvg(source.picture) });
+    if ('picture' in request.source) {
+      reply({ file: await sceneToSvg(request.source.picture) });
       return;
     }
-    const pages: PageSource =
-      'scenes' in source
-        ? { count: source.scenes.length, page: index => source.scenes[index]! }
-        : spooledPages(source.pagesFolder, source.count, source.pages);
-    const file = await scenesToPdf(pages, {
-      ...options,
-      pageBatchSize,
-      isCancelled: () => Atomics.load(flag, 0) === 1,
-      onProgress: (done, total) => reply({ progress: { done, total } }),
-    });
+    const file = await paintedPdf(request, request.source);
     reply({ file }, [file.buffer as ArrayBuffer]);
   } catch (error) {
     reply({ error: (error as Error).message });
   }
 });
+
+async function paintedPdf(
+  { options, pageBatchSize, cancelFlag, processes: most }: PainterRequest,
+  source: Exclude<PainterRequest['source'], { picture: unknown }>,
+): Promise<Uint8Array> {
+  const flag = new Int32Array(cancelFlag);
+  const isCancelled = () => Atomics.load(flag, 0) === 1;
+  const onProgress = (done: number, total: number) => reply({ progress: { done, total } });
+  if ('scenes' in source) {
+    const pages = { count: source.scenes.length, page: (index: number) => source.scenes[index]! };
+    return scenesToPdf(pages, { ...options, pageBatchSize, isCancelled, onProgress });
+  }
+  const pages = spooledPages(source.pagesFolder, source.count, source.pages);
+  const processes = worthwhileProcesses(source, most);
+  if (processes > 1) {
+    let done = 0;
+    const onPage = () => onProgress(++done, pages.count);
+    const job = { ...options, pageBatchSize, processes, isCancelled, onPage };
+    try {
+      return await joinedPages(paintedByProcesses(source, job), options);
+    } catch (error) {
+      if (!(error instanceof LostProcess) || isCancelled()) throw error;
+      console.warn(`[pdf] Painted by one thread, since a process was lost: ${error.message}`);
+    }
+  }
+  return scenesToPdf(pages, { ...options, pageBatchSize, isCancelled, onProgress });
+}

@@ -1,5 +1,6 @@
 // Finds the parts of a document's structure on its pages while they are painted. A canvas knows no tags, so a tiny
-// square is painted wherever another part begins; `marked-content.ts` puts the tags in their place.
+// square is painted wherever another part begins; `marked-content.ts` puts the tags in their place. Several threads may
+// paint, each with a tagger of the same structure: what one found on its pages, another adds to the whole.
 import type { PaintMarks } from '#painting/painter/paint-scene.ts';
 import type { PageLink } from '#painting/pdf/links.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
@@ -25,57 +26,86 @@ export interface StructureElement {
   alt?: string;
 }
 
+/** What was found on a painted page; parts are told by their numbers in the structure, links by theirs on the page. */
+export interface FoundParts {
+  /** What each run of painted content belongs to: a part, or below 0 a link; nothing for what isn't read. */
+  readonly runs: readonly (number | undefined)[];
+  /** The part around each link. */
+  readonly links: ReadonlyMap<number, number>;
+  /** What figures show. */
+  readonly alts: ReadonlyMap<number, string>;
+}
+
+/** A link as the target of a run; turned again, the link. */
+const linkTarget = (link: number): number => -1 - link;
+
 export class PdfTagger {
   readonly root: StructureElement;
   readonly #figures: ReadonlyMap<string, PdfFigure>;
-  readonly #content = new Map<string, StructureElement>();
-  readonly #labels = new Map<string, StructureElement>();
+  readonly #parts: StructureElement[] = [];
+  readonly #content = new Map<string, number>();
+  readonly #labels = new Map<string, number>();
 
   constructor({ children, figures = {} }: PdfStructure) {
     this.#figures = new Map(Object.entries(figures));
     this.root = { type: 'Document', children: children.map(node => this.#element(node)), content: [] };
   }
 
-  /** Marks for painting the page with this number, counted from 0, and the tags that they stand for. */
-  page(
+  /** Marks for painting a page, and what they find there; it is complete when the page is painted. */
+  find(
     { primitives }: Pick<Scene, 'primitives'>,
-    page: number,
     context: PaintContext,
-    links: readonly PageLink[] = [],
-  ): PaintMarks & { readonly tags: PageTags } {
-    const linked = new Map(links.flatMap(link => (link.texts ?? []).map(text => [text, link] as const)));
-    const known = new Map<PageLink, StructureElement>();
-    const linkIn = (around: StructureElement, link: PageLink): StructureElement => {
-      let element = known.get(link);
-      if (!element) {
-        known.set(link, (element = { type: 'Link', link, children: [], content: [] }));
-        around.content.push(element);
-      }
-      return element;
-    };
-    const tags: (string | undefined)[] = [];
-    let current: StructureElement | undefined;
-    let next = 0;
+    pageLinks: readonly PageLink[] = [],
+  ): PaintMarks & { readonly found: FoundParts } {
+    const linked = new Map(
+      pageLinks.flatMap(({ texts = [] }, link) => texts.map(text => [text, link] as const)),
+    );
+    const runs: (number | undefined)[] = [];
+    const links = new Map<number, number>();
+    const alts = new Map<number, string>();
+    let current: number | undefined;
     return {
-      tags,
+      found: { runs, links, alts },
       begins: index => {
-        const around = this.#target(primitives[index]!);
-        const link = linked.get(index);
-        const target = around && link ? linkIn(around, link) : around;
-        if (tags.length > 0 && target === current) return false;
+        const part = this.#target(primitives[index]!, alts);
+        const link = part === undefined ? undefined : linked.get(index);
+        if (link !== undefined && !links.has(link)) links.set(link, part!);
+        const target = link === undefined ? part : linkTarget(link);
+        if (runs.length > 0 && target === current) return false;
         current = target;
-        if (tags.length > 0 || target) return true;
-        tags.push(undefined);
+        if (runs.length > 0 || target !== undefined) return true;
+        runs.push(undefined);
         return false;
       },
       begin: () => {
-        tags.push(current?.type);
-        current?.content.push({ page, id: next++ });
+        runs.push(current);
         // Whoever paints next sets a color of its own; a saved state for each cell would take as long as its text.
         context.fillStyle = '#000000';
         context.fillRect(0, 0, markerSize, markerSize);
       },
     };
+  }
+
+  /** Adds what was found on the page with this number, counted from 0, and answers the tags of its runs. */
+  add(page: number, { runs, links, alts }: FoundParts, pageLinks: readonly PageLink[] = []): PageTags {
+    for (const [part, alt] of alts) this.#parts[part]!.alt ??= alt;
+    const known = new Map<number, StructureElement>();
+    const linkElement = (link: number): StructureElement => {
+      let element = known.get(link);
+      if (!element) {
+        element = { type: 'Link', link: pageLinks[link]!, children: [], content: [] };
+        known.set(link, element);
+        this.#parts[links.get(link)!]!.content.push(element);
+      }
+      return element;
+    };
+    let id = 0;
+    return runs.map(target => {
+      if (target === undefined) return undefined;
+      const element = target < 0 ? linkElement(linkTarget(target)) : this.#parts[target]!;
+      element.content.push({ page, id: id++ });
+      return element.type;
+    });
   }
 
   #element({ type, address, colSpan = 1, rowSpan = 1, children = [] }: PdfStructureNode): StructureElement {
@@ -87,27 +117,27 @@ export class PdfTagger {
       ...(rowSpan > 1 && { rowSpan }),
     };
     const known = type === 'Lbl' ? this.#labels : this.#content;
-    if (address !== undefined && !known.has(address)) known.set(address, element);
+    if (address !== undefined && !known.has(address)) known.set(address, this.#parts.push(element) - 1);
     return element;
   }
 
   /** Texts belong to the nearest part around them, drawings to their figure; lines and fills to nothing. */
-  #target({ kind, source }: Primitive): StructureElement | undefined {
+  #target({ kind, source }: Primitive, alts: Map<number, string>): number | undefined {
     if (!source?.address || (kind !== 'text' && !source.objectId)) return undefined;
-    const label = kind === 'text' && this.#labels.get(source.address);
-    if (label) return label;
+    const label = kind === 'text' ? this.#labels.get(source.address) : undefined;
+    if (label !== undefined) return label;
     const figure = this.#figures.get(source.objectId ?? '');
     if (figure?.decorative) return undefined;
-    const element = this.#around(source.address);
-    if (element?.type !== 'Figure') return kind === 'text' ? element : undefined;
-    if (figure?.alt) element.alt ??= figure.alt;
-    return element;
+    const part = this.#around(source.address);
+    if (part === undefined || this.#parts[part]!.type !== 'Figure') return kind === 'text' ? part : undefined;
+    if (figure?.alt && !alts.has(part)) alts.set(part, figure.alt);
+    return part;
   }
 
-  #around(address: string): StructureElement | undefined {
+  #around(address: string): number | undefined {
     for (let at = address; at !== ''; at = at.slice(0, Math.max(0, at.lastIndexOf('/')))) {
-      const element = this.#content.get(at);
-      if (element) return element;
+      const part = this.#content.get(at);
+      if (part !== undefined) return part;
     }
     return undefined;
   }

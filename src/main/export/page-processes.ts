@@ -1,0 +1,152 @@
+// Long documents are painted by several processes, a run of pages each. Threads would take as long as one alone: the
+// canvases of a process wait for each other.
+import { type ChildProcess, fork } from 'node:child_process';
+import { writeFile } from 'node:fs/promises';
+import { join } from 'node:path';
+import { fileURLToPath } from 'node:url';
+import { serialize } from 'node:v8';
+import { workerCompileCacheEnv } from '#main/threads/compile-cache.ts';
+import { threadFile } from '#render/thread-file.ts';
+import type { PagePainting, PaintedPages } from './paint-pages.ts';
+
+/** Pages of a spool; `pages` picks and orders them, counted from 1. */
+export interface SpooledSource {
+  readonly pagesFolder: string;
+  readonly count: number;
+  readonly pages?: readonly number[];
+}
+
+export interface PagesStart extends Pick<PagePainting, 'fonts'> {
+  readonly source: SpooledSource;
+  /** The document's structure would be long on its way to each process. */
+  readonly structureFile?: string;
+}
+
+export interface PageRun {
+  readonly first: number;
+  readonly end: number;
+}
+
+export type PagesReply =
+  | 'page'
+  | { readonly first: number; readonly written: PaintedPages }
+  | { readonly first: number; readonly error: string };
+
+export interface PagesJob extends PagePainting {
+  readonly processes: number;
+  /** As many pages as one thread alone would hold: the processes share them. */
+  readonly pageBatchSize: number;
+}
+
+/** A process went away or can't be started: the pages are as good as before. */
+export class LostProcess extends Error {}
+
+/** Fewer pages are painted before another process has loaded its fonts. */
+const fewestPages = 40;
+/** Runs for each process: the first ones are joined while the others are painted. */
+const runsEach = 3;
+/** How many runs a process is given ahead. */
+const runsAhead = 2;
+
+const pagesIn = ({ count, pages }: SpooledSource): number => pages?.length ?? count;
+
+/** How many of these processes a document is worth; 1 when it is painted as quickly without them. */
+export const worthwhileProcesses = (source: SpooledSource, most: number): number =>
+  Math.max(1, Math.min(most, Math.floor(pagesIn(source) / fewestPages)));
+
+/** The pages in their order. Throws when cancelled, and ends its processes in any case. */
+export async function* paintedByProcesses(
+  source: SpooledSource,
+  job: PagesJob,
+): AsyncGenerator<PaintedPages> {
+  const { structure, fonts, processes: count, pageBatchSize } = job;
+  const total = pagesIn(source);
+  const size = Math.max(1, Math.min(Math.ceil(total / count / runsEach), Math.floor(pageBatchSize / count)));
+  const structureFile = structure && join(source.pagesFolder, 'structure');
+  if (structureFile) await writeFile(structureFile, serialize(structure));
+  const start = { source, ...(fonts && { fonts }), ...(structureFile && { structureFile }) };
+  const processes = Array.from({ length: count }, () => new PageProcess(start, job));
+  const runs = new Map<number, Promise<PaintedPages>>();
+  const paintRun = (run: number) => {
+    const first = run * size;
+    if (first >= total) return;
+    const painted = processes[run % count]!.paint({ first, end: Math.min(total, first + size) });
+    // An earlier one may fail first.
+    painted.catch(() => undefined);
+    runs.set(run, painted);
+  };
+  try {
+    for (let run = 0; run < runsAhead * count; run++) paintRun(run);
+    for (let run = 0; runs.has(run); run++) {
+      const painted = await runs.get(run)!;
+      runs.delete(run);
+      paintRun(run + runsAhead * count);
+      yield painted;
+    }
+  } finally {
+    for (const process of processes) process.end();
+  }
+}
+
+interface Waiting {
+  readonly done: (pages: PaintedPages) => void;
+  readonly fail: (error: Error) => void;
+}
+
+class PageProcess {
+  readonly #process: ChildProcess;
+  readonly #waiting = new Map<number, Waiting>();
+  #failure: Error | undefined;
+
+  constructor(start: PagesStart, { onPage, isCancelled }: Pick<PagePainting, 'onPage' | 'isCancelled'>) {
+    const file = threadFile(new URL('./pdf-pages.thread.ts', import.meta.url));
+    this.#process = fork(typeof file === 'string' ? file : fileURLToPath(file), {
+      serialization: 'advanced',
+      execArgv: [],
+      env: workerCompileCacheEnv(),
+      stdio: ['ignore', 'ignore', 'inherit', 'ipc'],
+    });
+    this.#process.on('message', (reply: PagesReply) => {
+      if (isCancelled?.()) this.#fail(new Error('The export was cancelled.'));
+      else if (reply === 'page') onPage?.();
+      else this.#answer(reply);
+    });
+    this.#process.once('error', error => this.#fail(new LostProcess(error.message)));
+    this.#process.once('exit', (code, signal) =>
+      this.#fail(new LostProcess(`It ended (${signal ?? code}).`)),
+    );
+    this.#send(start);
+  }
+
+  paint(run: PageRun): Promise<PaintedPages> {
+    if (this.#failure) return Promise.reject(this.#failure);
+    return new Promise((done, fail) => {
+      this.#waiting.set(run.first, { done, fail });
+      this.#send(run);
+    });
+  }
+
+  /** Whatever it still paints, nobody wants any longer. */
+  end(): void {
+    this.#process.kill('SIGKILL');
+  }
+
+  #send(message: PagesStart | PageRun): void {
+    this.#process.send(message, error => {
+      if (error) this.#fail(new LostProcess(error.message));
+    });
+  }
+
+  #answer(reply: Exclude<PagesReply, 'page'>): void {
+    const waiting = this.#waiting.get(reply.first);
+    this.#waiting.delete(reply.first);
+    if ('error' in reply) waiting?.fail(new Error(reply.error));
+    else waiting?.done(reply.written);
+  }
+
+  #fail(error: Error): void {
+    this.#failure ??= error;
+    for (const { fail } of this.#waiting.values()) fail(error);
+    this.#waiting.clear();
+  }
+}

@@ -1,0 +1,127 @@
+// Paints laid-out pages as a PDF canvas does: text stays text, and pictures are kept as they are.
+import { Canvas, FontLibrary } from 'skia-canvas';
+import { withRememberedSettings } from '#main/canvas/remembered-settings.ts';
+import { paintContext, readySkia, skiaImages } from '#main/canvas/skia.ts';
+import { fontsChanged } from '#painting/fonts/display-families.ts';
+import { sharpenLayers } from '#painting/painter/layers.ts';
+import { type PaintMarks, paintScene } from '#painting/painter/paint-scene.ts';
+import { CutOffText } from '#painting/pdf/cut-off-text.ts';
+import { type PageLink, scenePdfLinks } from '#painting/pdf/links.ts';
+import type { PageMarks } from '#painting/pdf/tags/marked-content.ts';
+import type { PdfStructure } from '#painting/pdf/tags/structure.ts';
+import { type FoundParts, PdfTagger } from '#painting/pdf/tags/tagger.ts';
+import { hasComposedLetters } from '#painting/pdf/whole-letters.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Scene } from '#types/scene.ts';
+
+/** The pages of one export, read one by one. */
+export interface PageSource {
+  readonly count: number;
+  page(index: number): Scene | Promise<Scene>;
+}
+
+export interface PagePainting {
+  /** Makes the file one that can be read aloud in its order. */
+  readonly structure?: PdfStructure;
+  /** Files to draw a family with, beyond those that the machine has. */
+  readonly fonts?: readonly (readonly [family: string, files: readonly string[]])[];
+  readonly onPage?: () => void;
+  /** Asked before each page. */
+  readonly isCancelled?: () => boolean;
+}
+
+export interface PaintedPage {
+  readonly links: readonly PageLink[];
+  readonly marks: PageMarks;
+  /** What the page has of the document's structure. */
+  readonly found?: FoundParts;
+}
+
+/** Pages that follow each other, in a file as the canvas writes it. */
+export interface PaintedPages {
+  readonly file: Uint8Array;
+  readonly pages: readonly PaintedPage[];
+}
+
+/** Shadows, glows and faded edges become pictures; they are made as fine as a good printer prints. */
+const effectPixelsPerPoint = 300 / 72;
+
+const untagged: PaintMarks = { begins: () => false, begin() {} };
+
+export class PdfPagePainter {
+  readonly #source: PageSource;
+  readonly #options: PagePainting;
+  readonly #tagger: PdfTagger | undefined;
+
+  constructor(source: PageSource, options: PagePainting) {
+    readySkia();
+    for (const [family, files] of options.fonts ?? []) addFontFiles(family, files);
+    this.#source = source;
+    this.#options = options;
+    this.#tagger = options.structure && new PdfTagger(options.structure);
+  }
+
+  /** Paints the pages from `first` to before `end`; writing them goes on behind it. Throws when cancelled. */
+  async paint(first: number, end: number): Promise<{ readonly written: Promise<PaintedPages> }> {
+    const { onPage, isCancelled } = this.#options;
+    const pages: PaintedPage[] = [];
+    let canvas: Canvas | undefined;
+    for (let index = first; index < end; index++) {
+      if (isCancelled?.()) throw new Error('The export was cancelled.');
+      const scene = await this.#source.page(index);
+      const links = scenePdfLinks(scene);
+      canvas = await paintPage(canvas, scene, context => {
+        const tagged = this.#tagger?.find(scene, context, links);
+        const marks = {
+          hasCutOffText: false,
+          hasComposedLetters: scene.primitives.some(
+            item => item.kind === 'text' && hasComposedLetters(item.text),
+          ),
+        };
+        const cutOff = new CutOffText(context);
+        pages.push({ links, marks, ...(tagged && { found: tagged.found }) });
+        return {
+          ...(tagged ?? untagged),
+          beside(place, side, unclip) {
+            if (cutOff.paint(scene.primitives[place]!, side, unclip)) marks.hasCutOffText = true;
+          },
+        };
+      });
+      onPage?.();
+    }
+    const written = canvas!.toBuffer('pdf').then(file => {
+      canvas!.dispose();
+      return { file, pages };
+    });
+    return { written };
+  }
+}
+
+/** Adds a page to the canvas, or begins one with it. */
+async function paintPage(
+  canvas: Canvas | undefined,
+  scene: Scene,
+  marksOn: (context: PaintContext) => PaintMarks,
+): Promise<Canvas> {
+  const { width, height } = scene;
+  if (!(width > 0 && height > 0 && Number.isFinite(width + height))) {
+    throw new Error('Invalid scene dimensions or render scale');
+  }
+  const images = await skiaImages(scene);
+  const target = canvas ?? new Canvas(width, height, { gpu: false });
+  const page = (canvas ? canvas.newPage(width, height) : paintContext(target)) as CanvasRenderingContext2D;
+  const context = withRememberedSettings(page);
+  sharpenLayers(context, effectPixelsPerPoint);
+  paintScene(context, scene, 1, images, undefined, marksOn(context));
+  return target;
+}
+
+/** A file that the canvas can't read leaves its family to the next one in line. */
+function addFontFiles(family: string, files: readonly string[]): void {
+  try {
+    FontLibrary.use(family, files);
+    fontsChanged();
+  } catch (error) {
+    console.warn(`[pdf] ${family} is drawn with another font: ${(error as Error).message}`);
+  }
+}

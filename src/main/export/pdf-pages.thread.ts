@@ -1,0 +1,36 @@
+// One of several processes that paint the pages of a long document; `page-processes.ts` starts it.
+import { readFile } from 'node:fs/promises';
+import { deserialize } from 'node:v8';
+import { registerNativeCodecs } from '#main/device/native-codecs.ts';
+import type { PageRun, PagesReply, PagesStart } from './page-processes.ts';
+import { spooledPages } from './page-spool.ts';
+import { PdfPagePainter } from './paint-pages.ts';
+
+// Whoever started it is gone.
+process.once('disconnect', () => process.exit());
+registerNativeCodecs();
+const reply = (message: PagesReply) => process.send!(message);
+
+async function painterOf({ source, fonts, structureFile }: PagesStart): Promise<PdfPagePainter> {
+  return new PdfPagePainter(spooledPages(source.pagesFolder, source.count, source.pages), {
+    ...(fonts && { fonts }),
+    ...(structureFile && { structure: deserialize(await readFile(structureFile)) }),
+    onPage: () => reply('page'),
+  });
+}
+
+process.once('message', (start: PagesStart) => {
+  const painter = painterOf(start);
+  let painting: Promise<unknown> = painter.catch(() => undefined);
+  process.on('message', ({ first, end }: PageRun) => {
+    // The next pages are painted while these are written.
+    const painted = painting.then(async () => (await painter).paint(first, end));
+    painting = painted.catch(() => undefined);
+    painted
+      .then(({ written }) => written)
+      .then(
+        written => reply({ first, written }),
+        (error: Error) => reply({ first, error: error.message }),
+      );
+  });
+});
