@@ -8,8 +8,8 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, Scene } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 
-/** Pixels for each point, unless the picture would grow too large. */
-const sharpness = 2;
+/** Pixels for each point, unless the picture would grow too large: lines and letters may be printed, photos have no more. */
+const sharpness = { lines: 600 / 72, photos: 2 };
 const mostPixels = 16_000_000;
 /** How far from their frames shapes may throw shadows and glows, in points. */
 const reach = 100;
@@ -38,7 +38,9 @@ export function partPicture(part: Scene, images: SceneImages, frames?: Box): Par
     return canvas;
   };
   const box = frames ? paintedBox(frames, paint) : { x: 0, y: 0, width: part.width, height: part.height };
-  const scale = Math.min(sharpness, Math.sqrt(mostPixels / (box.width * box.height)));
+  const hasPhotos = part.primitives.some(({ kind }) => kind === 'image');
+  const wanted = sharpness[hasPhotos ? 'photos' : 'lines'];
+  const scale = Math.min(wanted, Math.sqrt(mostPixels / (box.width * box.height)));
   return {
     canvas: paint(box, scale),
     box,
