@@ -84,6 +84,17 @@ export function isBehindPrompt(document: WordEditingDocument, { anchor, focus }:
   );
 }
 
+/** The prompt around a place, whose edges are places of their own: keys select it whole. */
+export function promptWith(document: WordEditingDocument, place: WordPosition): WordSelection | undefined {
+  const { paragraph, offset } = place;
+  const isInside = ({ control, start, end }: ControlSpan) =>
+    start < offset && offset < end && showsPlaceholder(control);
+  const span = inlineControls(document.paragraph(paragraph)!.node).find(isInside);
+  if (span) return { anchor: { paragraph, offset: span.start }, focus: { paragraph, offset: span.end } };
+  const found = placeholderAt(document, place);
+  return found && isBefore(found.anchor, place) && isBefore(place, found.focus) ? found : undefined;
+}
+
 /** A paragraph's text with signs of objects in the place of prompts. */
 export function withoutPrompts(document: WordEditingDocument, paragraph: number): string {
   const { node, text } = document.paragraph(paragraph)!;

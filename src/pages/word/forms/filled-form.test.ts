@@ -60,6 +60,9 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
     field.dispatchEvent(new Event('change'));
   });
   await page.keyboard.press('Tab');
+  // Without the calendar, the day is typed.
+  await page.keyboard.press('Alt+ArrowDown');
+  await page.locator('.form-day').press('Escape');
   await page.keyboard.type('5.4.2026');
   await page.keyboard.press('Tab');
   if (process.env.KESTRO_SHOT) await page.screenshot({ path: process.env.KESTRO_SHOT });

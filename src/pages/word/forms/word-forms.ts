@@ -189,7 +189,11 @@ export class WordForms {
       view.select({ anchor: focus, focus });
     };
     if (stop.kind === 'checkbox') fill(!stop.checked);
-    else if (stop.kind === 'date') askDay(at, stop.value, fill);
+    else if (stop.kind === 'date')
+      askDay(at, stop.value, fill, typed => {
+        view.focus();
+        if (typed) view.typing.insert(typed);
+      });
     else {
       const commands = stop.choices.map(({ label, value }) =>
         command(`choice.${value}`, label, () => fill(value), { checked: value === stop.value }),
@@ -202,8 +206,16 @@ export class WordForms {
   }
 }
 
-/** The system's own calendar, at the place that was clicked. */
-function askDay({ x, y }: Point, value: string, take: (day: string) => void): void {
+/**
+ * The system's own calendar, at the place that was clicked. `leave` goes back to the text, with the first letter of a
+ * day that is typed there.
+ */
+function askDay(
+  { x, y }: Point,
+  value: string,
+  take: (day: string) => void,
+  leave: (typed: string) => void,
+): void {
   const input = document.createElement('input');
   input.type = 'date';
   input.value = value;
@@ -221,7 +233,14 @@ function askDay({ x, y }: Point, value: string, take: (day: string) => void): vo
     if (day) take(day);
   });
   input.addEventListener('blur', close);
-  input.addEventListener('keydown', event => event.key === 'Escape' && close());
+  input.addEventListener('keydown', event => {
+    // The first Escape only closes the calendar, and isn't told.
+    const isTyped = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
+    if (event.key !== 'Escape' && !isTyped) return;
+    event.preventDefault();
+    close();
+    leave(isTyped ? event.key : '');
+  });
   document.body.append(input);
   input.focus();
   input.showPicker();

@@ -1,6 +1,7 @@
 // Keys that move the caret, and those that delete or break the text.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isBefore, isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import { promptWith } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -204,7 +205,14 @@ export class WordKeys {
   }
 
   #go(focus: WordPosition, isExtending: boolean, atLineEnd = false): void {
-    const { anchor } = this.#view.session.drawnSelection;
+    const { document, drawnSelection } = this.#view.session;
+    const { anchor } = drawnSelection;
+    // A prompt is one thing, which the next letter replaces.
+    const prompt = isExtending ? undefined : promptWith(document, focus);
+    if (prompt) {
+      this.#view.select(prompt);
+      return;
+    }
     this.#view.select({ anchor: isExtending ? anchor : focus, focus }, atLineEnd);
   }
 }
