@@ -35,3 +35,29 @@ test('after a pause a large sheet is compressed already when it is saved', { tim
     setCodecs(own);
   }
 });
+
+test('what changes while a save is prepared is prepared after it', { timeout: 60_000 }, async () => {
+  const opened = parseXlsx(largeSheetFile(13_000, 10));
+  const editor = new WorkbookEditor(opened);
+  let isEdited = false;
+  const ahead = new SaveAhead(
+    opened,
+    () => editor.book,
+    async () => {
+      if (!isEdited) {
+        isEdited = true;
+        setInput(editor, 1, 5001, 1, '2');
+        ahead.changed();
+      }
+      // The pause before the next one ends while this one goes on.
+      await wait(2);
+    },
+    1,
+  );
+  setInput(editor, 1, 5000, 1, '1');
+  ahead.changed();
+  const holdsLast = () =>
+    ahead.prepared && parseXlsx(ahead.prepared.toBytesView()).sheets[0].cells.at(5001, 1)?.value === 2;
+  while (!holdsLast()) await wait(10);
+  ahead.stop();
+});

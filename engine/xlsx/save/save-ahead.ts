@@ -17,6 +17,8 @@ export class SaveAhead {
   /** What was prepared last: as long as it is held, the compression of its bytes is known. */
   prepared: OfficePackage | undefined;
   #running = false;
+  /** The workbook changed again while it was prepared. */
+  #isOutdated = false;
 
   /** `opened` is the workbook as it was read, `current` gives it as it is now; `turn` is the pause between slices. */
   constructor(opened: Workbook, current: () => Workbook, turn = unhurriedTurn, delay = pause) {
@@ -34,12 +36,17 @@ export class SaveAhead {
 
   stop(): void {
     clearTimeout(this.#timer);
+    this.#isOutdated = false;
     this.prepared = undefined;
   }
 
   async #prepare(): Promise<void> {
+    if (this.#running) {
+      this.#isOutdated = true;
+      return;
+    }
     const book = this.#current();
-    if (this.#running || !hasLargeChange(book, this.#opened)) return;
+    if (!hasLargeChange(book, this.#opened)) return;
     this.#running = true;
     try {
       const written = await writtenPackage(book, this.#opened, { yield: this.#turn });
@@ -50,6 +57,8 @@ export class SaveAhead {
       console.error('Preparing the next save failed', error);
     } finally {
       this.#running = false;
+      if (this.#isOutdated) this.changed();
+      this.#isOutdated = false;
     }
   }
 }

@@ -13,6 +13,14 @@ export function turnsBesideFrames(turn: () => Promise<void>, due: () => number):
   };
 }
 
+/** As `turn`, but for work that nobody waits for: it rests while a person waits for a command. */
+export function turnsBehindWork(turn: () => Promise<void>, works: () => boolean): () => Promise<void> {
+  return async () => {
+    do await turn();
+    while (works());
+  };
+}
+
 /** Whether a frame came. */
 function nextFrame(): Promise<boolean> {
   return new Promise(done => {

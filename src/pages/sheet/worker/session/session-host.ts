@@ -36,7 +36,7 @@ import { SaveAhead } from '#xlsx/save/save-ahead.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { EarlyEntries } from './early-entries.ts';
 import { firstFaces } from './first-faces.ts';
-import { turnsBesideFrames } from './frame-turns.ts';
+import { turnsBehindWork, turnsBesideFrames } from './frame-turns.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
 import { paintAhead } from './painted-ahead.ts';
@@ -308,7 +308,8 @@ export class SessionHost {
   #prepare(session: SheetSession): Done {
     this.#broken = undefined;
     const { editor, opened, options } = session;
-    const ahead = new SaveAhead(opened, () => editor.book, this.#besideFrames(unhurriedTurn));
+    const turn = turnsBehindWork(this.#besideFrames(unhurriedTurn), () => session.work !== undefined);
+    const ahead = new SaveAhead(opened, () => editor.book, turn);
     this.#ahead?.stop();
     this.#ahead = ahead;
     editor.subscribe(notice => {
