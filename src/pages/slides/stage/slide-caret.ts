@@ -7,6 +7,7 @@ import { isCaret } from '#pages/slides/typing/text-range.ts';
 import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { caretAt } from '#text/places/text-places.ts';
+import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import type { SlideSurface } from './slide-surface.ts';
 import { toldSelection } from './told-slide.ts';
@@ -63,6 +64,9 @@ export class SlideCaret {
     }
     const { anchor, focus } = open.range;
     const { text = '' } = open.lines[focus.paragraph] ?? {};
-    this.#input.describe(text, anchorWithin(text, anchor, focus), focus.offset);
+    const count = Math.abs(anchor.paragraph - focus.paragraph) + 1;
+    this.#input.describe(text, anchorWithin(text, anchor, focus), focus.offset, () =>
+      count > 1 ? [tr('{count} paragraphs selected', { count })] : [],
+    );
   }
 }
