@@ -325,7 +325,7 @@ export const mailingCommands = commandTable(mergeFacts, [
     label: tr('Record'),
     now: ({ merge, hasList }) => ({
       enabled: false,
-      label: hasList ? `${merge.shown + 1} / ${merge.records.length}` : '–',
+      label: merge.records.length > 0 ? `${merge.shown + 1} / ${merge.records.length}` : '–',
     }),
     run: () => {},
   },
