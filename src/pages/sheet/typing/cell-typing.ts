@@ -102,6 +102,7 @@ export class CellTyping {
     this.#help = new FormulaHelp(
       (text, from) => this.#complete(text, from),
       () => client.state.state()?.names ?? [],
+      () => client.state.state()?.tables ?? [],
     );
     for (const field of [this.cell, this.bar]) this.#listen(field);
   }

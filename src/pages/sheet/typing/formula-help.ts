@@ -1,17 +1,19 @@
 // What helps while a formula is typed: functions and names that begin as typed, or the arguments of the call at the caret.
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
+import type { TableNames } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { englishFunctionName, localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
 import type { FormulaField } from './formula-field.ts';
-import { callAtCaret, wordAtCaret } from './formula-text.ts';
+import { callAtCaret, columnAtCaret, wordAtCaret } from './formula-text.ts';
 import { argumentsOf, functionNames, purposeOf, shownArgument } from './function-help.ts';
 
 const mostOffered = 12;
 
-/** A function, or a name of the workbook. */
+/** A function, a name of the workbook, a table or a column of one. */
 interface Offer {
   readonly name: string;
+  readonly kind?: 'table' | 'column';
   /** The function's English name. */
   readonly called?: string;
 }
@@ -20,12 +22,18 @@ export class FormulaHelp {
   readonly #element = document.createElement('div');
   readonly #complete: (text: string, from: number) => void;
   readonly #names: () => readonly string[];
+  readonly #tables: () => readonly TableNames[];
   #offered: readonly Offer[] = [];
   #chosen = 0;
   #from = 0;
 
   /** `complete` puts a text where the typed word begins; `names` are those that the workbook defines. */
-  constructor(complete: (text: string, from: number) => void, names: () => readonly string[]) {
+  constructor(
+    complete: (text: string, from: number) => void,
+    names: () => readonly string[],
+    tables: () => readonly TableNames[],
+  ) {
+    this.#tables = tables;
     this.#complete = complete;
     this.#names = names;
     this.#element.className = 'formula-help';
@@ -40,8 +48,10 @@ export class FormulaHelp {
 
   show(field: FormulaField, text: string, caret: number): void {
     const { locale, formulaLanguage } = sessionWriting();
-    const word = wordAtCaret(text, caret)?.toUpperCase();
-    this.#offered = word ? this.#offersFor(word, formulaLanguage) : [];
+    const column = columnAtCaret(text, caret);
+    const word = column ? column.typed : wordAtCaret(text, caret)?.toUpperCase();
+    if (column) this.#offered = this.#columnsFor(column);
+    else this.#offered = word ? this.#offersFor(word, formulaLanguage) : [];
     this.#from = caret - (word?.length ?? 0);
     this.#chosen = 0;
     const call =
@@ -60,14 +70,25 @@ export class FormulaHelp {
 
   #offersFor(word: string, language: string | undefined): readonly Offer[] {
     const functions = functionNames.map(called => ({ name: localFunctionName(called, language), called }));
-    return [...functions, ...this.#names().map(name => ({ name }))]
+    const tables = this.#tables().map(({ name }) => ({ name, kind: 'table' }) as const);
+    return [...functions, ...tables, ...this.#names().map(name => ({ name }))]
       .filter(({ name }) => name.toUpperCase().startsWith(word))
       .sort((one, other) => one.name.localeCompare(other.name))
       .slice(0, mostOffered);
   }
 
-  #take({ name, called }: Offer): void {
-    this.#complete(called ? `${name}(` : name, this.#from);
+  /** In the order of the table. */
+  #columnsFor({ table, typed }: { readonly table: string; readonly typed: string }): readonly Offer[] {
+    const found = this.#tables().find(({ name }) => name.toLowerCase() === table.toLowerCase());
+    return (found?.columns ?? [])
+      .filter(name => name.toLowerCase().startsWith(typed.toLowerCase()))
+      .map(name => ({ name, kind: 'column' }) as const)
+      .slice(0, mostOffered);
+  }
+
+  #take({ name, called, kind }: Offer): void {
+    if (kind === 'column') this.#complete(`${name.replace(/['#[\]]/g, "'$&")}]`, this.#from);
+    else this.#complete(called ? `${name}(` : name, this.#from);
   }
 
   hide(): void {
@@ -98,7 +119,7 @@ export class FormulaHelp {
         item.ariaSelected = String(index === this.#chosen);
         return item;
       }),
-      purposeLine(this.#offered[this.#chosen].called),
+      purposeLine(this.#offered[this.#chosen]),
     );
   }
 
@@ -116,14 +137,19 @@ export class FormulaHelp {
       line.append(index > 0 ? `${list} ` : '', part);
     }
     line.append(')');
-    this.#element.replaceChildren(line, purposeLine(called));
+    this.#element.replaceChildren(line, purposeLine({ name, called }));
   }
 }
 
-/** Names of the workbook have none. */
-function purposeLine(called: string | undefined): HTMLElement {
+/** Names, tables and columns have none. */
+function purposeLine({ called, kind }: Offer): HTMLElement {
   const line = document.createElement('div');
   line.className = 'purpose';
-  line.textContent = (called && purposeOf(called)) ?? tr('A name of this workbook');
+  const others = {
+    table: tr('A table of this workbook'),
+    column: tr('A column of the table'),
+    name: tr('A name of this workbook'),
+  };
+  line.textContent = (called && purposeOf(called)) ?? others[kind ?? 'name'];
   return line;
 }

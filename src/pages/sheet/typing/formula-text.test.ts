@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { callAtCaret, turnedReference } from './formula-text.ts';
+import { callAtCaret, columnAtCaret, turnedReference } from './formula-text.ts';
 
 test('F4 turns the reference at the caret, both ends of a range at once', () => {
   const turns = (text: string, caret: number) => {
@@ -24,4 +24,19 @@ test('F4 turns the reference at the caret, both ends of a range at once', () => 
 test('the argument at the caret is counted by the separator of the region', () => {
   assert.deepEqual(callAtCaret('=ROUND(1,5;', 11, ';'), { name: 'ROUND', argument: 1 });
   assert.deepEqual(callAtCaret('=IF(A1,SUM(1,2),', 16), { name: 'IF', argument: 2 });
+});
+
+test('behind the bracket of a table, the caret is at one of its columns', () => {
+  const cases: readonly [text: string, seen: string | undefined][] = [
+    ['=SUM(Data[', 'Data|'],
+    ['=SUM(Data[Conc (m', 'Data|Conc (m'],
+    ['=SUM(Data[[Time]:[Sig', 'Data|Sig'],
+    ['=Data[@Sig', 'Data|Sig'],
+    ['=Data[Time]+Si', undefined],
+    ['Data[', undefined],
+  ];
+  for (const [text, seen] of cases) {
+    const found = columnAtCaret(text, text.length);
+    assert.equal(found && `${found.table}|${found.typed}`, seen, text);
+  }
 });

@@ -34,6 +34,7 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
 import { type OutlineSettings, type Sheet, sheetColumnHidden, type ViewMode } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
@@ -50,6 +51,14 @@ export interface SheetTab {
   readonly state: 'visible' | 'hidden' | 'veryHidden';
   readonly color?: string;
 }
+
+export interface TableNames {
+  readonly name: string;
+  readonly columns: readonly string[];
+}
+
+const tablesOf = ({ sheets }: Workbook): readonly TableNames[] =>
+  sheets.flatMap(({ tables }) => tables.map(({ name, columns }) => ({ name, columns })));
 
 export interface SheetState extends CellInput {
   readonly tabs: readonly SheetTab[];
@@ -72,6 +81,8 @@ export interface SheetState extends CellInput {
   readonly told: string;
   /** Names of the workbook that the name box offers. */
   readonly names: readonly string[];
+  /** Told while somebody types, who may name them and their columns. */
+  readonly tables?: readonly TableNames[];
   readonly editable: boolean;
   /** The active cell has a link. */
   readonly linked: boolean;
@@ -223,6 +234,7 @@ export function sheetState(session: SheetSession): SheetState {
     name,
     told: toldCells(session, name),
     names: listedNames(book).flatMap(({ name, sheet: home }) => (home === undefined ? [name] : [])),
+    ...(session.typing && { tables: tablesOf(book) }),
     ...cellInput(editor, sheet, cell),
     editable:
       (!editor.options.viewOnly || session.reading !== undefined) &&
