@@ -362,6 +362,31 @@ test('a field’s picture is filled from what a list means, however it writes it
   assert.deepEqual(texts(session), ['1234.50', '2024-03-01', '2026-03-05', '1.234,5 Euro']);
 });
 
+test('amounts are written in words where the text is English', () => {
+  const people = {
+    name: 'People.xlsx',
+    fields: ['Pay', 'Days'],
+    rows: [['€ 37,494.82', '30']],
+    values: [[37494.82, undefined]],
+  };
+  const fields = [
+    'Days \\* CardText',
+    'Pay \\* DollarText \\* FirstCap',
+    'Days \\* OrdText',
+    'Pay \\* Upper',
+  ];
+  const written = (language: string) => {
+    const look = `<w:r><w:rPr><w:lang w:val="${language}"/></w:rPr>`;
+    const letter = fields.map(each => p(field(`MERGEFIELD ${each}`)).replaceAll('<w:r>', look)).join('');
+    const session = new WordEditorSession(parseDocx(wordFile(letter)));
+    session.run('', mergeInto(new MergeCursor(people), { isList: true }));
+    return texts(session);
+  };
+  const amount = 'Thirty-seven thousand four hundred ninety-four and 82/100';
+  assert.deepEqual(written('en-GB'), ['thirty', amount, 'thirtieth', '€ 37,494.82']);
+  assert.deepEqual(written('de-DE'), ['30', '€ 37,494.82', '30', '€ 37,494.82']);
+});
+
 test('a chosen text keeps its looks, its fields and its paragraphs', () => {
   const bold = '<w:r><w:rPr><w:b/></w:rPr><w:instrText>really</w:instrText></w:r>';
   const table = `<w:tbl><w:tr><w:tc>${p(code('in '), field('MERGEFIELD City'))}</w:tc></w:tr></w:tbl>`;

@@ -14,6 +14,7 @@ import { holds } from '#docx/read/fields/values/comparison.ts';
 import { flatCode } from '#docx/read/fields/values/flat-code.ts';
 import { formulaResult, numberIn, numberText } from '#docx/read/fields/values/formula.ts';
 import { typedDate, typedNumber } from '#docx/read/fields/values/typed-values.ts';
+import { amountWords } from '#docx/read/numbering/counters/number-words.ts';
 import { hasCodeFirst, withCodeFirst } from './address-order.ts';
 import { addressBlock, greetingLine, USUAL_BLOCK } from './address-parts.ts';
 import type { MergeCursor } from './recipients.ts';
@@ -79,7 +80,11 @@ function shaped(
       ? text
       : numberText(value, number, decimal);
   const asked = args.flatMap((each, at) => (each === '\\*' ? [args[at + 1]?.toLowerCase() ?? ''] : []));
-  return asked.reduce((result, format) => cases[format]?.(result) ?? result, written);
+  const amount = known ?? (asked.some(each => each in amountWords) ? typedNumber(text, decimal) : undefined);
+  // The words are English: elsewhere, figures say it better.
+  const isSpelled = amount !== undefined && amount >= 0 && amount < 999_999 && /^(?:en\b|$)/i.test(language);
+  const spelled = (format: string) => (isSpelled ? amountWords[format]?.(amount) : undefined);
+  return asked.reduce((result, format) => spelled(format) ?? cases[format]?.(result) ?? result, written);
 }
 
 /** Day and month stand in the order of the language. */

@@ -323,7 +323,7 @@ export const mailingCommands = commandTable(mergeFacts, [
   {
     id: 'mailings.record',
     label: tr('Record'),
-    now: ({ merge, hasList }) => ({
+    now: ({ merge }) => ({
       enabled: false,
       label: merge.records.length > 0 ? `${merge.shown + 1} / ${merge.records.length}` : '–',
     }),

@@ -6,7 +6,7 @@ const BELOW_TWENTY =
   );
 const TENS = 'twenty thirty forty fifty sixty seventy eighty ninety'.split(' ');
 
-/** 0 to 9999 in lower case: "two thousand twenty-one". */
+/** 0 to 999,999 in lower case: "two thousand twenty-one". */
 export function cardinalWords(value: number): string {
   if (value < 20) return BELOW_TWENTY[value]!;
   if (value < 100) {
@@ -37,3 +37,13 @@ export function ordinalWords(words: string): string {
 }
 
 export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** Field formats that write an amount in words, by their names in small letters; a sum of money has its cents as figures. */
+export const amountWords: Readonly<Record<string, (amount: number) => string>> = {
+  cardtext: amount => cardinalWords(Math.round(amount)),
+  ordtext: amount => ordinalWords(cardinalWords(Math.round(amount))),
+  dollartext: amount => {
+    const cents = Math.round(amount * 100);
+    return `${cardinalWords(Math.floor(cents / 100))} and ${String(cents % 100).padStart(2, '0')}/100`;
+  },
+};
