@@ -14,10 +14,12 @@ export const shadingCommands = shadings.map(([which]) => `view.fieldShading.${wh
 /** Zooms until the page fits, with some of the desk around it. */
 function fitPage(view: WordView, whole: boolean): void {
   const { surface } = view.pages;
-  const paper = view.pages.paperSize(view.caretPage);
+  const page = view.pages.seenPage(view.caretPage);
+  const paper = view.pages.paperSize(page);
   const { width, height } = surface.visible();
   const share = Math.min(width / paper.width, whole ? height / paper.height : Number.POSITIVE_INFINITY);
   view.setZoom(Math.min(Math.max(surface.zoom * share * 0.97, 0.1), 5));
+  if (whole) view.pages.showTop(page);
 }
 
 export const viewCommands = commandTable(

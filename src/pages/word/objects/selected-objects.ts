@@ -43,6 +43,7 @@ export class SelectedObjects {
   #ids: readonly string[] = [];
   /** The text box whose text is to go on in the next one that is clicked. */
   #linked: DrawingPlace | undefined;
+  #linkTold: (() => void) | undefined;
   #page = 0;
   #isChoosing = false;
 
@@ -269,17 +270,24 @@ export class SelectedObjects {
   /** The text of the selected box goes on in the one that is clicked next. */
   startLink(): void {
     this.#linked = this.place;
-    this.#view.host.notify(tr('Click the empty text box in which the text is to go on.'));
+    this.#linkTold = this.#view.host.notify(tr('Click the empty text box in which the text is to go on.'));
   }
 
   #linkTo(page: number, point: Point): boolean {
     const from = this.#linked!;
     this.#linked = undefined;
+    this.#linkTold?.();
     const box = objectsOn(this.#view.pages.pages, page).findLast(
       object => object.kind === 'textBox' && depthIn(object, point) >= 0,
     );
     const to = box && this.placeOf(box);
-    if (to) this.#view.editOnce(tr('Create Text Link'), linkTextBoxes(from, to));
+    if (to) {
+      const { surface } = this.#view.pages;
+      const { y } = surface.visible();
+      this.#view.editOnce(tr('Create Text Link'), linkTextBoxes(from, to));
+      // The caret is in the first box, and the person looks at this one.
+      surface.scrollBy(0, (y - surface.visible().y) * surface.zoom);
+    }
     return to !== undefined;
   }
 

@@ -79,12 +79,14 @@ export class Questions {
     return chosen === 0 ? action?.command : undefined;
   }
 
-  /** A notice that still shows is not repeated, but stays as long as a new one. */
-  notify(text: string): void {
+  /** A notice that still shows is not repeated, but stays as long as a new one. Answers what takes it away. */
+  notify(text: string): () => void {
     const notice = { id: ++this.#lastId, text };
     const others = this.shown.state().notices.filter(shown => shown.text !== text);
     this.shown.update({ notices: [...others, notice] });
-    setTimeout(() => this.dismiss(notice), noticeMs);
+    const dismiss = () => this.dismiss(notice);
+    setTimeout(dismiss, noticeMs);
+    return dismiss;
   }
 
   dismiss(notice: Notice): void {
