@@ -58,6 +58,10 @@ function recolorSeries(series: LosslessNode, color: LosslessNode): void {
     if (!line || first(properties, 'solidFill')) setChild(properties, solid(color));
   }
   if (stated.length === 0) setChild(ensureChild(series, 'spPr'), solid(color));
+  for (const trendline of elements(series, 'trendline')) {
+    const line = first(first(trendline, 'spPr'), 'ln');
+    if (line && first(line, 'solidFill')) setChild(line, solid(color));
+  }
 }
 
 const mostSlices = 100;

@@ -293,6 +293,13 @@ test('series go back to the look of the style, and points stay apart', () => {
   assert.equal(points!.look.line?.none, true);
 });
 
+test('trendlines take the new color of their series', () => {
+  const root = madeChart('scatter');
+  applyChartEdit(root, { elements: { 'series:0/trendline:0': {} } }, { cells });
+  const [series] = edited({ colors: ['#808080'] }, root).groups[0]!.series;
+  assert.equal(series!.trendlines[0]!.line?.color, '#808080');
+});
+
 test('a style can be followed by another one: series keep the colors by which they are known', () => {
   const root = madeChart();
   applyChartEdit(root, { colors: ['#4F81BD', 'theme:accent2'] }, { cells });

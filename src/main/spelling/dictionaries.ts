@@ -16,6 +16,10 @@ interface Language {
   readonly abbreviations?: string;
 }
 
+/** Texts of all languages have them, with a number before. */
+const units =
+  'mg µg ng kg mL µL nL ml µl hL cm mm µm nm pm km ms µs ns mV µV kV mA µA nA kA mW kW MW GW kWh MWh GWh TWh kJ MJ GJ kcal eV keV MeV GeV Pa hPa kPa MPa GPa mbar mol mmol µmol nmol pmol kHz MHz GHz THz kN mN kΩ MΩ mT µT dB dBA rpm ppm ppb pH kB MB GB TB';
+
 const british = () => import('dictionary-en-gb');
 
 /** Those that an installation may lack: their texts are then not checked. */
@@ -78,7 +82,7 @@ async function makeChecker({ load, more = {}, abbreviations }: Language): Promis
   try {
     const checker = hunspell.create(mounted[0]!, mounted[1]!);
     for (const [word, like] of Object.entries(more)) checker.addWordWithAffix(word, like);
-    for (const word of abbreviations?.split(' ') ?? []) checker.addWord(word);
+    for (const word of `${units} ${abbreviations ?? ''}`.trim().split(' ')) checker.addWord(word);
     return checker;
   } finally {
     for (const file of mounted) hunspell.unmount(file);

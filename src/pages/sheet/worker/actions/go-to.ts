@@ -5,7 +5,9 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { linkAddress } from '#xlsx/calculation/cell-links.ts';
+import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { defineName } from '#xlsx/edit/workbook/names.ts';
+import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
 import { parseReference } from '#xlsx/formula/language/reference.ts';
 import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
@@ -57,8 +59,29 @@ function showPlace(session: SheetSession, wanted: string): boolean {
     revealStart(session, ranges[0]!);
     return true;
   }
+  const columns = name ? undefined : cellsOfTable(session, wanted);
+  if (columns) {
+    session.showSheet(columns.sheet);
+    session.select(selectedRange(columns.range));
+    revealStart(session, columns.range);
+    return true;
+  }
   if (name) throw new UserFacingError(tr('The name {name} doesn’t stand for cells.', { name: name.name }));
   return false;
+}
+
+/** Such as `Data[Time]`. */
+function cellsOfTable({ book, sheet }: SheetSession, wanted: string) {
+  if (!/^[^[\]]+\[.*\]$/s.test(wanted)) return undefined;
+  try {
+    const [area] =
+      evaluateAreas(wanted, new WorkbookHost(book), { sheet: sheet.id, row: 1, column: 1 }) ?? [];
+    if (!area) return undefined;
+    const { sheet: home, ...range } = area;
+    return { sheet: home, range };
+  } catch {
+    return undefined;
+  }
 }
 
 /** Selecting led to the end. Frozen lines show anyway: behind them, the range begins with its first other line. */

@@ -72,3 +72,20 @@ test('whole columns in the name box leave the top of a sheet with frozen rows in
   run('goTo', 'D900:D2000');
   assert.equal(session.window().rows.cornerAt(session.window().scroll.y), 900);
 });
+
+test('columns of a table are gone to by their names', () => {
+  const { session, run } = opened();
+  run('edit', {
+    op: 'set_cells',
+    at: 'B2',
+    values: [
+      ['Time', 'Signal (mV)'],
+      [1, 2],
+      [3, 4],
+    ],
+  });
+  run('edit', { op: 'create_table', at: 'B2:C4', name: 'Data' });
+  run('goTo', 'Data[Signal (mV)]');
+  assert.deepEqual(session.selection.ranges, [parseRange('C3:C4')]);
+  assert.throws(() => run('goTo', 'Data[Gone]'));
+});

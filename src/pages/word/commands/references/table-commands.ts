@@ -302,7 +302,7 @@ export const tableOfCommands = commandTable(editable, [
       addTable(view, tr('Table of Contents'), [code], insertTable, leader ? setLeader(leader) : undefined),
     ),
   ),
-  opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'),
+  { ...opens('index.mark', tr('Mark Entry…'), openMarkIndex, 'BookmarkAdd'), shortcut: 'Alt+Shift+X' },
   opens('index.insert', tr('Insert Index…'), openIndex, 'TextSortAscending'),
   opens('authorities.mark', tr('Mark Citation…'), openMarkCitation, 'Gavel'),
   opens('authorities.insert', tr('Table of Authorities…'), openAuthorities),
