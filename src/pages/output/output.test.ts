@@ -91,3 +91,43 @@ test('only the chosen pages are laid out and sent, each once, and places count a
     destinations: [['seven', 0, 40]],
   });
 });
+
+test('pages are laid out while those before them are on their way, and nothing follows a cancelled one', async () => {
+  const asked: string[] = [];
+  const laidOut = Array.from({ length: 9 }, () => Promise.withResolvers<void>());
+  let accepts = true;
+  let stop = new AbortController();
+  let stopAt = 9;
+  const bridge = {
+    on: () => () => {},
+    request: async ({ name }: { name: string }) => {
+      asked.push(name);
+      const staged = asked.filter(each => each === IPC.stagePdfScenes.name).length;
+      // The answer comes only when the next page is there.
+      if (name === IPC.stagePdfScenes.name) await laidOut[Math.min(8, 4 * staged)]!.promise;
+      if (staged === stopAt) stop.abort();
+      return name === IPC.stagePdfScenes.name ? accepts : { ok: true, filePath: 'a.pdf' };
+    },
+  };
+  setKestro(bridge as unknown as Kestro);
+  const send = () => {
+    asked.length = 0;
+    const page = (index: number) => {
+      laidOut[index]!.resolve();
+      return scene(index);
+    };
+    const sending = { signal: stop.signal, onProgress: () => {} };
+    return sendPages({ count: 9, page }, { kind: 'file', token: 't' }, sending);
+  };
+  const { stagePdfScenes: stage, exportPdf, cancelPdfExport } = IPC;
+  assert.equal((await send()).ok, true);
+  assert.deepEqual(asked, [stage.name, stage.name, stage.name, exportPdf.name]);
+  stopAt = 3;
+  assert.deepEqual(await send(), { ok: false, cancelled: true });
+  assert.deepEqual(asked, [stage.name, stage.name, stage.name, cancelPdfExport.name]);
+  stop = new AbortController();
+  stopAt = 9;
+  accepts = false;
+  await assert.rejects(send(), /could not be sent/);
+  assert.ok(!asked.includes(exportPdf.name));
+});

@@ -43,6 +43,8 @@ export async function sendPages(
   signal.addEventListener('abort', stop, { once: true });
   try {
     const headings = new HeadingSearch(document.headings ?? []);
+    /** The next pages are laid out while these are on their way. */
+    let staging = Promise.resolve();
     for (let first = 0; first < wanted.length; first += mostBatchPages) {
       const batch: Scene[] = [];
       for (const number of wanted.slice(first, first + mostBatchPages)) {
@@ -51,9 +53,15 @@ export async function sendPages(
         headings.look(scene, first + batch.length);
         batch.push(scene);
       }
-      if (!(await stage(id, encodePdfSceneBatch(batch)))) throw new Error(tr('The pages could not be sent.'));
+      await staging;
+      if (signal.aborted) return { ok: false, cancelled: true };
+      staging = stage(id, encodePdfSceneBatch(batch));
+      // Laying out the next pages may fail first.
+      staging.catch(() => undefined);
       onProgress((layoutShare * Math.min(wanted.length, first + batch.length)) / wanted.length);
     }
+    await staging;
+    if (signal.aborted) return { ok: false, cancelled: true };
     const request = staged(id, document, wanted, headings.bookmarks(), pages);
     const answer = await handOver(request, destination);
     return signal.aborted ? { ok: false, cancelled: true } : answer;
@@ -72,13 +80,14 @@ function handOver(request: PdfPages, destination: Destination): Promise<ExportAn
     : kestro().request(IPC.mailPdf, { ...request, ...target });
 }
 
-async function stage(id: string, batch: string): Promise<boolean> {
+async function stage(id: string, batch: string): Promise<void> {
   for (let at = 0; at < batch.length; at += pieceLength) {
     const more = at + pieceLength < batch.length;
     const data = batch.slice(at, at + pieceLength);
-    if (!(await kestro().request(IPC.stagePdfScenes, { id, data, ...(more && { more }) }))) return false;
+    if (!(await kestro().request(IPC.stagePdfScenes, { id, data, ...(more && { more }) }))) {
+      throw new Error(tr('The pages could not be sent.'));
+    }
   }
-  return true;
 }
 
 /** Only the wanted pages went ahead, each once, so every place counts among those. */
