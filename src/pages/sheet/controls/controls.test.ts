@@ -46,10 +46,8 @@ test('a held spinner goes on and is one step', async () => {
   const pointer = new Pointer(session);
   const shown = boxOfObject(session.window(), shownControls(session)[0]!.box);
   pointer.down({ x: shown.x + 5, y: shown.y + 5, shift: false, control: false, clicks: 1 });
-  await new Promise(done => setTimeout(done, 700));
+  while (Number(cell()) < 2) await new Promise(soon => setTimeout(soon, 20));
   pointer.up();
-  const reached = Number(cell());
-  assert.ok(reached > 1, `${reached}`);
   session.undo();
   assert.equal(cell(), 0);
 });

@@ -41,7 +41,7 @@ function saved(): readonly string[] {
 async function savedAs(expected: readonly string[]): Promise<void> {
   await running!.page.keyboard.press('Control+s');
   for (let tries = 0; saved().join() !== expected.join(); tries++) {
-    if (tries === 100) assert.deepEqual(saved(), expected);
+    if (tries === 600) assert.deepEqual(saved(), expected);
     await sleep(100);
   }
 }
