@@ -3,6 +3,8 @@ import { test } from 'node:test';
 import { builtInFormatId } from '#formats/built-in-formats.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
+import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
+import { accountingFormat } from '#pages/sheet/view/dialogs/number-formats.ts';
 import {
   choiceOf,
   codeOf,
@@ -31,6 +33,8 @@ test('money is that of the region unless another sign is chosen, and is found ag
       const other = { ...choice, thousands: true, symbol };
       assert.deepEqual(choiceOf(codeOf(other, 'General', locale), locale), other, `${locale} ${symbol}`);
     }
+    const stored = canonicalNumberFormat(accountingFormat, money).code;
+    assert.equal(choiceOf(stored, locale).category, 'accounting', locale);
   }
 });
 

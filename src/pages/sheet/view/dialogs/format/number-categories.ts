@@ -168,13 +168,14 @@ export function choiceOf(code: string, locale: string): NumberChoice {
   if (list) return { ...firstChoice, category: list[0] };
   const decimals = /\.(0+)/.exec(code)?.[1].length ?? 0;
   const thousands = code.includes('#,##0');
+  const money = regionalMoney(locale);
   for (const [category] of categories) {
     if (category === 'custom' || listedCodes(category, locale)) continue;
-    for (const [symbol] of symbolsFor(regionalMoney(locale))) {
+    for (const [symbol] of symbolsFor(money)) {
       for (const negative of negatives.keys()) {
         const choice = { category, decimals, thousands, symbol, negative };
         const chosen = codeOf(choice, code, locale);
-        if (chosen === code || canonicalNumberFormat(chosen).code === code) return choice;
+        if (chosen === code || canonicalNumberFormat(chosen, money).code === code) return choice;
       }
     }
   }
