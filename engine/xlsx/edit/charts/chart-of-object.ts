@@ -64,7 +64,7 @@ export const homeOfChart = (book: Workbook, sheet: DrawnSheet): Sheet =>
   'cells' in sheet ? sheet : firstSheet(book);
 
 /** The root of its part, to be read. */
-export function chartRoot(book: Workbook, sheet: DrawnSheet, id: string): LosslessNode | undefined {
+function chartRoot(book: Workbook, sheet: DrawnSheet, id: string): LosslessNode | undefined {
   const part = chartPartOf(book, sheet, id);
   return part === undefined ? undefined : first(new WorkbookParts(book.package).read(part));
 }

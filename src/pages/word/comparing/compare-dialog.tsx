@@ -1,7 +1,7 @@
 // Which documents are compared or combined, and what counts as a change.
 
 import { Button } from '@fluentui/react-components';
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
@@ -97,6 +97,9 @@ export function CompareDialog({
       await view.host.showError(error);
     }
   };
+  /** The document from which the dialog was opened is the original: the other one is to be chosen. */
+  const other = useRef<HTMLDivElement>(null);
+  useEffect(() => other.current?.querySelector('select')?.focus(), []);
   const field = (label: string, value: number, choose: (at: number) => void) => (
     <div className="compared-document">
       <ChoiceField label={label} choices={choices} value={String(value)} choose={at => choose(Number(at))} />
@@ -117,7 +120,7 @@ export function CompareDialog({
       agree={() => take({ original: documents[original]!, revised: documents[revised]!, values })}
     >
       {field(tr('Original document'), original, setOriginal)}
-      {field(tr('Revised document'), revised, setRevised)}
+      <div ref={other}>{field(tr('Revised document'), revised, setRevised)}</div>
       <FormFields
         groups={groups}
         texts={texts}
