@@ -16,3 +16,12 @@ test('text turns in space with its box', () => {
   );
   assert.ok(looks[0]![0]! < -20, 'the right side goes up');
 });
+
+test('a line that a person ends is painted as wide as its letters', () => {
+  const { primitives } = pagesOf('<w:p><w:r><w:t>Ann</w:t><w:br/><w:t>Bonn</w:t></w:r></w:p>').scene(0);
+  const texts = primitives.flatMap(each => (each.kind === 'text' ? [[each.text, each.layoutWidth]] : []));
+  assert.deepEqual(texts, [
+    ['Ann', 15],
+    ['Bonn', 20],
+  ]);
+});

@@ -172,7 +172,8 @@ function paintPiece(
     ...(of.hyperlink && { hyperlink: of.hyperlink }),
   };
   if (piece.text === '\t') return paintTab(place, leader, width, measure);
-  const letters = piece.text.replaceAll('\u00ad', '') + (hyphen ?? '');
+  // A line break at the end would be drawn as a blank, and the letters be squeezed for it.
+  const letters = piece.text.replace(/[\u00ad\n]/g, '') + (hyphen ?? '');
   if (letters === '') return undefined;
   const text = rtl && /^[^\p{L}\p{N}]+$/u.test(letters) ? [...mirrored(letters)].reverse().join('') : letters;
   return { ...place, text, layoutWidth: width, ...(rtl && text === letters && { direction: 'rtl' }) };
