@@ -36,6 +36,14 @@ test('numbers and dates are values, codes stay texts', () => {
   assert.deepEqual(values, ['007', 1.5, 45_356, 45_296, 'MAR1', 1500, true]);
 });
 
+test('a column is as wide as its longest field, and may grow with the format of its numbers', () => {
+  const { columnWidths, fittedColumns } = opened('7,123456789.25\n8,1').book.sheets[0];
+  assert.deepEqual(
+    [columnWidths.has(1), columnWidths.get(2)! > 12, fittedColumns.has(2)],
+    [false, true, true],
+  );
+});
+
 test('dates, percents and money of a region are values, and saved as they stood', () => {
   const regions: readonly (readonly [locale: string, fields: string, values: readonly unknown[]])[] = [
     ['de-DE', '31.12.2026;1.4.26;12,5 %;1.234,5;1.234,50 €', [46_387, 46_113, 0.125, 1234.5, 1234.5]],

@@ -63,7 +63,9 @@ function widthsOf(root: RawElement, records: readonly string[][]): RawElement | 
   const columns = lengths.flatMap((length, at) => {
     if (length < usualWidth) return [];
     const width = widthForText(length);
-    return [rawElement(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, customWidth: 1 })];
+    return [
+      rawElement(sameNamespace(root, 'col'), { min: at + 1, max: at + 1, width, bestFit: 1, customWidth: 1 }),
+    ];
   });
   return columns.length > 0 ? rawElement(sameNamespace(root, 'cols'), {}, columns) : undefined;
 }
