@@ -168,7 +168,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     streamed: new StreamedFiles(shell.schemes, registry),
     parts: uploads.parts,
     userName: host.userName ?? (() => ''),
-    blank: blanksOf(shell.application.languageTag, dataFolder),
+    blank: blanksOf(shell.application.languageTag, dataFolder, host.userName),
     legacy,
     repair: repairXlsxOffThread,
   });

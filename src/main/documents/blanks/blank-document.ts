@@ -1,4 +1,6 @@
 // The one place where new documents come from.
+import { editCoreProperties } from '#core/document-properties/core-properties.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import { withWordDesignDefaults } from './design-defaults.ts';
 import { keptGridDefaults } from './grid-defaults.ts';
@@ -14,13 +16,26 @@ export interface BlankOptions {
   readonly grid?: GridDefaults;
 }
 
-/** New documents as the person's desktop and their own defaults, kept in `folder`, want them. */
-export function blanksOf(languageTag: string, folder: string): (kind: OfficeKind) => Promise<Uint8Array> {
+/** New documents as the person's desktop and their own defaults, kept in `folder`, want them; `writer` is their author. */
+export function blanksOf(
+  languageTag: string,
+  folder: string,
+  writer: () => string = () => '',
+): (kind: OfficeKind) => Promise<Uint8Array> {
   return async kind => {
     const grid = kind === 'pptx' ? await keptGridDefaults(folder) : undefined;
     const blank = blankDocumentBytes(kind, { languageTag, ...(grid ? { grid } : {}) });
-    return kind === 'docx' ? withWordDesignDefaults(blank, folder) : blank;
+    return withAuthor(kind === 'docx' ? await withWordDesignDefaults(blank, folder) : blank, writer());
   };
+}
+
+function withAuthor(document: Uint8Array, author: string): Uint8Array {
+  const part = 'docProps/core.xml';
+  const pkg = new OfficePackage(document);
+  if (author === '' || !pkg.has(part)) return document;
+  const core = editCoreProperties(new TextDecoder().decode(pkg.bytes(part)), { author });
+  pkg.replacePart(part, new TextEncoder().encode(core));
+  return pkg.toBytesView();
 }
 
 /** A whole package of this kind, fitting the desktop's language. */

@@ -70,6 +70,16 @@ test('the desktop’s language decides paper, numbers and the first sheet’s na
   }
 });
 
+test('a new document is by the person who began it', async () => {
+  const blanks = blanksOf('en', folder, () => 'Ann & Bob');
+  for (const kind of ['docx', 'xlsx', 'pptx'] as const)
+    assert.match(
+      text(await blanks(kind), 'docProps/core.xml'),
+      /<dc:creator>Ann &amp; Bob<\/dc:creator>/,
+      kind,
+    );
+});
+
 test('kept defaults shape new documents, until they no longer fit', async () => {
   const blanks = blanksOf('en', folder);
   const first = { spacingEmu: 914_400, snapToGrid: true };
