@@ -54,6 +54,14 @@ export async function saving(): Promise<void> {
     floor,
     'deflating',
   );
+  // Many files lack the results of their formulas: then all rows with one differ from what was opened.
+  editor.calculate();
+  report(
+    'the same once its formulas have results',
+    time(() => saveWorkbook(edited(), opened), 3),
+    floor,
+    'deflating',
+  );
   report(
     'a row inserted above them',
     time(() => insertLines(editor, 1, 'row', 3, 1), 1),
