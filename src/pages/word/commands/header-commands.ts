@@ -270,7 +270,8 @@ export const headerCommands = commandTable(headerFacts, [
     id: 'header.close',
     label: tr('Close Header and Footer'),
     icon: 'DismissCircle',
-    now: ({ view }) => ({ enabled: !view.stories.isBody }),
+    // Also from a text box that stands in one.
+    now: ({ view }) => ({ enabled: /^(?:hdr|ftr)(?:\/|$)/.test(view.session.document.story.address) }),
     run: ({ view }) => void view.stories.close(),
   },
 ]);
