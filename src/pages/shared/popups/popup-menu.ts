@@ -22,8 +22,7 @@ export function openPopupMenu(
   const listed = entries.filter(id => id === '' || isThere(commands.get(id)));
   for (const [at, id] of listed.entries()) {
     if (id === '') {
-      if (at > 0 && at < listed.length - 1 && listed[at - 1] !== '')
-        menu.append(document.createElement('hr'));
+      if (menu.hasChildNodes() && listed[at + 1]) menu.append(document.createElement('hr'));
     } else menu.append(itemOf(commands.get(id)!));
   }
   const events = new AbortController();
