@@ -12,7 +12,7 @@ import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 export interface ExcelCellFormat {
   readonly sizePt?: number | null;
   readonly fontName?: string | null;
-  /** Six hexadecimal digits. */
+  /** Six hexadecimal digits; black without them, and null for the color of the table's style. */
   readonly color?: string | null;
   readonly bold?: boolean | null;
   readonly italic?: boolean | null;
@@ -145,6 +145,9 @@ export function tableCell(text: string, lang: string, format?: ExcelCellFormat |
 
 const sides = { left: 'l', center: 'ctr', right: 'r' } as const;
 
+const solidText = (color: string) =>
+  create('a:solidFill', {}, [create('a:srgbClr', { val: color.toUpperCase() })]);
+
 function worksheetParagraph(line: string, lang: string, format: ExcelCellFormat): LosslessNode {
   const { sizePt, fontName, color, bold, italic, align } = format;
   const look = (name: string) =>
@@ -160,7 +163,7 @@ function worksheetParagraph(line: string, lang: string, format: ExcelCellFormat)
         dirty: 0,
       },
       [
-        create('a:solidFill', {}, [create('a:srgbClr', { val: (color ?? '000000').toUpperCase() })]),
+        ...(color === null ? [] : [solidText(color ?? '000000')]),
         create('a:effectLst'),
         ...(fontName ? [create('a:latin', { typeface: fontName })] : []),
       ],

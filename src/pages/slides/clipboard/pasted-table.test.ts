@@ -6,7 +6,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { filledCells } from './copied-cells.ts';
 import type { PastedTable } from './html-table.ts';
-import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
+import { editsOf, lowEnough, settingsOf, textsOf } from './pasted-table.ts';
 
 const pasted: PastedTable = {
   values: [
@@ -47,4 +47,20 @@ test('pasted cells stay merged and aligned, and fill the cells of a table that i
   runBatch(builder, filledCells(0, tableOf(), { row: 1, column: 0 }, textsOf(pasted)));
   // What a merged cell covers leaves the text below it.
   assert.deepEqual(texts(), [pasted.values[0], ['Head', 'b', 'Last'], pasted.values[1]]);
+});
+
+test('black letters follow the style of the table, and many rows have smaller ones', () => {
+  const cells = [[{ color: '000000', sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]];
+  const { excelCells } = settingsOf({ ...pasted, excelCells: cells }, false);
+  assert.deepEqual(excelCells, [[{ color: null, sizePt: 11 }, { color: 'ff0000', sizePt: 8 }, null]]);
+  assert.deepEqual(settingsOf({ ...pasted, excelCells: cells }, true).excelCells, cells);
+  const sizes = (rowHeight: number) => lowEnough(cells, rowHeight)[0]!.map(each => each?.sizePt);
+  assert.deepEqual(
+    [sizes(40), sizes(25), sizes(5)],
+    [
+      [11, 8, undefined],
+      [9.5, 8, 9.5],
+      [6, 6, 6],
+    ],
+  );
 });

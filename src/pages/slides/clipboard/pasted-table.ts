@@ -3,6 +3,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type CellPosition, holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import type { TableCellBorders } from '#pptx/edit/tables/cell-style.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import type { CellTexts } from './copied-cells.ts';
 import type { PastedLook, PastedTable } from './html-table.ts';
 
@@ -19,10 +20,33 @@ export const settingsOf = (
   { excelCells, columnWidths }: PastedTable,
   keepsLooks: boolean,
 ): Partial<TableInsert> => ({
-  ...(excelCells && { excelCells }),
+  ...(excelCells && { excelCells: keepsLooks ? excelCells : withoutBlack(excelCells) }),
   ...(columnWidths && { columnWidths }),
   ...(keepsLooks && { tableStyleId: plainStyle, firstRow: false, bandRow: false }),
 });
+
+type Formats = NonNullable<TableInsert['excelCells']>;
+
+/** Cells are black unless somebody chose a color; a table's style knows what can be read on its fills. */
+const withoutBlack = (cells: Formats): Formats =>
+  cells.map(row => row.map(format => (format?.color === '000000' ? { ...format, color: null } : format)));
+
+const smallestPt = 6;
+/** Of cells without a size of their own. */
+const usualPt = 18;
+/** Above and below the text of a cell. */
+const marginsPt = 7.2;
+
+/** Letters that leave each row as low as that, in pixels; empty cells have some, too. */
+export function lowEnough(cells: Formats, rowHeight: number): Formats {
+  const fitting = Math.floor(((rowHeight * pointsPerPixel - marginsPt) / 1.2) * 2) / 2;
+  const most = Math.max(fitting, smallestPt);
+  return cells.map(row =>
+    row.map(format =>
+      (format?.sizePt ?? usualPt) > most ? { color: null, ...format, sizePt: most } : format,
+    ),
+  );
+}
 
 /** Merges the cells of the new table, and gives them their looks. */
 export const editsOf = (

@@ -5,6 +5,7 @@ import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.t
 import { ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
+import { lowEnough } from '#pages/slides/clipboard/pasted-table.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
@@ -184,13 +185,15 @@ async function insertAndSelect(
   const { slide } = view;
   if (!slide) return;
   const slot = slotFor(view, ['TABLE', 'OBJECT']);
-  const rowHeight = 38;
-  const { width } = view.deck.dimensions;
+  const { width, height } = view.deck.dimensions;
   const room = slot ?? { left: width * 0.1, top: view.deck.dimensions.height * 0.3, width: width * 0.8 };
   const { left, top } = room;
+  // However many rows there are, the table ends on the slide.
+  const bottom = slot ? slot.top + slot.height : height * 0.95;
+  const rowHeight = Math.min(38, (bottom - top) / values.length);
   // A table takes over the id of the placeholder that it fills.
   const known = new Set(slide.shapes.filter(shape => shape.tableData).map(({ id }) => id));
-  const { columnWidths, ...given } = table;
+  const { columnWidths, excelCells, ...given } = table;
   const share = room.width / (columnWidths ?? []).reduce((sum, each) => sum + each, 0);
   const operation = {
     type: 'table.insert',
@@ -203,6 +206,7 @@ async function insertAndSelect(
       height: rowHeight * values.length,
       values,
       ...given,
+      ...(excelCells && { excelCells: lowEnough(excelCells, rowHeight) }),
       ...(columnWidths && { columnWidths: columnWidths.map(each => each * share) }),
     },
     ...(slot && { placeholderShapeId: String(slot.id) }),
