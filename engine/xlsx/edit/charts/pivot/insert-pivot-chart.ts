@@ -32,7 +32,9 @@ export function insertPivotChart(
   if (isNewerForm(form) || pointsOfForm(form))
     throw new ChartEditError(tr('A PivotTable can’t be shown as a chart of this kind. Choose another one.'));
   const { name } = definitionOf(editor.book, report.part);
-  const root = newChart({ form, series: [{ values: '0' }], cells: () => undefined, hasGround: true });
+  // Several series give the chart a legend: how many the report comes to have, nobody knows yet.
+  const series = [{ values: '0' }, { values: '0' }];
+  const root = newChart({ form, series, cells: () => undefined, hasGround: true });
   for (const { group, series } of seriesOf(root)) remove(group, series);
   return editor.transact(tr('Insert PivotChart'), () => {
     nameSource(root, pivotSourceName(report.sheet.name, name), nextFormat(editor, report.part));

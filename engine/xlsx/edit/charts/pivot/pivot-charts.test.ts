@@ -59,6 +59,8 @@ test('a PivotChart shows the details of its PivotTable, and follows it', () => {
     ],
   };
   assert.deepEqual(shown(editor.book), expected);
+  const [home] = editor.book.sheets;
+  assert.ok(readSheetChart(editor.book, home!, chartPartOf(editor.book, home!, '2')!).chart?.legend);
   runRecord(editor, { op: 'rename_sheet', name: 'Year 2026' });
   runRecord(editor, { op: 'change_pivot', at: 'G3', name: 'Sales' });
   runRecord(editor, { op: 'set_cells', at: 'D5', values: [[9]] });
