@@ -43,9 +43,10 @@ export function wordPdfBatchSize({ bitmapCacheMb, maxWorkers }: Budgets): number
   return bitmapCacheMb <= 128 ? 4 : Math.max(16, Math.round(64 * share));
 }
 
-/** How many processes paint a long document, on a machine with so many cores. Each holds fonts and pages of its own. */
-export function pdfProcesses({ bitmapCacheMb, maxWorkers }: Budgets, cores = availableParallelism()): number {
-  return bitmapCacheMb <= 128 ? 1 : Math.max(1, Math.min(mostProcesses, maxWorkers - 1, cores - 1));
+/** How many processes may paint a long document. Each holds fonts and pages of its own. */
+function pdfProcesses({ bitmapCacheMb, maxWorkers }: Budgets): number {
+  if (bitmapCacheMb <= 128) return 1;
+  return Math.max(1, Math.min(mostProcesses, maxWorkers - 1, availableParallelism() - 1));
 }
 
 export class PdfPainter {
