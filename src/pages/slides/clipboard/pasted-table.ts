@@ -37,8 +37,12 @@ const usualPt = 18;
 /** Above and below the text of a cell. */
 const marginsPt = 7.2;
 
-/** Letters that leave each row as low as that, in pixels; empty cells have some, too. */
+/** In pixels. */
+export const usualRowHeight = 38;
+
+/** Letters that leave each row as low as that, in pixels, where it is lower than usual; empty cells have some, too. */
 export function lowEnough(cells: Formats, rowHeight: number): Formats {
+  if (rowHeight >= usualRowHeight) return cells;
   const fitting = Math.floor(((rowHeight * pointsPerPixel - marginsPt) / 1.2) * 2) / 2;
   const most = Math.max(fitting, smallestPt);
   return cells.map(row =>

@@ -5,7 +5,7 @@ import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.t
 import { ownSizeOf } from '#pages/shared/pictures/picked-pictures.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { lowEnough } from '#pages/slides/clipboard/pasted-table.ts';
+import { lowEnough, usualRowHeight } from '#pages/slides/clipboard/pasted-table.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
@@ -190,7 +190,7 @@ async function insertAndSelect(
   const { left, top } = room;
   // However many rows there are, the table ends on the slide.
   const bottom = slot ? slot.top + slot.height : height * 0.95;
-  const rowHeight = Math.min(38, (bottom - top) / values.length);
+  const rowHeight = Math.min(usualRowHeight, (bottom - top) / values.length);
   // A table takes over the id of the placeholder that it fills.
   const known = new Set(slide.shapes.filter(shape => shape.tableData).map(({ id }) => id));
   const { columnWidths, excelCells, ...given } = table;
