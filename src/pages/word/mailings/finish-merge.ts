@@ -1,6 +1,7 @@
 // Finish & Merge: which recipients, what the letters ask about them, and where the letters go.
 import { kestro } from '#bridge/kestro.ts';
 import { eventLoopTurn, inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
+import { textContent, walkShared } from '#core/lossless/find.ts';
 import { Letters } from '#docx/edit/merge/merge-document.ts';
 import { withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
 import type { Answers } from '#docx/edit/merge/merged-text.ts';
@@ -121,11 +122,18 @@ async function write(
   const letters = await writeLetters(view, records, answers);
   if (!letters) return;
   if (to === 'printer') return print(view, letters);
-  const name = view.merge.kind === 'directory' ? tr('Directory') : tr('Letters');
+  const isList = view.merge.kind === 'directory';
+  const name = isList ? tr('Directory') : holdsLabels(view) ? tr('Labels ¦to stick on') : tr('Letters');
   await kestro().request(IPC.openMade, { name: `${name}.docx`, bytes: letters });
 }
 
 /** The letters as a file of their own; nothing when the person ended it. */
+/** Several recipients share a sheet of labels. */
+function holdsLabels({ session: { document } }: WordView): boolean {
+  const codes = document.paragraphs.flatMap(({ node }) => walkShared(node, 'instrText'));
+  return codes.some(code => /^\s*NEXT\s*$/i.test(textContent(code)));
+}
+
 async function writeLetters(
   view: WordView,
   records: readonly number[],
