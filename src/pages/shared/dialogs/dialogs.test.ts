@@ -36,6 +36,10 @@ test('a dialog stays while cells are pointed at for it, and is pulled aside by i
   await eventually(async () => /^[A-Z]\d+$/.test(await field('criteria_range1').inputValue()), true);
   assert.equal(await field('sum_range').inputValue(), 'A1:A9');
 
+  // A dialog grows to its size while it opens.
+  await page
+    .getByRole('dialog')
+    .evaluate(dialog => Promise.all(dialog.getAnimations().map(({ finished }) => finished)));
   const title = page.locator('.dialog-title');
   const before = (await title.boundingBox())!;
   await page.mouse.move(before.x + 20, before.y + 10);

@@ -22,7 +22,8 @@ test('pictures of all sheets are found and changed in one step', () => {
       [30, true],
     ],
   );
-  const image = { imageData: btoa('new'), imageContentType: 'image/jpeg' };
+  const content = '\x89PNG new';
+  const image = { imageData: btoa(content), imageContentType: 'image/png' };
   const crop = { left: 0.5, top: 0, right: 0, bottom: 0 };
   changePictures(
     session,
@@ -30,7 +31,7 @@ test('pictures of all sheets are found and changed in one step', () => {
     before.map(({ sheet, id }) => [sheet, id, { image, imageCrop: crop }]),
   );
   for (const { sheet, id } of allPictures(session))
-    assert.equal(new TextDecoder().decode(pictureOn(session, sheet, id)!.bytes), 'new');
+    assert.equal(String.fromCharCode(...pictureOn(session, sheet, id)!.bytes), content);
   assert.deepEqual(
     allPictures(session).map(({ crop }) => crop?.left),
     [0.5, 0.5],
