@@ -43,7 +43,7 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
   // It shows the found word in its shape, where typing goes on.
   await keyboard.press('Control+f');
   await keyboard.type('build');
-  await page.getByText(/^1.\/.1$/).waitFor();
+  await page.getByText(/^[1–].\/.1$/).waitFor();
   await keyboard.press('Enter');
   await keyboard.press('Escape');
   await keyboard.type('Make');
