@@ -168,9 +168,6 @@ function columnName(column: number): string {
   return (rest > 0 ? columnName(rest - 1) : '') + String.fromCharCode(65 + (column % 26));
 }
 
-/** A `document.xml` of about this many megabytes, alone in its package. */
-export const heavyMarkup = (megabytes = 5): Uint8Array => longWordFile(Math.round(megabytes * 330));
-
 /** A list of numbers in two columns, the first `rules` rows of which have a conditional format of their own each. */
 export function ruledSheetFile(rules: number, rows = 50_000): Uint8Array {
   const random = seededRandom(19);

@@ -9,7 +9,7 @@ import { PageMessages } from '#shell/page-messages.ts';
 import type { Dialogs, SystemCalls, WindowId } from '#shell/shell.ts';
 
 /** Answers questions from lists; a question without an answer fails the test that caused it. */
-export class AnsweredDialogs implements Dialogs {
+class AnsweredDialogs implements Dialogs {
   /** What was asked, in order. */
   readonly asked: (MessageBox | OpenBox | SaveBox)[] = [];
   /** The labels of the buttons to press. */
@@ -38,7 +38,7 @@ export class AnsweredDialogs implements Dialogs {
 }
 
 /** A page as the bridge would speak for it. */
-export class MemoryPage {
+class MemoryPage {
   readonly window: WindowId;
   readonly #events: { readonly channel: string; readonly value: unknown }[] = [];
   readonly #waiting = new Map<number, (frame: Frame) => void>();
@@ -88,7 +88,7 @@ export class MemoryPage {
 }
 
 /** Writes down what the desktop was asked for, and does nothing. */
-export function recordedSystem(): SystemCalls & { readonly calls: readonly (readonly unknown[])[] } {
+function recordedSystem(): SystemCalls & { readonly calls: readonly (readonly unknown[])[] } {
   const calls: unknown[][] = [];
   const record =
     (name: string) =>

@@ -16,7 +16,7 @@ const imported =
 const loaded = /import\(\s*'([^']+)'\s*\)/g;
 
 /** In the sources of `folder`, tests aside: what only a test uses is there for it. */
-export function unusedExports(folder: string): readonly Export[] {
+function unusedExports(folder: string): readonly Export[] {
   const files = globSync('{engine,src,tools,test-support}/**/*.{ts,tsx,mjs}', { cwd: folder }).sort();
   const used = new Map<string, Set<string>>();
   const wholly = new Set<string>();

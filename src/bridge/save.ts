@@ -48,7 +48,7 @@ const isLarge = (bytes: Uint8Array | undefined): bytes is Uint8Array =>
   bytes !== undefined && bytes.length > SAVE_CHUNK_BYTES;
 
 /** The request with its large parts sent ahead on the channel. */
-export async function sendable(
+async function sendable(
   ask: Ask,
   save: Omit<SaveRequest, 'file'> & { readonly leftOut?: LeftOut },
   chunks: RequestChannel<UploadChunk, void>,

@@ -20,7 +20,7 @@ export type Ask = <Question, Answer>(
 ) => Promise<Answer>;
 
 /** Names uploads; each kind of upload has a counter of its own. */
-export function uploadIds(now: () => number = Date.now): () => string {
+function uploadIds(now: () => number = Date.now): () => string {
   let count = 0;
   return () => `${now()}-${++count}`;
 }

@@ -62,7 +62,7 @@ function encodedByPage(operations: readonly unknown[], list: readonly PageJson[]
 }
 
 /** The operations to stage whole, so that the message itself holds few enough values; the largest go first. */
-export function complexItems(operations: readonly unknown[]): ReadonlySet<number> {
+function complexItems(operations: readonly unknown[]): ReadonlySet<number> {
   const chosen = new Set<number>();
   if (countValues(operations, STAGED_MAX_NODES) <= STAGED_MAX_NODES) return chosen;
   const counts = operations.map(operation => countValues(operation, JSON_MAX_NODES));
@@ -82,7 +82,7 @@ export function complexItems(operations: readonly unknown[]): ReadonlySet<number
 }
 
 /** No less than the UTF-8 size of the value's JSON, infinite where bytes have none; stops once over the limit. */
-export function jsonBytesBound(value: unknown, limit: number): number {
+function jsonBytesBound(value: unknown, limit: number): number {
   if (value instanceof Uint8Array) return Number.POSITIVE_INFINITY;
   if (typeof value === 'string') return value.length * 3 + 3;
   if (typeof value !== 'object' || value === null) return 24;
@@ -95,7 +95,7 @@ export function jsonBytesBound(value: unknown, limit: number): number {
 }
 
 /** Counts in a walk of its own: a replacer would make the JSON of large text boxes several times slower. */
-export function operationJson(operation: unknown): string {
+function operationJson(operation: unknown): string {
   let count = 0;
   const check = (value: unknown): void => {
     if (++count > JSON_MAX_NODES) throw tooLarge();

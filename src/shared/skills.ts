@@ -1,7 +1,7 @@
 // Skills: instructions for one kind of work, with files beside them, which an agent loads when it needs them.
 
 /** From the one that wins when two have a skill of the same name. */
-export const SKILL_SCOPES = ['project', 'global', 'account', 'builtin'] as const;
+const SKILL_SCOPES = ['project', 'global', 'account', 'builtin'] as const;
 export type SkillScope = (typeof SKILL_SCOPES)[number];
 
 export interface SkillRef {

@@ -36,7 +36,7 @@ export function diagramShapes(
 }
 
 /** By how much of the frame each shape of the saved drawing is off, by its model id. */
-export function offsets(diagram: StoredDiagram, size: FrameSize): ReadonlyMap<string, number> {
+function offsets(diagram: StoredDiagram, size: FrameSize): ReadonlyMap<string, number> {
   const parts = diagramParts(diagram);
   if (!diagram.drawing || !parts) return new Map();
   const saved = parseXmlText(serialize(first(diagram.parts.read(diagram.drawing))!));

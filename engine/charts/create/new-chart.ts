@@ -1,7 +1,7 @@
 // The part of a new chart.
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
-import { plotOf, writeSources } from '#charts/data/series-sources.ts';
+import { writeSources } from '#charts/data/series-sources.ts';
 import { grayText } from '#charts/design/axes-for-form.ts';
 import { fitDateAxes } from '#charts/design/date-axes.ts';
 import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
@@ -87,5 +87,3 @@ export function linkWorkbook(root: LosslessNode, id: string): void {
 
 /** As a part holds it. */
 export const chartText = (root: LosslessNode): string => serialize(root);
-
-export const hasPlot = (root: LosslessNode): boolean => plotOf(root) !== undefined;

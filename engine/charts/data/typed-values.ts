@@ -3,7 +3,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 /** Typed values that a chart can't take. */
-export class TypedValuesError extends UserFacingError {
+class TypedValuesError extends UserFacingError {
   override name = 'TypedValuesError';
 }
 

@@ -21,7 +21,7 @@ import { finishStock } from './stock.ts';
 const value = (node: LosslessNode, name: string) => attribute(first(node, name), 'val');
 
 /** The kind of a group of series, as people call it; nothing for one that the gallery doesn't have. */
-export function formOfGroup(group: LosslessNode): ClassicFormName | undefined {
+function formOfGroup(group: LosslessNode): ClassicFormName | undefined {
   const candidates = groupFormNames.filter(name => classicForms[name].element === localName(group));
   const fits = (name: ClassicFormName) =>
     classicForms[name].head.every(

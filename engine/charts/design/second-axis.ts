@@ -12,7 +12,7 @@ import { tr } from '#types/tr.ts';
 const isAxis = (node: LosslessNode) => /^(?:cat|val|date|ser)Ax$/.test(localName(node));
 
 /** The axes of the first group are the main ones. */
-export const isOnSecondAxis = (root: LosslessNode, group: LosslessNode): boolean => {
+const isOnSecondAxis = (root: LosslessNode, group: LosslessNode): boolean => {
   const [main] = groupsOf(root);
   return main !== undefined && axisIdsOf(main).join() !== axisIdsOf(group).join();
 };

@@ -20,7 +20,7 @@ const shades = [
   '|lumMod=60000|lumOff=40000',
 ];
 
-export const seriesColor = (index: number): string =>
+const seriesColor = (index: number): string =>
   `theme:accent${(index % accents) + 1}${shades[Math.floor(index / accents) % shades.length]}`;
 
 const solid = (color: LosslessNode) => create('a:solidFill', {}, [cloneTree(color)]);

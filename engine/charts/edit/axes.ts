@@ -125,6 +125,3 @@ export function changeGridlines(
   if (!first(axis, name)) setChild(axis, parsedMarkup(`<c:${name}>${paleLine}</c:${name}>`));
   writeLook(first(axis, name)!, change, writing);
 }
-
-/** Whether an axis is one that shows. */
-export const isShown = (axis: LosslessNode): boolean => !/^(?:1|true)$/.test(valueIn(axis, 'delete') ?? '0');

@@ -579,7 +579,7 @@ const elementOf: Readonly<Record<string, string>> = {
 };
 
 /** As the gallery calls it. */
-export function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
+function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
   const { kind, isSolid, secondPie, level, grouping, filledRadar, series } = group;
   const flat = secondPie ? 'ofPieChart' : elementOf[kind];
   const element = group.isStock ? 'stockChart' : isSolid ? flat?.replace('Chart', '3DChart') : flat;

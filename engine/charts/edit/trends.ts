@@ -17,7 +17,7 @@ const gray =
   '<a:solidFill><a:schemeClr val="tx1"><a:lumMod val="65000"/><a:lumOff val="35000"/></a:schemeClr></a:solidFill>';
 
 /** Only series in the plane, one beside the other, have them. */
-export function assertTrends(group: LosslessNode): void {
+function assertTrends(group: LosslessNode): void {
   const canHave = /^(?:bar|line|area|scatter|bubble)Chart$/.test(localName(group));
   if (!canHave || /stacked/i.test(valueIn(group, 'grouping') ?? ''))
     throw new ChartEditError(tr('Series of this kind of chart have no trendlines or error bars.'));

@@ -43,7 +43,7 @@ export interface GroupAxes {
 }
 
 /** Charts whose points have two numbers each. */
-export const isPlaced = ({ kind }: ChartGroup): boolean => kind === 'scatter' || kind === 'bubble';
+const isPlaced = ({ kind }: ChartGroup): boolean => kind === 'scatter' || kind === 'bubble';
 
 /** Nothing for a group whose axes are missing. */
 export function axesOf({ axes }: Pick<Chart, 'axes'>, group: ChartGroup): GroupAxes | undefined {

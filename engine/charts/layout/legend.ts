@@ -109,7 +109,7 @@ export function cornerAt(
 const inside = (value: number, least: number, most: number) => Math.max(Math.min(value, most), least);
 
 /** Where the person put it, else the automatic corner. */
-export function placedAt(automatic: Point, place: ManualPlace | undefined, chart: Box): Point {
+function placedAt(automatic: Point, place: ManualPlace | undefined, chart: Box): Point {
   const origin = place?.isOffset ? automatic : chart;
   return {
     x: place?.x === undefined ? automatic.x : origin.x + place.x * chart.width,

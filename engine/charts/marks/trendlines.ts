@@ -59,7 +59,7 @@ function placeOf(x: number, y: number, { across, values }: GroupFrame): Point {
 }
 
 /** The line that a trendline has in the legend as well. */
-export const trendOutline = ({ line }: Trendline, { chart }: Pick<PaintTools, 'chart'>) => ({
+const trendOutline = ({ line }: Trendline, { chart }: Pick<PaintTools, 'chart'>) => ({
   color: chart.font.color,
   ...line,
 });

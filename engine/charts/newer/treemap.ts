@@ -77,7 +77,7 @@ function leavesOf(branch: Branch, box: Box): { leaf: Branch; box: Box }[] {
  * Rows along the shorter side, each with as many tiles as makes them nearest to squares. The branches come largest
  * first.
  */
-export function tiles(branches: readonly Branch[], box: Box): Tile[] {
+function tiles(branches: readonly Branch[], box: Box): Tile[] {
   const total = branches.reduce((sum, { size }) => sum + size, 0);
   const placed: Tile[] = [];
   let [rest, room] = [branches, box];

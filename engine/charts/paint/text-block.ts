@@ -62,7 +62,7 @@ function brokenLine(line: TextLine, widest: number, brush: ChartBrush): TextLine
 /** Between a text and the edge of its box. */
 const padding = { x: 4, y: 2 };
 
-export const isBoxed = ({ fill, line }: MarkLook): boolean =>
+const isBoxed = ({ fill, line }: MarkLook): boolean =>
   (fill !== undefined && fill.type !== 'none') || (line !== undefined && !line.none);
 
 /** The block with its box, if it has one. */

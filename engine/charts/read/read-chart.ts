@@ -11,7 +11,7 @@ import type {
 } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import { classicStyle, styleGround } from '#charts/styles/classic-style.ts';
-import { attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
+import { child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -201,7 +201,3 @@ function readDataTable(
     look: readLook(node, context, { line: { color: style.lineColor, widthPt: style.axisLinePt } }),
   };
 }
-
-/** The relationship that names the part with shapes over the chart. */
-export const drawingIdOf = (root: XmlNode | undefined): string | undefined =>
-  attrIfAny(child(root, 'userShapes'), 'id');

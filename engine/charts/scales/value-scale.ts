@@ -17,7 +17,7 @@ function* units(first: number): Generator<number> {
 }
 
 /** The end of an axis whose data reach `maximum`: a little above that, at a tick. Nothing for impossible numbers. */
-export function automaticMaximum(minimum: number, maximum: number, unit: number): number | undefined {
+function automaticMaximum(minimum: number, maximum: number, unit: number): number | undefined {
   if (![minimum, maximum, unit].every(Number.isFinite) || unit <= 0 || minimum > maximum) return undefined;
   const range = maximum - minimum;
   if (maximum <= 0 && minimum < 0 && range > Math.abs(minimum) / 6) return 0;
@@ -33,7 +33,7 @@ function automaticMinimum(low: number, high: number, unit: number): number {
 }
 
 /** The smallest unit whose ticks have room, or the one that leaves a single interval: `spacing` for each interval of an axis that is `length` long. */
-export function automaticScale(low: number, high: number, length: number, spacing: number): ValueScale {
+function automaticScale(low: number, high: number, length: number, spacing: number): ValueScale {
   const first = Math.floor(Math.log10(Math.max(Math.abs(low), Math.abs(high), 1e-9) / 100));
   for (const unit of units(first)) {
     const min = automaticMinimum(low, high, unit);

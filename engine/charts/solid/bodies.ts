@@ -87,7 +87,7 @@ export function paintRound(
 }
 
 /** The points around all others. */
-export function hullOf(points: readonly Point[]): Point[] {
+function hullOf(points: readonly Point[]): Point[] {
   const sorted = points.toSorted((one, other) => one.x - other.x || one.y - other.y);
   const half = (all: readonly Point[]) => {
     const hull: Point[] = [];

@@ -16,7 +16,7 @@ export interface RecordKind {
 }
 
 /** An edit was refused before it ran; the message has a line for each fault. */
-export class InvalidEdit extends Error {
+class InvalidEdit extends Error {
   override name = 'InvalidEdit';
 }
 

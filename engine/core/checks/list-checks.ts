@@ -56,7 +56,7 @@ export function listOf(check: Check, words = 'must be an array'): Check {
 const nonEmptyText = must(value => typeof value === 'string' && value !== '', 'must be a string');
 
 /** A list of texts, none of them empty. */
-export const stringArray = listOf(nonEmptyText);
+const stringArray = listOf(nonEmptyText);
 
 /** As `stringArray`, with at least one text. */
 export const nonEmptyStringArray: Check = (errors, value, path) => {

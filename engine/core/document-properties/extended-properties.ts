@@ -71,7 +71,7 @@ function rootOf(xml: string | undefined): LosslessNode | undefined {
 }
 
 /** The element of that name, such as "Company". */
-export function extendedField(root: LosslessNode, name: string): LosslessNode | undefined {
+function extendedField(root: LosslessNode, name: string): LosslessNode | undefined {
   const outer = bindingsAt(root);
   return elements(root, name).find(element =>
     namespaces.includes(elementNamespace(element.name, bindingsAt(element, outer)) ?? ''),

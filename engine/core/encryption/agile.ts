@@ -41,7 +41,7 @@ const blockKeys = {
 };
 
 /** Reads the header of an encrypted package, version 4.4. */
-export function parseEncryptionInfo(info: Uint8Array): AgileEncryption {
+function parseEncryptionInfo(info: Uint8Array): AgileEncryption {
   const root = parseHeader(info.subarray(8));
   const [keyData] = descendants(root, 'keyData');
   const [encryptedKey] = descendants(root, 'encryptedKey');
@@ -162,7 +162,7 @@ const passwordNamespace = 'http://schemas.microsoft.com/office/2006/keyEncryptor
 const certificateNamespace = 'http://schemas.microsoft.com/office/2006/keyEncryptor/certificate';
 
 /** The header's bytes: version 4.4, its flags, and the keys as XML. */
-export function encryptionInfoXml({ keyData, hmacKey, hmacValue, password }: AgileEncryption): Uint8Array {
+function encryptionInfoXml({ keyData, hmacKey, hmacValue, password }: AgileEncryption): Uint8Array {
   const bytes = (name: string, value: Uint8Array | undefined) =>
     `${name}="${toBase64(value ?? new Uint8Array())}"`;
   const xml = [

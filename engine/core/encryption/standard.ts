@@ -23,7 +23,7 @@ const verifierBytes = 72;
 const rounds = 50_000;
 
 /** Reads the header of an encrypted package in its binary form. */
-export function parseStandardInfo(info: Uint8Array): StandardEncryption {
+function parseStandardInfo(info: Uint8Array): StandardEncryption {
   const view = new DataView(info.buffer, info.byteOffset, info.byteLength);
   if (info.length < 12) throw damagedEncryption();
   const flags = view.getUint32(4, true);

@@ -83,11 +83,6 @@ export class PartTable {
   }
 }
 
-/** The form in which two names of one part are equal. */
-export function comparable(name: string): string {
-  return name.replace(/^\//, '').toLowerCase();
-}
-
 function isFolder(name: string): boolean {
   return name.endsWith('/');
 }

@@ -101,7 +101,7 @@ export class PartTrees {
 }
 
 /** The error to report for a part whose tree could not be read: damage names the part, all else passes unchanged. */
-export function partXmlError(error: unknown, part: string): unknown {
+function partXmlError(error: unknown, part: string): unknown {
   if (error instanceof MalformedXmlError) {
     return error.part === undefined ? new MalformedXmlError(error.reason, part, { cause: error }) : error;
   }

@@ -44,7 +44,7 @@ export function registerCorePart(pkg: OfficePackage, parts: PendingParts, part: 
 }
 
 /** Makes sure that the package's relationships name a part with that type, and its content types know the part. */
-export function register(
+function register(
   pkg: OfficePackage,
   parts: PendingParts,
   part: string,

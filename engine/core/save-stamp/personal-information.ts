@@ -14,7 +14,7 @@ import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, childElements } from '#core/xml/node.ts';
 
 /** The parts that a part's internal relationships name, for the types that `accepts`. */
-export function relatedParts(pkg: OfficePackage, part: string, accepts: (type: string) => boolean): string[] {
+function relatedParts(pkg: OfficePackage, part: string, accepts: (type: string) => boolean): string[] {
   return pkg
     .relationships(part)
     .filter(each => !each.external && accepts(each.type))
@@ -37,7 +37,7 @@ export function removesPersonalInformation(pkg: OfficePackage, main: string): bo
  * What the first such setting among a settings element's children says; nothing when there is none. `scope` holds the
  * namespaces bound around them.
  */
-export function removesPersonalInformationFlag(
+function removesPersonalInformationFlag(
   children: readonly LosslessNode[],
   scope: Bindings,
 ): boolean | undefined {

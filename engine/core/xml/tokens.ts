@@ -1,7 +1,7 @@
 // The scanner under every XML tree: it cuts a text into tokens and notes where names and attributes lie.
 
 /** The kinds of token that `XmlTokens.next` gives; `DONE` is falsy, so a loop can run on it. */
-export const DONE = 0;
+const DONE = 0;
 export const TEXT = 1;
 export const START = 2;
 export const EMPTY = 3;
@@ -12,7 +12,6 @@ export const OTHER = 6;
 /** A `<` that begins no token, such as a tag that never ends; it takes all the rest of the text. */
 export const BROKEN = 7;
 
-const LF = 10;
 const SPACE = 32;
 const BANG = 33;
 const QUOTE = 34;
@@ -179,11 +178,4 @@ export class XmlTokens {
     const found = this.#unquotedEnd(start, START);
     return found === START && this.text.charCodeAt(this.end - 2) === SLASH ? EMPTY : found;
   }
-}
-
-/** The line on which an offset of a text lies, counted from 1. */
-export function lineAt(text: string, offset: number): number {
-  let line = 1;
-  for (let at = 0; at < offset; at++) if (text.charCodeAt(at) === LF) line++;
-  return line;
 }

@@ -34,7 +34,7 @@ export function packageLimits(): PackageLimits {
 type LimitName = Exclude<keyof PackageLimits, 'ratioGraceBytes'>;
 
 /** A package over one of the limits; its message is for the person who opened the file. */
-export class PackageLimitError extends UserFacingError {
+class PackageLimitError extends UserFacingError {
   override name = 'PackageLimitError';
   readonly limit: LimitName;
 

@@ -18,7 +18,7 @@ export type KeyMark = typeof CELL | typeof LOCKED | typeof SECTION | typeof CONT
 export const paragraphKey = (text: string, ...marks: readonly KeyMark[]): ParagraphKey =>
   marks.join('') + text;
 
-export function marked(key: ParagraphKey, mark: KeyMark): boolean {
+function marked(key: ParagraphKey, mark: KeyMark): boolean {
   for (let at = 0; key[at]! >= CELL && key[at]! <= CONTROL; at++) if (key[at] === mark) return true;
   return false;
 }

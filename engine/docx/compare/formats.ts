@@ -50,7 +50,7 @@ export interface FormatDifference {
 }
 
 /** Nothing where both look alike. */
-export function formatDifference(mine: Font, theirs: Font): FormatDifference | undefined {
+function formatDifference(mine: Font, theirs: Font): FormatDifference | undefined {
   if (mine === theirs) return undefined;
   const switches = (['bold', 'italic', 'underline', 'strike'] as const)
     .filter(name => Boolean(mine[name]) !== Boolean(theirs[name]))
@@ -68,7 +68,7 @@ export function formatDifference(mine: Font, theirs: Font): FormatDifference | u
 }
 
 /** Gives text the look that differs; `theirs` says which kind of line underlines it. */
-export function formatChange(difference: FormatDifference, theirs: Font): RunChange {
+function formatChange(difference: FormatDifference, theirs: Font): RunChange {
   const { size, family, color, verticalAlign: align } = difference;
   return allOf(
     ...(difference.bold === undefined ? [] : [bold(difference.bold)]),

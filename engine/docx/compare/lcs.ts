@@ -26,7 +26,7 @@ export function lcs<T extends { readonly length: number }>(
 }
 
 /** The same, for lists that begin and end differently. */
-export function middleLcs<T extends { readonly length: number }>(
+function middleLcs<T extends { readonly length: number }>(
   a: readonly T[],
   b: readonly T[],
   weight: Weight<T> = byLength,

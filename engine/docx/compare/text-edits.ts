@@ -26,7 +26,7 @@ const piece =
 const blanks = /\s+|[^\s]+/gu;
 
 /** Words, signs and blanks; `joinsBlanks` makes one piece of blanks that follow each other. */
-export const tokens = (text: string, joinsBlanks = false): string[] =>
+const tokens = (text: string, joinsBlanks = false): string[] =>
   joinsBlanks
     ? (text.match(blanks) ?? []).flatMap(part => (isBlank(part) ? [part] : part.match(piece)!))
     : (text.match(piece) ?? []);
@@ -38,7 +38,7 @@ const comparable =
   (text: string) =>
     whiteSpace === false && isBlank(text) ? ' ' : text;
 
-export function pieceEdits(from: string, to: string, split: Splitter, options: TextOptions = {}): TextEdit[] {
+function pieceEdits(from: string, to: string, split: Splitter, options: TextOptions = {}): TextEdit[] {
   if (from === to) return [];
   const [a, b] = [split(from), split(to)];
   const pairs = lcs(a.map(comparable(options)), b.map(comparable(options)));

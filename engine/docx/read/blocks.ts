@@ -100,7 +100,7 @@ const element = (name: string, children: readonly XmlNode[]): XmlNode => ({
 });
 
 /** An equation among blocks as the paragraph that shows it; the same element on every read. */
-export function bodyMathParagraph(math: XmlNode): XmlNode {
+function bodyMathParagraph(math: XmlNode): XmlNode {
   let paragraph = mathParagraphs.get(math);
   if (paragraph === undefined) {
     paragraph = element('p', [math.name === 'oMathPara' ? math : element('oMathPara', [math])]);

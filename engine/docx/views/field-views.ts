@@ -5,7 +5,7 @@ import type { FieldCodePiece, WordTextRun } from '#docx/model/run.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
 
 /** A code as it is shown: in braces, with the fields that it holds in braces of their own. */
-export function shownFieldCode(code: string, nested?: readonly FieldCodePiece[]): string {
+function shownFieldCode(code: string, nested?: readonly FieldCodePiece[]): string {
   const pieces = (list: readonly FieldCodePiece[]): string =>
     list.map(piece => (typeof piece === 'string' ? piece : `{ ${pieces(piece.code).trim()} }`)).join('');
   return `{ ${(nested ? pieces(nested) : code).trim()} }`;
@@ -69,7 +69,7 @@ const view: StoryView = {
 };
 
 /** An entry for an index or a table: it has no result, and is seen by its code alone. */
-export const isEntryMark = ({ text, fieldCode = '' }: WordTextRun): boolean =>
+const isEntryMark = ({ text, fieldCode = '' }: WordTextRun): boolean =>
   text === '' && /^\s*(?:XE|TA|TC|RD)\s/i.test(fieldCode);
 
 const withMarks = new WeakMap<WordParagraph, WordParagraph>();

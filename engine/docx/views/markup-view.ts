@@ -47,7 +47,7 @@ export function applyMarkupView(doc: WordDocumentModel, options: MarkupOptions):
   return mapStories(doc, found.view);
 }
 
-export function sameMarkupOptions(one: MarkupOptions, other: MarkupOptions): boolean {
+function sameMarkupOptions(one: MarkupOptions, other: MarkupOptions): boolean {
   if (one === other) return true;
   const keys = Object.keys(one) as (keyof MarkupOptions)[];
   if (keys.length !== Object.keys(other).length) return false;

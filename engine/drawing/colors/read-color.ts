@@ -17,7 +17,7 @@ export interface ColorContext {
 const colorNames = new Set(['srgbClr', 'schemeClr', 'sysClr', 'prstClr', 'scrgbClr', 'hslClr']);
 
 /** The color element below an element such as `solidFill`, or the element itself when it is one. */
-export function colorElementOf(parent: XmlNode | undefined): XmlNode | undefined {
+function colorElementOf(parent: XmlNode | undefined): XmlNode | undefined {
   if (parent === undefined) return undefined;
   return colorNames.has(parent.name) ? parent : parent.children.find(each => colorNames.has(each.name));
 }

@@ -76,7 +76,7 @@ const formulas: Readonly<Record<string, Formula>> = {
 };
 
 /** The result of one formula; nothing when it isn't one, or its result is no number. */
-export function evaluateFormula(formula: string, guides: GuideTable): number | undefined {
+function evaluateFormula(formula: string, guides: GuideTable): number | undefined {
   const [name = '', ...operands] = formula.trim().split(/\s+/);
   const apply = formulas[name];
   const values = operands.map(operand => guideValue(operand, guides));

@@ -33,7 +33,7 @@ export function subCubic(cubic: Cubic, t0: number, t1: number): Cubic {
 }
 
 /** Where one coordinate of a curve turns back between its ends. */
-export function cubicAxisExtrema(p0: number, p1: number, p2: number, p3: number): readonly number[] {
+function cubicAxisExtrema(p0: number, p1: number, p2: number, p3: number): readonly number[] {
   const [a, b, k] = [-p0 + 3 * p1 - 3 * p2 + p3, 2 * (p0 - 2 * p1 + p2), p1 - p0];
   const at = (t: number) => cubicAt({ from: flat(p0), c1: flat(p1), c2: flat(p2), to: flat(p3) }, t).x;
   return rootsOf(a, b, k)

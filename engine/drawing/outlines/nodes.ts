@@ -91,7 +91,7 @@ export function changedNodes(
 
 export type Side = 'before' | 'after';
 
-export const otherSide = (side: Side): Side => (side === 'before' ? 'after' : 'before');
+const otherSide = (side: Side): Side => (side === 'before' ? 'after' : 'before');
 
 /** The next node on one side; none at the end of an open path. */
 export function neighborOf({ nodes, closed }: NodePath, node: number, side: Side): OutlineNode | undefined {

@@ -74,7 +74,7 @@ export function freeformGeometry(paths: readonly FreeformPath[]): FreeformGeomet
 }
 
 /** Each path alone, in the coordinates of the frame. */
-export function buildFreeformGeometry(paths: readonly FreeformPath[], frame: EmuBox): LosslessNode {
+function buildFreeformGeometry(paths: readonly FreeformPath[], frame: EmuBox): LosslessNode {
   const local = localTo(frame);
   const placed = placedPaths(paths, local);
   return customGeometry(

@@ -149,7 +149,7 @@ function arcSegments(from: Point, values: readonly number[], to: Point): readonl
 }
 
 /** Four quarters; nothing for one without a size. */
-export function ellipsePath(cx: number, cy: number, rx: number, ry: number): readonly FreeformPath[] {
+function ellipsePath(cx: number, cy: number, rx: number, ry: number): readonly FreeformPath[] {
   return rx > 0 && ry > 0
     ? parsePathData(
         `M${cx + rx} ${cy}A${rx} ${ry} 0 0 1 ${cx - rx} ${cy}A${rx} ${ry} 0 0 1 ${cx + rx} ${cy}Z`,
@@ -157,7 +157,7 @@ export function ellipsePath(cx: number, cy: number, rx: number, ry: number): rea
     : [];
 }
 
-export function polyPath(points: string, closed: boolean): readonly FreeformPath[] {
+function polyPath(points: string, closed: boolean): readonly FreeformPath[] {
   const values = numbers(points);
   const pairs = Array.from(
     { length: Math.floor(values.length / 2) },

@@ -17,7 +17,7 @@ const romanPairs: readonly (readonly [number, string])[] = [
 ];
 
 /** A number from 1 to 3999 in small Roman numerals; others are brought into that range. */
-export function romanNumber(value: number): string {
+function romanNumber(value: number): string {
   let rest = Math.min(3999, Math.max(1, Math.trunc(value)));
   let text = '';
   for (const [size, letters] of romanPairs) {
@@ -34,7 +34,7 @@ const cjkPlaces: readonly (readonly [number, string])[] = [
 ];
 
 /** A number up to 9999 as Chinese and Japanese lists count; larger ones in digits. */
-export function cjkCount(value: number): string {
+function cjkCount(value: number): string {
   const count = Math.max(1, Math.floor(value));
   if (count > 9999) return String(count);
   let rest = count;

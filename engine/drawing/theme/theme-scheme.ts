@@ -22,7 +22,7 @@ export type ThemeColorSlot = (typeof themeColorSlots)[number];
 export type ThemeColors = Readonly<Record<ThemeColorSlot, ColorText>>;
 
 /** What a theme says nothing about. */
-export const defaultThemeColors: ThemeColors = {
+const defaultThemeColors: ThemeColors = {
   dk1: '#000000',
   lt1: '#FFFFFF',
   dk2: '#44546A',

@@ -81,10 +81,7 @@ function park(properties: LosslessNode, uri: string, content: LosslessNode): voi
 const lists = { fillRef: 'fillStyleLst', lnRef: 'lnStyleLst', effectRef: 'effectStyleLst' } as const;
 
 /** What a style's reference stands for in the theme, in the reference's color. */
-export function styleEntry(
-  { style, scheme }: StyleSource,
-  name: keyof typeof lists,
-): LosslessNode | undefined {
+function styleEntry({ style, scheme }: StyleSource, name: keyof typeof lists): LosslessNode | undefined {
   const reference = first(style, name);
   const index = Number(attribute(reference, 'idx') ?? 0);
   if (reference === undefined || scheme === undefined || !(index > 0)) return undefined;

@@ -32,7 +32,7 @@ export function outlineElement(
 }
 
 /** Sets an attribute, takes it away for null, and leaves it for a missing value. */
-export function setOrRemove<Value>(
+function setOrRemove<Value>(
   node: LosslessNode,
   name: string,
   value: Value | null | undefined,

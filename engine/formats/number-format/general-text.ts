@@ -2,7 +2,7 @@
 import { type Digits, decimalDigits, type FixedDigits, fixedFromDigits } from './digits.ts';
 
 /** How many characters General uses in a column that is wide enough. */
-export const generalWidth = 11;
+const generalWidth = 11;
 
 /** The General text in at most that many characters; nothing when the number doesn't fit in any way. */
 export function formatGeneralFit(value: number, width: number): string | undefined {

@@ -98,7 +98,7 @@ function fillDenominator(
 }
 
 /** The best numerator and denominator for a number, with a denominator up to `largest`. */
-export function approximate(value: number, largest: number): [number, number] {
+function approximate(value: number, largest: number): [number, number] {
   if (!(value > 0) || value === Number.POSITIVE_INFINITY) return [0, 1];
   let [before, last] = [
     [0, 1],

@@ -12,7 +12,7 @@ export interface TypedTime {
 }
 
 /** "9:30", "9:30:15 pm", "5 pm", "36:00"; nothing for other text. */
-export function parseTime(text: string): TypedTime | undefined {
+function parseTime(text: string): TypedTime | undefined {
   const found = /^(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?)(?::(\d+(?:\.\d+)?))?)?\s*([ap])?m?$/i.exec(text.trim());
   if (!found || (found[4] === undefined && (found[2] === undefined || /m$/i.test(text)))) return undefined;
   // "4A" is a class or a seat.

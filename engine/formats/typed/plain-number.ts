@@ -18,7 +18,7 @@ export function strictNumber(text: string): number | undefined {
  * A typed number keeps 15 significant digits; the later ones become zeros without rounding, as everywhere in
  * spreadsheets.
  */
-export function enteredNumber(text: string): number {
+function enteredNumber(text: string): number {
   const found = /^([+-]?)(\d*)\.?(\d*)((?:e[+-]?\d+)?)$/i.exec(text);
   if (!found) return Number(text);
   const [, sign, whole, fraction, exponent] = found;

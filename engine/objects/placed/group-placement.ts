@@ -36,7 +36,7 @@ export function readDrawingTransform(transform: XmlNode | undefined): DrawingTra
 }
 
 /** From a group's own space to its box. A space without a size isn't scaled. */
-export function groupChildMap(frame: Box, space: Box = frame): (box: Box) => Box {
+function groupChildMap(frame: Box, space: Box = frame): (box: Box) => Box {
   const factor = (outer: number, inner: number) => (inner > 0 && Number.isFinite(inner) ? outer / inner : 1);
   const [across, down] = [factor(frame.width, space.width), factor(frame.height, space.height)];
   return box => ({

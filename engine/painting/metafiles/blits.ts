@@ -3,9 +3,9 @@ import type { GdiDrawing, Point } from './gdi-drawing.ts';
 import type { Raster } from './png.ts';
 
 export const copy = 0x00cc0020;
-export const and = 0x008800c6;
-export const paint = 0x00ee0086;
-export const invert = 0x00660046;
+const and = 0x008800c6;
+const paint = 0x00ee0086;
+const invert = 0x00660046;
 export const patternCopy = 0x00f00021;
 
 interface Placed {

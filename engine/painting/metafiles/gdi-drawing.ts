@@ -55,7 +55,7 @@ export interface DeviceContext {
   readonly clip?: string;
 }
 
-export const firstContext: DeviceContext = {
+const firstContext: DeviceContext = {
   pen: { style: 0, width: 1, color: '#000000' },
   brush: { style: 'solid', color: '#ffffff' },
   font: {

@@ -281,7 +281,7 @@ function paintSoftEdged(
 }
 
 /** The silhouette, opaque from `radius` inside its edge and fading to nothing at the edge itself. */
-export function softMask(
+function softMask(
   context: PaintContext,
   items: readonly Primitive[],
   box: Box,

@@ -6,7 +6,7 @@ import { colorRamp, type Stop } from './color-ramp.ts';
 import { channelsOf } from './colors.ts';
 
 /** From corner to corner of the box, at the gradient's angle. */
-export function linearPoints(
+function linearPoints(
   { x, y, width, height }: Box,
   angle = 0,
   scaled = false,

@@ -46,7 +46,7 @@ export function paintLine(context: PaintContext, item: LinePrimitive): void {
  * Draws the dots of thin upright and level lines as exact rectangles, which strokes would widen. Answers
  * whether it did.
  */
-export function paintFilledDashes(
+function paintFilledDashes(
   context: PaintContext,
   line: LinePrimitive,
   x1: number,

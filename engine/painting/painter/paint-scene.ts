@@ -144,7 +144,7 @@ function paintPrimitive(context: PaintContext, item: Primitive, images: SceneIma
 }
 
 /** Moved to the transform's origin, turned, skewed, then scaled. */
-export function applyTransform(context: PaintContext, transform: Transform): void {
+function applyTransform(context: PaintContext, transform: Transform): void {
   const { x, y, rotation, skew, scaleX = 1, scaleY = 1 } = transform;
   context.translate(x, y);
   if (rotation) context.rotate((rotation * Math.PI) / 180);

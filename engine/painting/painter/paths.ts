@@ -57,7 +57,7 @@ type Point = readonly [number, number];
 const endOf = (command: PathCommand): Point => command.slice(-2) as unknown as Point;
 
 /** Where, between 0 and 1, a cubic with these values of one coordinate turns back. */
-export function cubicTurns(p0: number, p1: number, p2: number, p3: number): number[] {
+function cubicTurns(p0: number, p1: number, p2: number, p3: number): number[] {
   const a = -p0 + 3 * p1 - 3 * p2 + p3;
   const b = 2 * (p0 - 2 * p1 + p2);
   const c = p1 - p0;

@@ -20,7 +20,7 @@ export function isSafeLinkAddress(address: string): boolean {
 }
 
 /** Whether two texts are neighbors of one link: pieces of one line, turned and clipped alike. */
-export function sameLineLink(one: TextPrimitive, other: TextPrimitive): boolean {
+function sameLineLink(one: TextPrimitive, other: TextPrimitive): boolean {
   const same = (read: (item: TextPrimitive) => unknown) =>
     JSON.stringify(read(one)) === JSON.stringify(read(other));
   return (
@@ -33,7 +33,7 @@ export function sameLineLink(one: TextPrimitive, other: TextPrimitive): boolean 
 }
 
 /** What a linked text takes on the page, upright also where the text is turned. */
-export function textBox(item: TextPrimitive): Box {
+function textBox(item: TextPrimitive): Box {
   const { size } = item.font;
   const width = item.hyperlinkWidth ?? item.layoutWidth ?? 0;
   return mapBox(transformAffine(item.transform), { x: item.x, y: item.y - size, width, height: 1.25 * size });

@@ -5,7 +5,7 @@ import { shownSvg } from '#drawing/svg/themed-svg.ts';
 import { checkedImageSource } from '#painting/painter/image-sources.ts';
 
 /** In the colors of the theme; nothing for a drawing that can't be read, or that reaches for something outside itself. */
-export function drawingUri(bytes: Uint8Array, colors: ColorsBySlot): string | undefined {
+function drawingUri(bytes: Uint8Array, colors: ColorsBySlot): string | undefined {
   try {
     const svg = shownSvg(new TextDecoder().decode(bytes), colors);
     if (svg === undefined) return undefined;

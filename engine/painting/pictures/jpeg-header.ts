@@ -41,7 +41,7 @@ export function jpegPixelSize(bytes: Uint8Array): PictureSize | undefined {
 }
 
 /** Whether a camera's data says that the photo is turned by a quarter. */
-export function exifSwapsSides(bytes: Uint8Array, start: number, length: number): boolean {
+function exifSwapsSides(bytes: Uint8Array, start: number, length: number): boolean {
   const end = Math.min(start + length, bytes.length);
   if (end - start < 14 || bytes[start] !== 0x45 || bytes[start + 1] !== 0x78) return false;
   const tiff = start + 6;

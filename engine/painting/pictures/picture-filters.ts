@@ -40,7 +40,7 @@ export function applyImageFilters(pixels: Uint8ClampedArray, filters: PictureFil
 }
 
 /** One channel from 0 to 255 after brightness and contrast. */
-export function applyLuminanceChannel(value: number, brightness: number, contrast: number): number {
+function applyLuminanceChannel(value: number, brightness: number, contrast: number): number {
   const unit = value / 255;
   const slope = contrast >= 0 ? 1 / (1 - contrast) : 1 + contrast;
   const changed =

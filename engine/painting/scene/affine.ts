@@ -75,9 +75,6 @@ export function intersectBox(clip: Box | undefined, box: Box): Box {
   };
 }
 
-/** How many units of the outer plane one unit of the inner one covers, along its first axis. */
-export const scaleOf = ([a, b]: Matrix): number => Math.hypot(a, b);
-
 /** The upright box around one that is turned about its middle. */
 export function aroundTurned({ x, y, width, height }: Box, degrees: number): Box {
   const angle = (degrees * Math.PI) / 180;

@@ -14,14 +14,14 @@ const moved = <T extends Placed>(place: T, dx: number, dy: number): T => ({
 });
 
 /** The command with every point moved. */
-export function translateCommand(command: PathCommand, dx: number, dy: number): PathCommand {
+function translateCommand(command: PathCommand, dx: number, dy: number): PathCommand {
   const [name, ...numbers] = command;
   if (name === 'Z') return command;
   return [name, ...numbers.map((value, index) => value + (index % 2 ? dy : dx))] as unknown as PathCommand;
 }
 
 /** A copy of the primitive elsewhere, without what hangs on it: tiles, shapes, patterns. */
-export function translatePrimitiveBox(primitive: Primitive, dx: number, dy: number): Primitive {
+function translatePrimitiveBox(primitive: Primitive, dx: number, dy: number): Primitive {
   if (primitive.transform) return { ...primitive, transform: moved(primitive.transform, dx, dy) };
   if (primitive.kind === 'line') {
     const { x1, y1, x2, y2 } = primitive;

@@ -106,7 +106,7 @@ const withoutHoles = <T extends Primitive>(primitive: T): T =>
   Object.fromEntries(Object.entries(primitive).filter(([, value]) => value !== undefined)) as unknown as T;
 
 /** A font that is `scale` times as large, with its effects. */
-export function scaledFont(font: SceneFont, scale: number): SceneFont {
+function scaledFont(font: SceneFont, scale: number): SceneFont {
   if (scale === 1) return font;
   const { letterSpacing, reflection, glow } = font;
   return {

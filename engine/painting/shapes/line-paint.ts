@@ -89,12 +89,7 @@ interface LineHead {
 }
 
 /** The end of a line at `tip`, which is reached from `from`. Nothing for a plain end. */
-export function lineHead(
-  end: LineEnd | undefined,
-  tip: Point,
-  from: Point,
-  width: number,
-): LineHead | undefined {
+function lineHead(end: LineEnd | undefined, tip: Point, from: Point, width: number): LineHead | undefined {
   if (!end || end.type === 'none') return undefined;
   const unit = Math.max(width, leastWidth);
   const length = unit * sizes[end.len ?? 'med'];

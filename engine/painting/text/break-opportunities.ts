@@ -84,7 +84,7 @@ function dictionaryWords(text: string): string[] {
 }
 
 /** Whether a line may end between two characters of a text without blanks; `word` ends with the first. */
-export function canBreakBetween(word: string, before: string, after: string): boolean {
+function canBreakBetween(word: string, before: string, after: string): boolean {
   if (before === '-' || before === '\u2010' || before === '\u2013' || before === '\u2014') {
     return word.length > 1 && !/[-\u2010-\u2014]/.test(after);
   }

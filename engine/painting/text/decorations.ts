@@ -118,7 +118,7 @@ function strokeWave(context: PaintContext, from: number, to: number, y: number, 
 }
 
 /** The points of a wavy line, which begins on the line and ends exactly at `to`. */
-export function wavePath(from: number, to: number, y: number, thickness: number): [number, number][] {
+function wavePath(from: number, to: number, y: number, thickness: number): [number, number][] {
   const length = 8 * thickness;
   const at = (x: number): [number, number] => [
     x,

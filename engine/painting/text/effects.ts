@@ -42,7 +42,7 @@ const towards = (distance: number, degrees: number): [number, number] => {
 };
 
 /** The map from the glyphs to their shadow; nothing when it would be flattened away. */
-export function shadowGeometry(shadow: TextShadow, box: Box): Matrix | undefined {
+function shadowGeometry(shadow: TextShadow, box: Box): Matrix | undefined {
   const { scaleX, scaleY } = shadow;
   if (!(Math.abs(scaleX) >= 1e-4 && Math.abs(scaleY) >= 1e-4)) return undefined;
   const anchor = anchorOf(box, shadow.alignment ?? 'bl');

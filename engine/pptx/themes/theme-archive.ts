@@ -49,7 +49,7 @@ function findDesign(parts: PartMap): Design | undefined {
 }
 
 /** The theme and the first master of any package that holds a design; a theme file names its presentation itself. */
-export function packageDesign(parts: PartMap): Design | undefined {
+function packageDesign(parts: PartMap): Design | undefined {
   const main = linkedPart(parts, '/', 'officeDocument');
   if (main === undefined) return undefined;
   const isPresentation = rootName(parts, main) === 'presentation';

@@ -13,7 +13,7 @@ const pathOf = (shape: Maybe) =>
   attrIfAny(shape, 'path') || attrIfAny(child(shape, 'path'), 'v') || undefined;
 
 /** The outline that a shape's path draws, its own or its type's. */
-export function vmlCustomGeometry(shape: XmlNode, shapetype: Maybe, metrics?: VmlMetrics): Maybe {
+function vmlCustomGeometry(shape: XmlNode, shapetype: Maybe, metrics?: VmlMetrics): Maybe {
   const path = pathOf(shape) ?? pathOf(shapetype);
   if (path === undefined) return undefined;
   const inherited = (name: string) => attrIfAny(shape, name) || attrIfAny(shapetype, name);

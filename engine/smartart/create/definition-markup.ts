@@ -99,7 +99,7 @@ const shrinks = '<dgm:ruleLst><dgm:rule type="primFontSz" val="5" fact="NaN" max
 
 export const own: Values = { axis: 'self', ptType: 'node' };
 /** The item with those below it as bullets. */
-export const withBullets: Values = { axis: 'desOrSelf', ptType: 'node' };
+const withBullets: Values = { axis: 'desOrSelf', ptType: 'node' };
 export const bulletsOnly: Values = { axis: 'des', ptType: 'node' };
 
 interface TextPlace extends Partial<Omit<Place, 'content'>> {
@@ -122,8 +122,7 @@ export const each = (content: string, selection: Values = {}): string =>
   `<dgm:forEach${attributes({ axis: 'ch', ptType: 'node', ...selection })}>${content}</dgm:forEach>`;
 
 /** What stands between an item and the next. */
-export const between = (content: string): string =>
-  each(content, { axis: 'followSib', ptType: 'sibTrans', cnt: 1 });
+const between = (content: string): string => each(content, { axis: 'followSib', ptType: 'sibTrans', cnt: 1 });
 
 export const gap: string = between(place({ name: 'gap', content: algorithm('sp') }));
 

@@ -19,7 +19,7 @@ export interface NewDiagram {
 }
 
 /** The items that a layout is offered with. */
-export const sampleItems = ({ samples }: DiagramLayout): readonly DiagramItem[] =>
+const sampleItems = ({ samples }: DiagramLayout): readonly DiagramItem[] =>
   samples.map(level => (level === 'a' ? { level: 1, type: 'asst' } : { level }));
 
 const types = 'application/vnd.openxmlformats-officedocument.drawingml';

@@ -97,7 +97,7 @@ interface Range {
 }
 
 /** Some of the points: from the first or, with a negative start, from the end; each, or every so many. */
-export function range<T>(points: readonly T[], { start, count, step }: Range): T[] {
+function range<T>(points: readonly T[], { start, count, step }: Range): T[] {
   const by = Math.trunc(Number(step ?? 1)) || 1;
   const from = start ? Number(start) : by < 0 ? -1 : 1;
   const first = from < 0 ? points.length + from : from - 1;
@@ -108,7 +108,7 @@ export function range<T>(points: readonly T[], { start, count, step }: Range): T
 }
 
 /** Whether a condition (`if`) holds for a point. */
-export function holds(condition: XmlNode, point: ContentPoint, variables: Variables): boolean {
+function holds(condition: XmlNode, point: ContentPoint, variables: Variables): boolean {
   const expected = (fallback: string) => attr(condition, 'val', fallback);
   const operator = attr(condition, 'op', 'equ');
   const number = (actual: number) => compare(actual, operator, Number(expected('0')));

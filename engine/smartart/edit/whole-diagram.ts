@@ -102,10 +102,6 @@ export function setDirection(draft: Draft, fromRight: boolean): void {
   }
 }
 
-/** Whether a diagram runs from right to left. */
-export const runsFromRight = (root: LosslessNode): boolean =>
-  walk(root, 'dir').some(each => attribute(each, 'val') === 'rev');
-
 /** Takes away all that somebody set of single shapes. */
 export function resetLooks(draft: Draft): void {
   for (const point of walk(draft.root, 'pt')) {

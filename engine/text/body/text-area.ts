@@ -90,7 +90,7 @@ function turnAbout({ x, y, width, height }: Box, degrees: number): Matrix {
 }
 
 /** The turn that keeps text upright in a turned shape: a quarter in which it is set, and what is left of it. */
-export function uprightTurn({ textUpright, rotation = 0, flipV }: TextBody) {
+function uprightTurn({ textUpright, rotation = 0, flipV }: TextBody) {
   const turn = (((rotation + (flipV ? 180 : 0)) % 360) + 360) % 360;
   if (!textUpright || turn === 0) return undefined;
   const quarter = turn >= 45 && turn < 135 ? -90 : turn >= 225 && turn < 315 ? 90 : 0;

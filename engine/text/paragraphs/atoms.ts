@@ -22,7 +22,7 @@ export interface Atom {
 }
 
 /** How much of its column a letter takes that stands below another, in ems. */
-export const stackedAdvance = 1.2;
+const stackedAdvance = 1.2;
 
 /** How wide a part of a span is drawn. */
 export function widthOf(shown: string, { font, shownAs }: TextSpan, measure: TextMeasurer): number {

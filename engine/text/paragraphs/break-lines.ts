@@ -31,7 +31,7 @@ export interface BrokenLine {
 }
 
 /** Widths that differ by less are equal: layout must not turn on the last digit of a sum. */
-export const tolerance = 0.01;
+const tolerance = 0.01;
 
 const hangingMark = /[、。，．､｡]$/;
 

@@ -6,7 +6,7 @@ import type { TextSpan } from '#text/text-layout.ts';
  * The height of a single line beside its font size. Slides don't ask the typeface: shapes that were fitted to their
  * text are equally high for all of them.
  */
-export const singleLine = 1.2;
+const singleLine = 1.2;
 
 /** How much of a line stands above the baseline. */
 const ascentShare = 0.81;

@@ -3,7 +3,7 @@ import { symbolText } from '#drawing/text/symbol-characters.ts';
 import type { TextSpan } from '#text/text-layout.ts';
 
 /** Stands for a drawing among letters. */
-export const objectCharacter = '\ufffc';
+const objectCharacter = '\ufffc';
 
 /** The shown text of a part of the span; offsets count in the paragraph. A field shows all or nothing. */
 export function shownText({ text, start, shownAs }: TextSpan, from: number, to: number): string {

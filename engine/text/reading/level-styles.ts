@@ -6,7 +6,7 @@ import { type ParagraphStyle, paragraphLook, paragraphOver, readParagraph } from
 import type { TextSurroundings } from './text-surroundings.ts';
 
 /** Outline levels of DrawingML text, counted from 0. */
-export const levelCount = 9;
+const levelCount = 9;
 
 export interface TextLevel {
   readonly paragraph: ParagraphStyle;

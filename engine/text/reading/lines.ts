@@ -23,7 +23,7 @@ import {
 import type { TextSurroundings } from './text-surroundings.ts';
 
 /** The character that stands for a line break inside a paragraph. */
-export const lineBreak = '\v';
+const lineBreak = '\v';
 
 /** The paragraphs of a text body. `styles` is what they look like unless they say otherwise. */
 export function readTextLines(

@@ -7,7 +7,7 @@ import { hasText, holdsContent } from '#viewer/shapes/visible-shape.ts';
 import { matchLayoutPlaceholder, placeholderFamily } from './layout-match.ts';
 
 /** The usual prompts by their keys. */
-export const PLACEHOLDER_PROMPTS = {
+const PLACEHOLDER_PROMPTS = {
   placeholderPromptTitle: tr('Click to add title'),
   placeholderPromptSubtitle: tr('Click to add subtitle'),
   placeholderPromptPicture: tr('Click icon to add picture'),
@@ -34,7 +34,7 @@ const keys: Readonly<Record<string, PromptKey | undefined>> = {
 const silent = new Set(['HEADER', 'FOOTER', 'DATE', 'SLIDE_NUMBER']);
 
 /** Nothing for placeholders that fill themselves, such as the slide's number. */
-export function defaultPromptKey(shape: SlideShape): PromptKey | undefined {
+function defaultPromptKey(shape: SlideShape): PromptKey | undefined {
   const family = placeholderFamily(shape);
   return silent.has(family) ? undefined : (keys[family] ?? 'placeholderPromptText');
 }
@@ -62,14 +62,14 @@ export function resolvePlaceholderPromptLines(
 const deepestLevel = 8;
 
 /** An empty line in the style of that outline level; nothing where the placeholder has none. */
-export function placeholderLevelLine(shape: SlideShape, level: number): SlideTextLine | undefined {
+function placeholderLevelLine(shape: SlideShape, level: number): SlideTextLine | undefined {
   const nearest = Math.min(deepestLevel, Math.max(0, Math.round(level)));
   const style = shape.placeholderLevelStyles?.find(each => each.level === nearest);
   return style && { ...style, text: '', runs: [] };
 }
 
 /** Lines without a size of their own look as the placeholder's levels say. */
-export function withPromptLevelStyle(shape: SlideShape): SlideShape {
+function withPromptLevelStyle(shape: SlideShape): SlideShape {
   const lines = shape.textLines ?? [];
   if (!shape.placeholderLevelStyles || lines.every(line => line.fontSize !== undefined)) return shape;
   const textLines = lines.map(line => {

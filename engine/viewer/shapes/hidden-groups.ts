@@ -10,7 +10,7 @@ const groupLookups = new WeakMap<readonly SlideShape[], GroupIndex>();
 const keyOf = (sourceLayer: string | undefined, id: number) => `${sourceLayer ?? ''}\0${id}`;
 
 /** The shapes of a list by layer and id; of several with one id, the first. */
-export function groupLookup(shapes: readonly SlideShape[]): GroupIndex {
+function groupLookup(shapes: readonly SlideShape[]): GroupIndex {
   let index = groupLookups.get(shapes);
   if (index === undefined) {
     const entries = shapes.toReversed().map(shape => [keyOf(shape.sourceLayer, shape.id), shape] as const);

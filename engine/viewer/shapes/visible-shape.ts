@@ -7,7 +7,7 @@ export const hasText = (shape: SlideShape): boolean => shape.textContent.trim() 
 export const holdsContent = (shape: SlideShape): boolean =>
   holdsOwnPicture(shape) || shape.chartData !== undefined || shape.tableData !== undefined;
 
-export const holdsOwnPicture = (shape: SlideShape): boolean =>
+const holdsOwnPicture = (shape: SlideShape): boolean =>
   shape.imageData !== undefined || shape.imageLink !== undefined || shape.svgImageData !== undefined;
 
 /** An empty placeholder shows only where it asks to be filled. */

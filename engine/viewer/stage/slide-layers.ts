@@ -58,7 +58,7 @@ export function promotedLayoutShapeKeys(slide: Slide, layout: SlideLayout): Read
 const sameSlotTolerance = 1;
 
 /** Some programs copy a layout's shape onto the slide: it then stands in the place of the layout's. */
-export function isSameNamedLayoutReplacement(own: SlideShape, below: SlideShape): boolean {
+function isSameNamedLayoutReplacement(own: SlideShape, below: SlideShape): boolean {
   const isNear = (key: 'left' | 'top' | 'width' | 'height') =>
     Math.abs((own[key] ?? 0) - (below[key] ?? 0)) <= sameSlotTolerance;
   return (

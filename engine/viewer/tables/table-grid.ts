@@ -18,7 +18,7 @@ export interface TableGrid {
 }
 
 /** The cells that show, each with the rows and columns that it covers. */
-export function cellsOf(table: SlideTable): GridCell[] {
+function cellsOf(table: SlideTable): GridCell[] {
   const rowCount = table.rowData.length;
   const columnCount = Math.max(table.columnWidths.length, ...table.rowData.map(row => row.cells.length));
   return table.rowData.flatMap(({ cells }, row) =>

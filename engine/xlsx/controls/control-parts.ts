@@ -6,7 +6,7 @@ import type { FormControl } from './form-control.ts';
 /** The button of a list, and the arrows of a scroll bar. */
 const arrowSize = 16 * pointsPerPixel;
 const leastSlider = 8 * pointsPerPixel;
-export const lineHeight = 14 * pointsPerPixel;
+const lineHeight = 14 * pointsPerPixel;
 
 type Sized = Pick<FormControl, 'type' | 'box' | 'properties'>;
 

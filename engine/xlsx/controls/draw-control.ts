@@ -78,7 +78,7 @@ function drawn(control: FormControl, around: ControlSurroundings): readonly Prim
 }
 
 /** Where the box to tick, or the circle, lies. */
-export function markPlace({ box, align: { vertical } }: Pick<FormControl, 'box' | 'align'>): Box {
+function markPlace({ box, align: { vertical } }: Pick<FormControl, 'box' | 'align'>): Box {
   const room = box.height - markSize;
   const down = vertical === 'top' ? Math.min(2 * px, room) : vertical === 'bottom' ? room - 2 * px : room / 2;
   return { x: box.x + 2 * px, y: box.y + down, width: markSize, height: markSize };
@@ -117,7 +117,7 @@ function radioMark({ properties: { checked, threeD } }: FormControl, mark: Box):
 }
 
 /** A circle from four curves. */
-export function ellipse(cx: number, cy: number, r: number): readonly PathCommand[] {
+function ellipse(cx: number, cy: number, r: number): readonly PathCommand[] {
   const pull = 0.5523 * r;
   return [
     ['M', cx + r, cy],

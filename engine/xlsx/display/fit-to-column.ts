@@ -30,7 +30,7 @@ export function expandFill(text: string, width: number, measure: MeasureText): F
 }
 
 /** As many "#" as fit, at least one. */
-export function hashes(width: number, measure: MeasureText): string {
+function hashes(width: number, measure: MeasureText): string {
   return '#'.repeat(Math.max(Math.floor(width / measure('#')), 1));
 }
 

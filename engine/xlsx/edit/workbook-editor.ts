@@ -56,7 +56,7 @@ export interface EditorOptions extends CalculatorOptions {
 /** What happened: "change" for an edit, an undo or a redo, "view" when only the way a sheet is looked at changed. */
 export type Notice = 'change' | 'view';
 
-export class XlsxViewOnlyError extends UserFacingError {
+class XlsxViewOnlyError extends UserFacingError {
   override name = 'XlsxViewOnlyError';
 }
 

@@ -135,11 +135,6 @@ export function lookup(name: string): FunctionSpec | undefined {
   return specs.get(name);
 }
 
-/** The names of all functions that are calculated by a body of their own. */
-export function functionNames(): readonly string[] {
-  return [...specs.keys()].sort();
-}
-
 /** How many arguments a function takes; nothing for a name that is none. */
 export function countsOf(name: string): ArgumentCounts | undefined {
   const args = functionRecords.get(name)?.args;

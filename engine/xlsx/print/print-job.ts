@@ -32,7 +32,7 @@ interface PrintedTab {
 }
 
 /** The tabs that are printed, in their order. Hidden ones are left out of a whole workbook. */
-export function printedTabs(
+function printedTabs(
   { sheets, chartSheets }: Workbook,
   front: Tab,
   grouped: readonly number[],

@@ -188,7 +188,7 @@ function readView(node: XmlNode | undefined): SheetView {
 }
 
 /** Frozen panes from the stored counts; the first frozen cell is where the window was scrolled to. */
-export function frozenPanes(columns: number, rows: number, topLeft: Position): FrozenPanes | undefined {
+function frozenPanes(columns: number, rows: number, topLeft: Position): FrozenPanes | undefined {
   if (!columns && !rows) return undefined;
   return {
     columns,

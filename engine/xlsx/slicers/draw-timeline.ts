@@ -9,7 +9,7 @@ import type { Timeline } from './read-timelines.ts';
 import type { Colored } from './slicer-look.ts';
 import { timelineLayout } from './timeline-layout.ts';
 
-export const levelNames: Readonly<Record<TimeLevel, string>> = {
+const levelNames: Readonly<Record<TimeLevel, string>> = {
   years: tr('YEARS'),
   quarters: tr('QUARTERS'),
   months: tr('MONTHS'),

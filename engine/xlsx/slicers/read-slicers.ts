@@ -51,7 +51,7 @@ export interface SlicerItem {
 }
 
 const emuPerPoint = 12_700;
-export const usualRowHeight = 19;
+const usualRowHeight = 19;
 
 /** The slicer of that name; nothing for one that filters nothing in this workbook. */
 export function slicerNamed(book: Workbook, home: Pick<Sheet, 'part'>, name: string): Slicer | undefined {

@@ -30,7 +30,7 @@ export interface WebPageOptions {
 
 const mostCells = 2_000_000;
 
-export const folderOf = (file: string): string => `${file.replace(/\.[^.]*$/, '')}_files`;
+const folderOf = (file: string): string => `${file.replace(/\.[^.]*$/, '')}_files`;
 
 export function webPage(book: Workbook, options: WebPageOptions): WebPage {
   const { file, text, locale, geometry, pictures } = options;

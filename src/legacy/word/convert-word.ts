@@ -15,7 +15,7 @@ const WORD_97 = 0xa5ec;
 const leastVersion = 192;
 
 /** The stream of a file that can be converted; refuses any other with the reason. */
-export function checkWordDocument(streams: Streams, name: string): Uint8Array {
+function checkWordDocument(streams: Streams, name: string): Uint8Array {
   const stream = streams.read('WordDocument');
   if (stream && isWord2Document(stream)) throw tooOldFile(name, 'docx', 'Word 2');
   const view = stream && stream.length >= 32 ? new DataView(stream.buffer, stream.byteOffset) : undefined;

@@ -58,7 +58,7 @@ const entryText = ({ mime, bytes }: DeckPicture, key: string): string => {
 };
 
 /** The picture in a stored file; nothing for one of another key, and for one that wasn't written to its end. */
-export function parseEntry(text: string, key: string): DeckPicture | undefined {
+function parseEntry(text: string, key: string): DeckPicture | undefined {
   const [, found, storedKey, mime, length, data] =
     /^([^\n]*)\n([^\n]*)\n([^\n]+)\n(\d+)\n([A-Za-z0-9+/=]*)$/.exec(text) ?? [];
   const isWhole = found === magic && storedKey === key && Number(length) === data?.length;
@@ -66,7 +66,7 @@ export function parseEntry(text: string, key: string): DeckPicture | undefined {
 }
 
 /** Another text for each build of the code in a folder. */
-export async function buildFingerprint(folder: string): Promise<string> {
+async function buildFingerprint(folder: string): Promise<string> {
   const names = (await readdir(folder, { recursive: true })).filter(name => /\.[cm]?js$/.test(name)).sort();
   const hash = createHash('sha256');
   for (const name of names) {

@@ -19,7 +19,7 @@ import { partAnswer, partOfFile } from './clips/part-answer.ts';
 import { DeckThreads } from './deck-threads.ts';
 import { lendBytes } from './lend-bytes.ts';
 
-export const deckMediaScheme = 'kestro-media';
+const deckMediaScheme = 'kestro-media';
 
 export interface DecksHost {
   readonly shell: { readonly schemes: Schemes; readonly dialogs: Pick<Dialogs, 'open'> };

@@ -99,7 +99,7 @@ function workbookXmlScale(deviceClass: DeviceClass): number {
 }
 
 /** Makes a page give back decoded pictures, fonts and garbage; false when it couldn't be asked. */
-export async function releaseCachedMemory(memory: PageMemory, window: WindowId): Promise<boolean> {
+async function releaseCachedMemory(memory: PageMemory, window: WindowId): Promise<boolean> {
   try {
     await memory.tellCritical(window);
     await memory.collectGarbage(window);

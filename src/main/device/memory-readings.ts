@@ -78,7 +78,7 @@ function headroom(folder: string, limit: number, read: ReadText): number {
 }
 
 /** Clean pages of files that nobody uses now: the system takes them back before it refuses memory. */
-export function reclaimableFileCache(read: ReadText, folder: string, current: number): number {
+function reclaimableFileCache(read: ReadText, folder: string, current: number): number {
   try {
     const stat = new Map(
       read(join(folder, 'memory.stat'))

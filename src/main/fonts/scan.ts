@@ -74,7 +74,7 @@ interface ScanCache {
 }
 
 /** Whether nothing was installed or removed since these times were noted. */
-export async function foldersUnchanged(roots: readonly string[], times: FolderTimes): Promise<boolean> {
+async function foldersUnchanged(roots: readonly string[], times: FolderTimes): Promise<boolean> {
   if (!roots.every(root => Object.hasOwn(times, root))) return false;
   const now = await Promise.all(Object.keys(times).map(folderTime));
   return Object.values(times).every((time, index) => time === now[index]);

@@ -36,11 +36,10 @@ const subsets =
   'latin,latin-ext,cyrillic,cyrillic-ext,greek,greek-ext,vietnamese,hebrew,arabic,devanagari,thai';
 
 /** Names come from documents: only what can be a family's name goes into an address. */
-export const isSafeFontFamily = (family: string): boolean =>
-  /^[\p{L}\p{N}][\p{L}\p{N} ._'&-]{0,99}$/u.test(family);
+const isSafeFontFamily = (family: string): boolean => /^[\p{L}\p{N}][\p{L}\p{N} ._'&-]{0,99}$/u.test(family);
 
 /** The service's stylesheet of a family, in both weights, upright and italic as far as it has them. */
-export const googleFontsUrl = (family: string, { styles } = publicService): string =>
+const googleFontsUrl = (family: string, { styles } = publicService): string =>
   `${styles}?family=${encodeURIComponent(family)}:400,400i,700,700i&subset=${subsets}`;
 
 /** The service's file behind an address of the scheme; nothing for any other address. */

@@ -4,7 +4,7 @@ import { dirname, isAbsolute, relative, resolve, sep } from 'node:path';
 
 const maxPathLength = 4096;
 
-export function assertPath(path: unknown): asserts path is string {
+function assertPath(path: unknown): asserts path is string {
   const valid =
     typeof path === 'string' &&
     path.length <= maxPathLength &&

@@ -186,7 +186,7 @@ const viewMenu = (state: MenuState, actions: MenuActions): readonly MenuItem[] =
   },
 ];
 
-export function gridAndGuidesSubmenu({ gridAndGuides }: MenuState): readonly MenuItem[] {
+function gridAndGuidesSubmenu({ gridAndGuides }: MenuState): readonly MenuItem[] {
   const enabled = gridAndGuides !== undefined;
   const checks = Object.entries(gridAndGuidesCommands).map(([command, label]): MenuItem => {
     const checked = gridAndGuides?.[command as keyof typeof gridAndGuidesCommands] === true;

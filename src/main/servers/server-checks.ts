@@ -7,7 +7,7 @@ import { explainMcpError } from './explain-mcp-error.ts';
 import { httpStatusOf } from './oauth/explain-sign-in-error.ts';
 import { isNeedsSignIn } from './oauth/oauth-fetch.ts';
 
-export const STALE_MS = 60_000;
+const STALE_MS = 60_000;
 
 export interface ChecksHost {
   /** Over a connection of its own. */

@@ -21,13 +21,13 @@ const softwareRenderers = /swiftshader|llvmpipe|softpipe|software|basic render|l
 
 export type RendererKind = 'software' | 'hardware' | 'unknown';
 
-export function rendererKind(glRenderer: string): RendererKind {
+function rendererKind(glRenderer: string): RendererKind {
   if (!glRenderer.trim()) return 'unknown';
   return softwareRenderers.test(glRenderer) ? 'software' : 'hardware';
 }
 
 /** Composing by the CPU, as the engine's own record of features tells. */
-export function needsSoftware(features: Readonly<Record<string, string>>, current: boolean): boolean {
+function needsSoftware(features: Readonly<Record<string, string>>, current: boolean): boolean {
   const status = features.gpu_compositing;
   return status === undefined ? current : status.startsWith('disabled') || status.includes('software');
 }

@@ -17,7 +17,7 @@ import { tr } from '#types/tr.ts';
 import { isMacroEnabledPackage, templateFormat } from './template-format.ts';
 
 /** The package as a template with this extension. */
-export function templateOf(document: Uint8Array, extension: string): Uint8Array {
+function templateOf(document: Uint8Array, extension: string): Uint8Array {
   const pkg = new OfficePackage(asFormat(document, extension), undefined, { keepBytes: true });
   const parts = new StagedParts(pkg);
   const main = parts.related('', 'officeDocument');

@@ -2,7 +2,7 @@
 import { collectAllGarbage, collectGarbage, heapFootprint } from './collect-garbage.ts';
 import { isSmallBudget, memoryBudgetBytes } from './memory-budget.ts';
 
-export const IDLE_GC_DELAY_MS = 1000;
+const IDLE_GC_DELAY_MS = 1000;
 const smallDeviceDelayMs = 50;
 const enoughNoted = 32 * 1024 ** 2;
 const enoughGrown = 48 * 1024 ** 2;

@@ -3,8 +3,8 @@ import { flushCompileCache } from 'node:module';
 import type { MessagePort, Worker } from 'node:worker_threads';
 import { collectAllGarbage } from './collect-garbage.ts';
 
-export const RETIRE_TIMEOUT_MS = 2000;
-export const RETIRE_THREAD = { kestro: 'retire-thread' } as const;
+const RETIRE_TIMEOUT_MS = 2000;
+const RETIRE_THREAD = { kestro: 'retire-thread' } as const;
 
 /** A thread's own handler passes this message over. */
 export const isRetireRequest = (message: unknown): boolean =>

@@ -22,7 +22,7 @@ export const signedText = ({ version, system, size, sha256 }: Omit<Release, 'fil
   Buffer.from(`kestro ${version} ${system} ${size} ${sha256}`);
 
 /** `key` is an Ed25519 key as PEM. */
-export function isGenuine(given: Release, key: string): boolean {
+function isGenuine(given: Release, key: string): boolean {
   return verify(null, signedText(given), createPublicKey(key), Buffer.from(given.signature, 'base64'));
 }
 

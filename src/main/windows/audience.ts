@@ -13,10 +13,10 @@ import {
 } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
 
-export const audienceUrl = 'kestro-app://app/audience.html';
+const audienceUrl = 'kestro-app://app/audience.html';
 
 /** How the page finds its argument. */
-export const roadArgument = '--kestro-road=';
+const roadArgument = '--kestro-road=';
 
 /** Nothing tells of a display that was unplugged. */
 const lookAgainMs = 2000;
@@ -81,7 +81,7 @@ export function answerAudience({ windows, displays, messages, senders }: Audienc
 }
 
 /** Not the one on which the presenter's window stands. */
-export function otherDisplay(displays: readonly Display[], own: Bounds): Display | undefined {
+function otherDisplay(displays: readonly Display[], own: Bounds): Display | undefined {
   const taken = displayMatching(displays, own);
   return displays.find(each => each !== taken);
 }

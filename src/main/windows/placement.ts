@@ -11,7 +11,7 @@ import {
 type Point = Pick<Bounds, 'x' | 'y'>;
 type Size = Pick<Bounds, 'width' | 'height'>;
 
-export const leastWindowSize: Size = { width: 1000, height: 640 };
+const leastWindowSize: Size = { width: 1000, height: 640 };
 
 const between = (value: number, least: number, most: number) => Math.max(least, Math.min(value, most));
 

@@ -24,7 +24,7 @@ const gripOf = ({ facts, element, shown }: PulledFrom): Grip | undefined =>
     ? placeOf(shown.places, element.name)?.grip
     : undefined;
 
-export const isPointLabel = (name: string): boolean => /\/point:\d+\/label$/.test(name);
+const isPointLabel = (name: string): boolean => /\/point:\d+\/label$/.test(name);
 
 /** How it can be pulled. The younger kinds of charts only know at which side their legend stands. */
 export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {

@@ -36,9 +36,6 @@ const pointsIn: Readonly<Record<string, number>> = {
 
 export const pointsPerUnit = (): number => pointsIn[lengthUnit.state()]!;
 
-/** How the unit is written behind a number. */
-export const unitSign = (): string => (lengthUnit.state() === 'in' ? '″' : 'cm');
-
 /** Such as `2.5 cm`, or `1″`. */
 export function lengthText(points: number): string {
   const value = decimalText(points / pointsPerUnit());

@@ -5,7 +5,7 @@ import type { ChatEvent, ChatPlace } from './events.ts';
 import type { ChatItem, Json } from './items.ts';
 
 export const VIEW_TEXT = 400;
-export const REASON_TEXT = 200;
+const REASON_TEXT = 200;
 /** What the line of a step names. */
 const SUMMARY_INPUT_KEYS = ['path', 'query', 'url', 'uri', 'pattern', 'sheet', 'name', 'title', 'to'];
 const SUMMARY_LIST_KEYS = ['paths', 'sheets', 'urls'];
@@ -19,7 +19,7 @@ export function viewItem(item: ChatItem): ChatItem {
   return { ...rest, input: value, ...(reason && { result: reason }), partial: true };
 }
 
-export function slimValue(value: Json): { readonly value: Json; readonly cut: boolean } {
+function slimValue(value: Json): { readonly value: Json; readonly cut: boolean } {
   if (typeof value === 'string')
     return value.length > VIEW_TEXT
       ? { value: `${value.slice(0, VIEW_TEXT)}…`, cut: true }

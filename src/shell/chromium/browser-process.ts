@@ -24,7 +24,7 @@ const macBrowsers = ['Chromium', 'Google Chrome'].map(
 );
 
 /** The browser that `KESTRO_CHROMIUM` names, or the first one that is installed. */
-export function findBrowser(): string {
+function findBrowser(): string {
   if (process.env.KESTRO_CHROMIUM) return process.env.KESTRO_CHROMIUM;
   const folders = (process.env.PATH ?? '').split(delimiter);
   const places = browserNames.flatMap(name => folders.map(folder => join(folder, name)));

@@ -66,7 +66,7 @@ export class DevTools {
 }
 
 /** The browser, or the page that was meant, is gone. */
-export class BrowserEnded extends Error {
+class BrowserEnded extends Error {
   override name = 'BrowserEnded';
 
   constructor(method: string) {

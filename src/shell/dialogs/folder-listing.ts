@@ -45,7 +45,7 @@ async function entryOf(folder: string, name: string): Promise<FolderEntry | unde
   return found && { name, path, isFolder: found.isDirectory(), changed: found.mtimeMs, size: found.size };
 }
 
-export function passes(name: string, filter: FileFilter | undefined): boolean {
+function passes(name: string, filter: FileFilter | undefined): boolean {
   if (!filter || filter.extensions.includes('*')) return true;
   return filter.extensions.some(extension => name.toLowerCase().endsWith(`.${extension.toLowerCase()}`));
 }

@@ -17,7 +17,7 @@ export function pageAddress(url: string): string {
   return `http://${host.toLowerCase()}.${scheme.toLowerCase()}.${site}${path}`;
 }
 
-export const doorPath = '/.door';
+const doorPath = '/.door';
 
 /** Where a new window waits until it is prepared. Windows of one `kind` share their place on the screen, which the browser remembers. */
 export const newDoor = (kind: string): string =>

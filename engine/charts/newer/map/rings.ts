@@ -3,7 +3,7 @@ const letters = 'ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789_
 const values = new Map([...letters].map((letter, value) => [letter.charCodeAt(0), value]));
 
 /** The unit of stored charts, in parts of a degree. */
-export const fineUnits = 100_000;
+const fineUnits = 100_000;
 
 /** No distance on earth takes more letters. */
 const mostLetters = 11;

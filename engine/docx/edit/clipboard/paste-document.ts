@@ -145,11 +145,7 @@ function layBlocks(edit: WordEdit, blocks: readonly LosslessNode[], isWords = fa
 }
 
 /** Whole blocks between the halves of the paragraph at the caret, which ends `section` where one is given. */
-export function putBetween(
-  edit: WordEdit,
-  blocks: readonly LosslessNode[],
-  section?: LosslessNode,
-): NodeSelection {
+function putBetween(edit: WordEdit, blocks: readonly LosslessNode[], section?: LosslessNode): NodeSelection {
   const { caret, paragraphs } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
   const behind = caret.paragraph;
   const before = paragraphs[paragraphs.indexOf(behind) - 1]!;

@@ -1,6 +1,6 @@
 // The paragraphs of a story in document order, those in tables and content controls included.
 import { changedItems, changedSince, replacedItems } from '#core/lists/changed-items.ts';
-import { elements, first } from '#core/lossless/find.ts';
+import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import {
@@ -240,7 +240,3 @@ const childrenOf = (node: LosslessNode): readonly LosslessNode[] =>
   localName(node) === 'p' ? none : elements(node).filter(each => !isProperties(each));
 
 const isProperties = (node: LosslessNode) => /(?:Pr|Grid|PrEx)$/.test(node.name);
-
-/** The paragraph's own properties. */
-export const paragraphProperties = (paragraph: LosslessNode): LosslessNode | undefined =>
-  first(paragraph, 'pPr');

@@ -19,7 +19,7 @@ export const paragraphProperty =
     setProperty(properties, `${prefix}:${name}`, attributes && prefixed(attributes, prefix));
 
 /** Changes some attributes of a property and keeps the others; `null` drops one. */
-export const paragraphAttributes =
+const paragraphAttributes =
   (name: string, changes: Readonly<Record<string, string | number | null>>): ParagraphChange =>
   (properties, prefix) => {
     const old = first(properties, name);

@@ -65,7 +65,7 @@ const isoDay = (day: Date) =>
     .join('-');
 
 /** A day that isn't in the calendar fails. */
-export function dateText(value: string, format: string, language: string): string {
+function dateText(value: string, format: string, language: string): string {
   const date = /^\d{4}-\d\d-\d\d$/.test(value) ? typedDate(value) : undefined;
   if (!date) throw new UserFacingError(tr('Choose a valid date'));
   return formatDateTime(date, format, language);

@@ -36,7 +36,7 @@ export function putInList(
 }
 
 /** Takes paragraphs out of their lists. One whose style is in a list has to say that it isn't. */
-export function takeOutOfList(edit: WordEdit, properties: LosslessNode, list: StoredList): void {
+function takeOutOfList(edit: WordEdit, properties: LosslessNode, list: StoredList): void {
   const { prefix } = edit;
   setProperty(properties, `${prefix}:numPr`, null);
   if (attribute(first(properties, 'pStyle'), 'val') === 'ListParagraph')

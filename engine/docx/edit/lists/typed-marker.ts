@@ -32,7 +32,7 @@ const letters: Readonly<Record<string, string>> = {
 };
 
 /** The list that a text such as `1.`, `2)`, `(3)`, `a)` or `*` stands for; nothing for any other text. */
-export function markerOf(text: string): TypedMarker | undefined {
+function markerOf(text: string): TypedMarker | undefined {
   const bullet = bulletLooks.find(({ id }) => id === bullets[text]);
   if (bullet) return { kind: 'bullet', look: bullet, start: 1 };
   const [, open = '', label = '', end = ''] = /^(\(?)(\d{1,2}|[aAiI])([.)])$/.exec(text) ?? [];

@@ -13,7 +13,7 @@ export interface Case<Name extends Op> {
   readonly tracked?: true;
 }
 
-export const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
+const p = (text: string) => `<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`;
 export const body = `${p('One two')}${p('three')}${p('four')}`;
 
 const numbered: WordEditRecord = { op: 'toggle_list', paragraph: 0, through: 2, list: 'number' };

@@ -11,7 +11,7 @@ import type { Protection } from './protection.ts';
 import { setSetting } from './track-setting.ts';
 
 /** How a protection keeps its password, in the order in which it is written. */
-export function hashAttributes(password: string): Readonly<Record<string, string>> {
+function hashAttributes(password: string): Readonly<Record<string, string>> {
   const { hash, salt, spinCount } = wordPasswordHash(password);
   return {
     cryptProviderType: 'rsaAES',

@@ -256,7 +256,7 @@ function resultText(parts: readonly Leaf[]): string {
 }
 
 /** Whether a form's check box is drawn at a size instead of showing its result. */
-export function isDrawnCheckbox(fieldCharacter: LosslessNode): boolean {
+function isDrawnCheckbox(fieldCharacter: LosslessNode): boolean {
   const [box] = walk(fieldCharacter, 'checkBox');
   const size = Number(attribute(first(box, 'size'), 'val'));
   if (Number.isFinite(size) && size > 0) return true;

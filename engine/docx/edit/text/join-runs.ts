@@ -6,7 +6,7 @@ import type { InlineItem } from './inline-items.ts';
 import { TEXT, withText } from './run-text.ts';
 
 /** Whether two runs hold nothing but text, in the same look and with the same attributes. */
-export function mergeableRun(a: LosslessNode, b: LosslessNode): boolean {
+function mergeableRun(a: LosslessNode, b: LosslessNode): boolean {
   return isTextRun(a) && isTextRun(b) && sameLook(a, b);
 }
 
@@ -15,7 +15,7 @@ const isTextRun = (run: LosslessNode) =>
   first(run, 't') !== undefined &&
   elements(run).every(part => hasLocalName(part, 'rPr') || hasLocalName(part, 't'));
 
-export function sameLook(a: LosslessNode, b: LosslessNode): boolean {
+function sameLook(a: LosslessNode, b: LosslessNode): boolean {
   const [one, other] = [first(a, 'rPr'), first(b, 'rPr')];
   return a.open === b.open && (one ? serialize(one) : '') === (other ? serialize(other) : '');
 }

@@ -12,7 +12,7 @@ export interface ObjectSpan {
 const kept = new WeakMap<LosslessNode, readonly ObjectSpan[]>();
 
 /** The objects of a paragraph that are longer than a character; the same list for a paragraph that can't change. */
-export function keptObjectSpans(paragraph: LosslessNode): readonly ObjectSpan[] {
+function keptObjectSpans(paragraph: LosslessNode): readonly ObjectSpan[] {
   const known = kept.get(paragraph);
   if (known) return known;
   const spans = positioned(flattenInline(paragraph))

@@ -23,7 +23,7 @@ export function objectText(part: LosslessNode): string {
 
 const SHAPES = new Set('shape rect roundrect oval line polyline group arc curve image'.split(' '));
 
-export function isFloatingVml(picture: LosslessNode): boolean {
+function isFloatingVml(picture: LosslessNode): boolean {
   const shape = elements(picture).find(each => SHAPES.has(localName(each)));
   return /(?:^|;)\s*position\s*:\s*absolute/i.test(attribute(shape, 'style') ?? '');
 }

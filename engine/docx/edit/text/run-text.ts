@@ -44,7 +44,7 @@ export function partText(part: LosslessNode): string {
   }
 }
 
-export function symbolText(symbol: LosslessNode): string {
+function symbolText(symbol: LosslessNode): string {
   const code = Number.parseInt(attribute(symbol, 'char') ?? '', 16);
   return code > 0 && code <= 0x10ffff ? String.fromCodePoint(code) : '';
 }
@@ -88,4 +88,4 @@ export function withText(
 
 const isStaleBreak = (part: LosslessNode) => localName(part) === 'lastRenderedPageBreak';
 
-export const isDeletedRun = (run: LosslessNode): boolean => first(run, 'delText') !== undefined;
+const isDeletedRun = (run: LosslessNode): boolean => first(run, 'delText') !== undefined;

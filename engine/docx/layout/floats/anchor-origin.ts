@@ -113,10 +113,7 @@ function alignOffset(
 }
 
 /** Inside a cell, the page and its margins mean the cell. */
-export function cellAnchorOrigin(
-  object: Floating,
-  { x, width, cell, evenPage }: AnchorPlace,
-): Partial<Point> {
+function cellAnchorOrigin(object: Floating, { x, width, cell, evenPage }: AnchorPlace): Partial<Point> {
   if (!cell) return {};
   const none = { left: 0, right: 0, top: 0, bottom: 0, header: 0, footer: 0 };
   const aligned = (axis: Axis, align: string | undefined, size: number) => {

@@ -132,7 +132,7 @@ function positionedTable(table: WordTable, place: FramePlace, stories: StoryLayo
 }
 
 /** The left edge of a floating table. */
-export function positionedTableX(
+function positionedTableX(
   { positioning }: WordTable,
   width: number,
   { page, column, evenPage }: FramePlace,

@@ -26,7 +26,7 @@ export function boxText(box: DrawingTextBox, length: number, { objects, stack }:
 }
 
 /** The width to which a linked box's lines are broken, and how far from its first line's start they may reach. */
-export function boxSpace(box: DrawingTextBox): { readonly width: number; readonly limit: number } {
+function boxSpace(box: DrawingTextBox): { readonly width: number; readonly limit: number } {
   const { width, height, vertical } = box;
   const margin = textMargins(box, box);
   const isTurned = vertical !== undefined && vertical !== 'horz';

@@ -134,7 +134,7 @@ export function shownHeight(object: FloatingObject, tools: ObjectTools): number 
 }
 
 /** Boxes that fit their text grow to it, and the room inside an oval grows with the oval. */
-export function boxHeight(
+function boxHeight(
   box: DrawingTextBox,
   own: { readonly width: number; readonly height: number },
   text: number,

@@ -37,7 +37,7 @@ const FIT = 0.001;
 const HALVINGS = 24;
 
 /** The height at which lines that follow one another fill so many columns evenly; what there is when they need more. */
-export function referenceColumnHeight(
+function referenceColumnHeight(
   lines: readonly { readonly height: number }[],
   columns: number,
   available: number,
@@ -85,7 +85,7 @@ function solidParts(part: NotePart): NotePart[] {
   return solid;
 }
 
-export const heightOf = (parts: readonly NotePart[]): number =>
+const heightOf = (parts: readonly NotePart[]): number =>
   parts.reduce((sum, part) => sum + partHeight(part), 0);
 
 export function partHeight({ stack: { pieces, height }, from, to }: NotePart): number {

@@ -232,7 +232,7 @@ export function stretchOn(
 }
 
 /** What a part of a line covers on the page. */
-export function boxOf({ placed, x, y, plane }: PageLine, stretch: LineStretch): Box {
+function boxOf({ placed, x, y, plane }: PageLine, stretch: LineStretch): Box {
   const box = { x: x + stretch.x, y, width: stretch.width, height: placed.line.height };
   return plane ? mapBox(plane, box) : box;
 }

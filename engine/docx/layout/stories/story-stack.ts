@@ -174,7 +174,7 @@ const anchoredExclusions = (
 };
 
 /** Whether a page may end before the line: single lines don't stand alone, and kept ones stay together. */
-export function mayCutBefore({ style }: WordParagraph, line: number, count: number): boolean {
+function mayCutBefore({ style }: WordParagraph, line: number, count: number): boolean {
   if (line === 0) return true;
   if (style.keepLines) return false;
   return style.widowControl === false || (line > 1 && line < count - 1);

@@ -155,7 +155,7 @@ function uncovered({ x, width }: CellBox, others: readonly CellBox[]): [number, 
 }
 
 /** The cell further up that a merged cell belongs to. */
-export function ownerOf({ rows }: TableBox, index: number, { cell, column }: CellBox): CellBox | undefined {
+function ownerOf({ rows }: TableBox, index: number, { cell, column }: CellBox): CellBox | undefined {
   if (cell.verticalMerge !== 'continue') return undefined;
   for (let at = index - 1; at >= 0; at--) {
     const above = rows[at]!.cells.find(box => box.column === column);

@@ -135,7 +135,7 @@ const capitals = (text: string): string =>
   });
 
 /** Small letters as smaller capitals, in runs of their own. */
-export function splitSmallCaps(run: LayoutRun): LayoutRun[] {
+function splitSmallCaps(run: LayoutRun): LayoutRun[] {
   const pieces: LayoutRun[] = [];
   const small = scaled(run.font, SMALL_CAPS_SCALE);
   let start = 0;

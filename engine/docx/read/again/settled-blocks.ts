@@ -22,7 +22,7 @@ interface LastBody extends BodyElements {
 const nothing: LastBody = { items: [], names: [], asked: [], blocks: new JoinedLists(), restless: [] };
 
 /** The read of a new body or text: it begins with what the last one gave. */
-export class ReadingAgain {
+class ReadingAgain {
   /** The places of elements that have to be looked at, in their order. */
   readonly restless: readonly number[];
   /** The names of those that aren't there any more. */

@@ -59,7 +59,7 @@ const known = new WeakMap<XmlNode, readonly (readonly XmlNode[])[]>();
 const none: readonly (readonly XmlNode[])[] = Object.freeze([]);
 
 /** Every choice below an element with its ancestors, the nearest first, without the element itself. */
-export function choiceChains(element: XmlNode): readonly (readonly XmlNode[])[] {
+function choiceChains(element: XmlNode): readonly (readonly XmlNode[])[] {
   const held = known.get(element);
   if (held) return held;
   let found = none;

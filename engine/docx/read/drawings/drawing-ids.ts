@@ -3,7 +3,7 @@ import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { objectsOf } from './drawn-objects.ts';
 
 /** Texts with the second and later of equal ones told apart by "~2", "~3" and so on. */
-export function occurrenceIds(ids: readonly (string | undefined)[]): (string | undefined)[] {
+function occurrenceIds(ids: readonly (string | undefined)[]): (string | undefined)[] {
   const counts = new Map<string, number>();
   return ids.map(id => {
     if (id === undefined) return undefined;

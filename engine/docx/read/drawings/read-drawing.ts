@@ -217,7 +217,7 @@ function isHidden(positioning: XmlNode): boolean {
 }
 
 /** A shape's own turn, where it has one. */
-export function turnFields(xfrm: XmlNode | undefined) {
+function turnFields(xfrm: XmlNode | undefined) {
   const { rotation, flipH, flipV } = transformTurn(xfrm);
   return {
     ...(rotation !== 0 && { rotation }),

@@ -16,7 +16,7 @@ const FORMATS = new Set([
 ]);
 
 /** Upper-case Roman digits for 1 to 3999, decimal ones for all else. */
-export function toRoman(value: number): string {
+function toRoman(value: number): string {
   return value >= 1 && value <= 3999 ? roman(value) : String(value);
 }
 

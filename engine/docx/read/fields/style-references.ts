@@ -33,11 +33,7 @@ function cased(text: string | null, textCase: StyleReference['textCase']): strin
 }
 
 /** The paragraph's text as the field shows it; of a character style its first or last stretch. */
-export function styleReferenceText(
-  paragraph: WordParagraph,
-  reference: StyleReference,
-  last = false,
-): string {
+function styleReferenceText(paragraph: WordParagraph, reference: StyleReference, last = false): string {
   const runs = paragraph.runs.filter(
     run => !run.hidden && !run.noteReference && !run.numberingMarker && !run.numberingMarkerTab,
   );

@@ -5,7 +5,7 @@ import { symbolText } from '#drawing/text/symbol-characters.ts';
 /** Has the characters that other fonts lack; the application brings it along. */
 const PORTABLE = 'Noto Sans Symbols 2';
 
-export const isSymbolFont = (family: string): boolean => symbolText('', family) !== undefined;
+const isSymbolFont = (family: string): boolean => symbolText('', family) !== undefined;
 
 /** The font that a symbol font's characters are drawn in. It remembers the family that the text asks for. */
 export function portableFont(font: Font): Font {

@@ -31,7 +31,7 @@ const listedNames = (node: XmlNode) =>
   childLists(recentLists(slots, node, bookmarkSlotReads), node, namesBelow);
 
 const slots: ChildListSlot<string>[] = [];
-export const bookmarkSlotReads = { matched: 0, missed: 0 };
+const bookmarkSlotReads = { matched: 0, missed: 0 };
 
 /** The names of a story's part; after an edit only the changed blocks are looked through. */
 export function bookmarkNames(root: XmlNode): readonly string[] {

@@ -55,7 +55,7 @@ export function wordThemeColor(element: XmlNode | undefined, theme: WordTheme): 
 }
 
 /** Lightens ("Tint") or darkens ("Shade") a color by Word's rule, which scales its luminance. Upper-case digits. */
-export function themeColorHex(base: string, kind: 'Tint' | 'Shade' | undefined, byte: string): string {
+function themeColorHex(base: string, kind: 'Tint' | 'Shade' | undefined, byte: string): string {
   if (kind === undefined) return base.toUpperCase();
   const share = Number.parseInt(byte, 16) / 255;
   const [hue, saturation, luminance] = toHsl(base);

@@ -29,7 +29,7 @@ function eventsOf(node: XmlNode): readonly NoteEvent[] {
   return isLongCell(node) ? listedEvents(node) : childNoteEvents(node);
 }
 
-export function childNoteEvents(node: XmlNode): readonly NoteEvent[] {
+function childNoteEvents(node: XmlNode): readonly NoteEvent[] {
   let events = none;
   for (const each of node.children) {
     if (each.children.length === 0) continue;
@@ -64,7 +64,7 @@ const sameEvent = (one: NoteEvent, other: NoteEvent): boolean =>
   (isReference(one) && isReference(other) && one.every((value, index) => value === other[index]));
 
 const slots: ChildListSlot<NoteEvent>[] = [];
-export const noteSlotReads = { matched: 0, missed: 0 };
+const noteSlotReads = { matched: 0, missed: 0 };
 
 const listedEvents = (node: XmlNode) =>
   childLists(recentLists(slots, node, noteSlotReads), node, noteEvents, sameEvent);

@@ -78,7 +78,7 @@ function snapped({ x, y }: PathPoint, { widthPt, heightPt }: SlidePoints, stepsP
 }
 
 /** Clockwise for a positive angle. */
-export function turnAbout(
+function turnAbout(
   point: PathPoint,
   center: PathPoint,
   degrees: number,
@@ -93,7 +93,7 @@ export function turnAbout(
 }
 
 /** Moves the whole path or one of its ends; control points beside an end go with it. */
-export function dragged(path: MotionPath, part: 'path' | 'start' | 'end', by: PathPoint): MotionPath {
+function dragged(path: MotionPath, part: 'path' | 'start' | 'end', by: PathPoint): MotionPath {
   if (part === 'path') return mapPath(path, point => plus(point, by));
   const at = part === 'start' ? 0 : path.segments.length - 1;
   const segments = path.segments.map((each, index) => {
@@ -207,7 +207,7 @@ export function frameHandles(
 }
 
 /** Sizes a path by a handle of its frame; the opposite side stays, and a side pulled past it mirrors the path. */
-export function resized(
+function resized(
   path: MotionPath,
   handle: FrameHandle,
   by: PathPoint,

@@ -29,7 +29,7 @@ export function getSlideSize(builder: PptxBuilder): SlideSize | undefined {
 }
 
 /** Only the number that the presentation tells: frames stay where they are. */
-export function setSlideSize(builder: PptxBuilder, { widthEmu, heightEmu }: SlideSize): void {
+function setSlideSize(builder: PptxBuilder, { widthEmu, heightEmu }: SlideSize): void {
   const text = builder.getPresentationXml();
   const root = rootElement(text);
   const written = childNamed(root, 'sldSz');

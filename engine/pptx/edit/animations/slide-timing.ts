@@ -204,7 +204,7 @@ function clicksOf(
 
 const numberOf = (node: LosslessNode | undefined, name: string): number => Number(attribute(node, name)) || 0;
 
-export function delayOf(node: LosslessNode): number {
+function delayOf(node: LosslessNode): number {
   return numberOf(first(first(node, 'stCondLst'), 'cond'), 'delay');
 }
 

@@ -55,7 +55,7 @@ function layoutCreatorAfter(
  * Moves the slide operation at `position`, with later ones on the same slide, to just behind `end`. Answers `false`, and
  * leaves the order as it is, when operations in between go by the places of slides.
  */
-export function moveSlideOperationsAfter(
+function moveSlideOperationsAfter(
   operations: Operations,
   order: number[],
   position: number,

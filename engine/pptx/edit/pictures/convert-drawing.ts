@@ -39,7 +39,7 @@ interface LayoutItem {
 const uncropped: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
 
 /** Stretches a drawing over the frame of its picture. */
-export function svgConvertLayout(
+function svgConvertLayout(
   { viewBox, graphics }: SvgDocument,
   frame: EmuBox,
   crop: RelativeRect = uncropped,
@@ -71,7 +71,7 @@ function unionOf(boxes: readonly EmuBox[]): EmuBox {
 }
 
 /** Where a part of a picture lies once the picture is mirrored and turned around its middle. */
-export function placedOffset(box: EmuBox, frame: PlacedBox): { readonly x: number; readonly y: number } {
+function placedOffset(box: EmuBox, frame: PlacedBox): { readonly x: number; readonly y: number } {
   const [middleX, middleY] = [frame.x + frame.cx / 2, frame.y + frame.cy / 2];
   const dx = (box.x + box.cx / 2 - middleX) * (frame.flipH ? -1 : 1);
   const dy = (box.y + box.cy / 2 - middleY) * (frame.flipV ? -1 : 1);

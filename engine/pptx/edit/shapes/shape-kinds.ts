@@ -44,10 +44,7 @@ export const shapeUpdate: Check = (errors, value, path) => {
 };
 
 /** The ids of a new shape and of everything in it. */
-export function insertedIds(
-  id: string | null | undefined,
-  shape: ShapeInsert,
-): (string | null | undefined)[] {
+function insertedIds(id: string | null | undefined, shape: ShapeInsert): (string | null | undefined)[] {
   const childIds = (child: GroupChildInsert) => insertedIds(child.id, child.shape ?? {});
   return [id, ...(shape.children ?? []).flatMap(childIds)];
 }

@@ -17,7 +17,7 @@ export function cacheDeckSlideNumbers(builder: PptxBuilder): void {
 }
 
 /** Writes a number into the slide number fields of a part; a part that can't be read stays as it is. */
-export function cacheSlideNumber(builder: PptxBuilder, part: string, number: number): void {
+function cacheSlideNumber(builder: PptxBuilder, part: string, number: number): void {
   const text = builder.getPartXml(part);
   if (!text?.includes('slidenum')) return;
   let root: NativeElement;

@@ -38,7 +38,7 @@ export interface TableInsert {
 }
 
 /** The style that tables have unless somebody chooses another: the theme's first accent, with banded rows. */
-export const defaultTableStyleId = '{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}';
+const defaultTableStyleId = '{5C22544A-7EE6-4342-B048-85BDC9FD1C3A}';
 
 /** Adds a table, or puts it in the place of an empty placeholder, and gives its frame's id. */
 export function insertTableIntoSlide(
@@ -111,7 +111,7 @@ export function tableFrame(
 }
 
 /** A length in whole parts of at least 1; the last takes what is left. */
-export function distributeEmu(total: number, count: number): number[] {
+function distributeEmu(total: number, count: number): number[] {
   const part = Math.max(1, Math.floor(total / Math.max(count, 1)));
   return Array.from({ length: count }, (_, index) =>
     index === count - 1 ? Math.max(1, total - part * (count - 1)) : part,
@@ -122,7 +122,7 @@ const textRun = (text: string, properties: LosslessNode) =>
   create('a:r', {}, [properties, create('a:t', {}, [escapeText(sanitizeXmlText(text))])]);
 
 /** A cell with a text, as typed or as a worksheet formats it. */
-export function tableCell(text: string, lang: string, format?: ExcelCellFormat | null): LosslessNode {
+function tableCell(text: string, lang: string, format?: ExcelCellFormat | null): LosslessNode {
   const lines = text.split(/\r\n|\r|\n/);
   const { align, ...look } = format ?? {};
   const side = align ? [create('a:pPr', { algn: sides[align] })] : [];

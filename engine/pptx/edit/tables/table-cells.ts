@@ -44,10 +44,7 @@ const isOn = (cell: LosslessNode | undefined, name: string) =>
   ['1', 'true'].includes(attribute(cell, name) ?? '');
 
 /** The place of the cell whose content shows at a place: itself, or the one that is merged over it. */
-export function mergeOriginPosition(
-  cells: readonly (readonly LosslessNode[])[],
-  at: CellPosition,
-): CellPosition {
+function mergeOriginPosition(cells: readonly (readonly LosslessNode[])[], at: CellPosition): CellPosition {
   let { row, column } = at;
   for (;;) {
     const cell = cells[row]?.[column];

@@ -149,7 +149,7 @@ function within(
 }
 
 /** A cell that looks like another and holds no text. */
-export function emptiedCell(cell: LosslessNode): LosslessNode {
+function emptiedCell(cell: LosslessNode): LosslessNode {
   const copy = cloneTree(cell);
   for (const name of ['gridSpan', 'rowSpan', 'hMerge', 'vMerge', 'id']) removeAttribute(copy, name);
   const body = first(copy, 'txBody');

@@ -70,11 +70,7 @@ function listIndent(list: ParagraphList | null, isPlaceholder: boolean): { marL?
 }
 
 /** Gives one paragraph a bullet or number, or none. */
-export function setParagraphList(
-  paragraph: LosslessNode,
-  list: ParagraphList | null,
-  isPlaceholder: boolean,
-): void {
+function setParagraphList(paragraph: LosslessNode, list: ParagraphList | null, isPlaceholder: boolean): void {
   const properties = ensure(opened(paragraph), 'a:pPr');
   for (const [name, value] of Object.entries(listIndent(list, isPlaceholder)))
     setAttribute(properties, name, String(value));
@@ -91,7 +87,7 @@ export function setParagraphList(
 }
 
 /** Turns one paragraph's direction; left and right change places with it. */
-export function setParagraphDirection(paragraph: LosslessNode, rtl: boolean): void {
+function setParagraphDirection(paragraph: LosslessNode, rtl: boolean): void {
   const stored = first(paragraph, 'pPr');
   const isRtl = ['1', 'true'].includes(attribute(stored, 'rtl') ?? '');
   if (isRtl === rtl) return;

@@ -178,7 +178,7 @@ const kindsOfFaces =
   /^(?:sans-serif|serif|monospace|cursive|fantasy|system-ui|ui-[\w-]+|-apple-system|BlinkMacSystemFont|inherit|initial)$/i;
 
 /** The first face that is named; kinds of faces are none that a presentation could ask for. */
-export const fontNameFromStyle = (css: StyleMap): string | undefined =>
+const fontNameFromStyle = (css: StyleMap): string | undefined =>
   css['font-family']
     ?.split(',')
     .map(name => name.trim().replace(/^["']|["']$/g, ''))

@@ -19,7 +19,7 @@ export function parseStyle(text: string): StyleMap {
 const fontSize = /(?:^|\s)(\d+(?:\.\d+)?(?:px|pt|em|rem|%))(?:\s*\/\s*(\S+))?\s+(\S.*)$/is;
 
 /** Sets the longhands that the `font` shorthand stands for, where they aren't there already. */
-export function expandFontShorthand(style: StyleMap): void {
+function expandFontShorthand(style: StyleMap): void {
   const { font } = style;
   const found = font ? fontSize.exec(font) : null;
   if (!font || !found) return;

@@ -16,14 +16,14 @@ const styleTexts = (html: string) =>
     .replace(/\/\*[\s\S]*?\*\//g, '');
 
 /** Adds the custom properties of a text to a scope; the first declaration of a name counts. */
-export function collectCssDeclarations(css: string, scope: Scope = new Map()): Scope {
+function collectCssDeclarations(css: string, scope: Scope = new Map()): Scope {
   for (const [, name, value] of css.matchAll(declaration))
     if (!scope.has(name!) && value!.trim() !== '') scope.set(name!, value!.trim());
   return scope;
 }
 
 /** Values may name others, three steps deep; a use with neither value nor fallback stays. */
-export function substituteCssVariables(text: string, scopes: readonly Scope[]): string {
+function substituteCssVariables(text: string, scopes: readonly Scope[]): string {
   let result = text;
   for (let pass = 0; pass < 3; pass++) {
     const next = result.replace(

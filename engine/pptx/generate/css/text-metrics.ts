@@ -28,7 +28,7 @@ const familyScales: readonly (readonly [RegExp, number])[] = [
 ];
 const familyScale = (fontName: string) => familyScales.find(([name]) => name.test(fontName))?.[1] ?? 1;
 
-export const createHeuristicMetrics = ({
+const createHeuristicMetrics = ({
   widthScale = 1,
 }: {
   readonly widthScale?: number;

@@ -36,21 +36,6 @@ export interface FingerprintOptions {
   readonly layouts?: 'all';
 }
 
-/** Of the master behind a slide; nothing where a part on the way is missing. */
-export function readSlideMasterFingerprint(
-  builder: PptxBuilder,
-  { slideIndex = 0, slidePath, catalog, layouts }: FingerprintOptions = {},
-): MasterFingerprint | undefined {
-  const slide = slidePath ?? builder.getSlidePartPaths()[slideIndex];
-  const layout = slide && linkedPart(builder.parts, slide, 'slideLayout');
-  const isOwn = ({ partPath }: { readonly partPath: string }) => partPath === layout;
-  const master = (catalog ?? builder.getSlideMasterCatalog()).find(each => each.layouts.some(isOwn));
-  return (
-    master &&
-    fingerprintOf(builder, master, layouts === 'all' ? master.layouts : master.layouts.filter(isOwn))
-  );
-}
-
 /** Of each master that a presentation has. */
 export const masterFingerprints = (builder: PptxBuilder): MasterFingerprint[] =>
   builder.getSlideMasterCatalog().flatMap(master => fingerprintOf(builder, master, master.layouts) ?? []);

@@ -131,7 +131,7 @@ export function computeSiblingBodyEnvelopes(
 }
 
 /** The bottoms of wide boxes that begin between the header and the middle of the slide. */
-export const pickValidSiblingBottoms = (
+const pickValidSiblingBottoms = (
   envelopes: readonly Bounds[],
   headerBottom: number,
   slideWidth: number,
@@ -148,7 +148,7 @@ export const pickValidSiblingBottoms = (
     .map(({ top, height }) => top + height);
 
 /** Whether a shape is a small decoration at the bottom, such as a logo. */
-export function isDetectorFooterLike(shape: LayoutShape, slideWidth: number, slideHeight: number): boolean {
+function isDetectorFooterLike(shape: LayoutShape, slideWidth: number, slideHeight: number): boolean {
   const isBackground = shape.width >= 0.95 * slideWidth && shape.height >= 0.95 * slideHeight;
   return (
     shape.phType === undefined &&

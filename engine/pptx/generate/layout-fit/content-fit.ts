@@ -62,7 +62,7 @@ export function deriveLayoutContentGeometry(input: LayoutContent): LayoutContent
 }
 
 /** The box round the placeholders that take content: neither footers nor what stands above the title. */
-export function deriveContentPlaceholderBounds(
+function deriveContentPlaceholderBounds(
   placeholders: readonly PlacedPlaceholder[],
   { slideHeight = 0 }: { readonly slideHeight?: number } = {},
 ): Bounds | undefined {

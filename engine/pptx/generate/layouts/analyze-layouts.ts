@@ -49,7 +49,7 @@ const roles: Readonly<Record<string, PlaceholderRole>> = {
   media: 'image',
 };
 
-export const placeholderRole = (type: string): PlaceholderRole =>
+const placeholderRole = (type: string): PlaceholderRole =>
   Object.hasOwn(roles, type) ? roles[type]! : 'body';
 
 /** Words in the names of layouts, in the languages of most templates. */

@@ -121,7 +121,7 @@ export const paragraphKeys = [
 ] as const satisfies readonly (keyof ParagraphStyle)[];
 
 /** Divides a style into what belongs to paragraphs and what to their text. */
-export function splitStyle(base: TextStyle = {}): { runStyle: RunStyle; paraStyle: ParagraphStyle } {
+function splitStyle(base: TextStyle = {}): { runStyle: RunStyle; paraStyle: ParagraphStyle } {
   const isOfParagraph = ([key]: readonly [string, unknown]) =>
     (paragraphKeys as readonly string[]).includes(key);
   const entries = Object.entries(base);

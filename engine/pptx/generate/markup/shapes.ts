@@ -57,7 +57,7 @@ function resolvePreset(name: string): string {
   return preset;
 }
 
-export function prstGeomXml(preset: string, adjustments: readonly Adjustment[] = []): string {
+function prstGeomXml(preset: string, adjustments: readonly Adjustment[] = []): string {
   const guides = adjustments.map(({ name, value }) =>
     elementXml('a:gd', { name, fmla: `val ${Math.round(value)}` }),
   );
@@ -111,22 +111,6 @@ export interface ConnectorSpec {
   readonly geometry?: string;
   readonly transform: TransformSpec;
   readonly line?: LineSpec;
-}
-
-export function emitConnector(spec: ConnectorSpec): string {
-  const { id, name = `Connector ${id}`, geometry = 'line', transform, line } = spec;
-  return elementXml(
-    'p:cxnSp',
-    {},
-    elementXml(
-      'p:nvCxnSpPr',
-      {},
-      elementXml('p:cNvPr', { id, name }),
-      elementXml('p:cNvCxnSpPr'),
-      elementXml('p:nvPr'),
-    ),
-    elementXml('p:spPr', {}, xfrmXml(transform), prstGeomXml(geometry), lineXml(line)),
-  );
 }
 
 /** Percent of the picture that is cut from each side. */

@@ -92,7 +92,7 @@ export function tcPrXml(cell: Partial<CellSpec>, defaultBorder?: LineSpec): stri
   );
 }
 
-export function tcXml({ cell, ...merged }: GridSlot, defaultBorder?: LineSpec): string {
+function tcXml({ cell, ...merged }: GridSlot, defaultBorder?: LineSpec): string {
   const { gridSpan, rowSpan, hMerge, vMerge } = merged;
   return elementXml(
     'a:tc',

@@ -28,7 +28,7 @@ export interface TextSpec {
 const usualInsets = { l: 91_440, t: 45_720, r: 91_440, b: 45_720 };
 
 /** The distances between a box and its text, in EMU. */
-export function resolveInsets(margin?: Margin): Readonly<Record<'l' | 't' | 'r' | 'b', number>> {
+function resolveInsets(margin?: Margin): Readonly<Record<'l' | 't' | 'r' | 'b', number>> {
   if (margin === undefined) return usualInsets;
   const sides =
     typeof margin === 'number' ? { left: margin, top: margin, right: margin, bottom: margin } : margin;

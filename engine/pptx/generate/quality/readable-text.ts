@@ -18,7 +18,7 @@ const leastCover = 0.5;
 type Rect = Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>;
 
 /** How much of the first one the other covers, from 0 to 1. */
-export function coveredShare(target: Rect, over: Rect): number {
+function coveredShare(target: Rect, over: Rect): number {
   const area = Math.max(0, target.width) * Math.max(0, target.height);
   const shared = (from: 'left' | 'top', size: 'width' | 'height') =>
     Math.max(

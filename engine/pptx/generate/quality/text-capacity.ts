@@ -30,7 +30,7 @@ const inkShare = 0.95;
 const boldShare = 1.06;
 
 /** Lays text out in lines: of a paragraph's runs the largest tells how high they are. */
-export function measureTextBlock(
+function measureTextBlock(
   runs: readonly MeasuredRun[],
   { innerWidthPt, lineSpacingPct, paragraphSpacingPt, wrap }: BlockLayout,
   metrics: TextWidthMetrics = heuristicMetrics,

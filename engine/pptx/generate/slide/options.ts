@@ -28,7 +28,7 @@ export type LineInput = string | LineSpec;
 
 export const frameKeys = ['x', 'y', 'w', 'h', 'rotate', 'flipH', 'flipV'] as const;
 export const effectKeys = ['shadow', 'glow', 'softEdge'] as const;
-export const bodyKeys = ['margin', 'wrap', 'vertical', 'anchor', 'anchorCtr', 'columns', 'autoFit'] as const;
+const bodyKeys = ['margin', 'wrap', 'vertical', 'anchor', 'anchorCtr', 'columns', 'autoFit'] as const;
 export const textKeys = [
   ...['fontSize', 'bold', 'italic', 'underline', 'strike', 'charSpacing', 'caps', 'baseline', 'lang'],
   ...['outline', 'color', 'transparency', 'highlight', 'fontFace', 'eaFontFace', 'hyperlink'],

@@ -28,7 +28,7 @@ export interface VariableMatch {
 const ownLabel = 'template-label:';
 
 /** The variables of a text, in order. */
-export function variableMatches(text: string): VariableMatch[] {
+function variableMatches(text: string): VariableMatch[] {
   return Array.from(text.matchAll(/\{\{([^{}]*)\}\}/g), match => ({
     start: match.index,
     end: match.index + match[0].length,
@@ -49,7 +49,7 @@ function textNodesInParagraph(paragraph: LosslessNode): TextNode[] {
 const wholeText = (nodes: readonly TextNode[]) => nodes.map(({ text }) => text).join('');
 
 /** Puts values into a paragraph and tells how many. Each stands where its variable began, and looks as that did. */
-export function replaceVariablesInParagraph(
+function replaceVariablesInParagraph(
   paragraph: LosslessNode,
   replacements: ReadonlyMap<string, string>,
 ): number {

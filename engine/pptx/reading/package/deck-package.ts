@@ -36,7 +36,7 @@ function keptTree(parts: PartMap, path: string): PartTree | undefined {
 }
 
 /** The package holds no presentation; the message is for the person who opened it. */
-export class PresentationError extends UserFacingError {
+class PresentationError extends UserFacingError {
   override name = 'PresentationError';
 }
 

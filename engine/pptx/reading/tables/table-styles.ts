@@ -70,7 +70,7 @@ export class TableStyles {
 }
 
 /** One `tblStyle` element, with its references to the theme's fills and lines looked up. */
-export function readTableStyle(element: XmlNode, user: StyleUser): TableStyle {
+function readTableStyle(element: XmlNode, user: StyleUser): TableStyle {
   const background = readStyleFill(child(element, 'tblBg'), user);
   const parts = partNames.flatMap(name => {
     const part = child(element, name);

@@ -25,7 +25,7 @@ export function creationIdOf(slide: string | undefined): string | undefined {
 }
 
 /** The slides that the presentation part links to, in the order of its relationships. */
-export function deckSlidesOf(parts: PartMap): DeckSlides {
+function deckSlidesOf(parts: PartMap): DeckSlides {
   const paths = slideLinks(parts).map(link => link.path);
   const ids = paths.map(path => [creationIdOf(getPartXml(parts, path)), path] as const);
   return {
@@ -42,7 +42,7 @@ function slideLinks(parts: PartMap): { readonly id: string; readonly path: strin
 }
 
 /** Slide names to the ids under which the presentation lists them. */
-export function presentationSlideIds(parts: PartMap): Map<string, string> {
+function presentationSlideIds(parts: PartMap): Map<string, string> {
   const text = getPartXml(parts, findPresentationPartPathForEdit(parts)) ?? '';
   const paths = new Map(slideLinks(parts).map(({ id, path }) => [id, path]));
   const entries = (text.match(/<(?:[^\s:>]+:)?sldId\s[^>]*>/g) ?? []).flatMap((tag): [string, string][] => {
@@ -65,11 +65,7 @@ interface SourceSlide {
  * The slide of a deck that corresponds to one of another: by the id from when it was made, else, within one
  * presentation, by its number there; else the slide of the same name and the very same text.
  */
-export function deckSlideOf(
-  parts: PartMap,
-  source: SourceSlide,
-  deck = deckSlidesOf(parts),
-): string | undefined {
+function deckSlideOf(parts: PartMap, source: SourceSlide, deck = deckSlidesOf(parts)): string | undefined {
   const text = getPartXml(source.parts, source.path);
   const created = creationIdOf(text);
   if (created !== undefined) return deck.byCreationId.get(created);

@@ -7,8 +7,8 @@ import { childrenIn, isElement } from '#pptx/stored/markup/vocabularies.ts';
 import { identityElement, isShapeElement } from '#pptx/stored/shape-index/identity.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
 
-export const promotionUri = '{3F9C0B7E-5D21-4A8E-B6C4-0E7F2D9A41C3}';
-export const promotionNamespace = 'urn:kestro:presentation:promoted';
+const promotionUri = '{3F9C0B7E-5D21-4A8E-B6C4-0E7F2D9A41C3}';
+const promotionNamespace = 'urn:kestro:presentation:promoted';
 
 export type PromotionLayer = 'layout' | 'master';
 
@@ -28,7 +28,7 @@ function isPromotion(extension: NativeElement): boolean {
 }
 
 /** Where a shape came from, by its identity element. */
-export function promotionMarkerOf(identity: NativeElement): PromotionMarker | undefined {
+function promotionMarkerOf(identity: NativeElement): PromotionMarker | undefined {
   const marks = childrenIn(identity, 'a', 'extLst')
     .flatMap(list => childrenIn(list, 'a', 'ext').filter(isPromotion))
     .flatMap(extension => extension.children.filter(each => each.namespace === promotionNamespace));
@@ -41,7 +41,7 @@ export function promotionMarkerOf(identity: NativeElement): PromotionMarker | un
 }
 
 /** An identity element's text without the mark, and without the list that held nothing else. */
-export function withoutPromotionMarker(identity: NativeElement): string {
+function withoutPromotionMarker(identity: NativeElement): string {
   const removed = childrenIn(identity, 'a', 'extLst').flatMap((list): readonly NativeElement[] => {
     const marks = childrenIn(list, 'a', 'ext').filter(isPromotion);
     return marks.length > 0 && marks.length === list.children.length ? [list] : marks;

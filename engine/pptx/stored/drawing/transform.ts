@@ -14,7 +14,7 @@ export interface TransformContext {
 }
 
 /** The transform of a shape's text; nothing when it is no shape that has one. Fails when it has two. */
-export function transformContext(xml: string): TransformContext | undefined {
+function transformContext(xml: string): TransformContext | undefined {
   const root = nativeShapeFragmentRoot(xml);
   if (!/^(?:sp|pic|cxnSp|grpSp|graphicFrame)$/.test(root.localName)) return undefined;
   const isFrame = root.localName === 'graphicFrame';
@@ -28,12 +28,12 @@ export function transformContext(xml: string): TransformContext | undefined {
 }
 
 /** The transform element of a shape's text. */
-export function nativeShapeTransform(xml: string): NativeElement | undefined {
+function nativeShapeTransform(xml: string): NativeElement | undefined {
   return transformContext(xml)?.transform;
 }
 
 /** A child of a transform, such as `off` or `ext`. */
-export function nativeTransformChild(
+function nativeTransformChild(
   transform: NativeElement | undefined,
   name: TransformChild,
 ): NativeElement | undefined {
@@ -41,7 +41,7 @@ export function nativeTransformChild(
 }
 
 /** A whole number that an attribute holds. */
-export function nativeTransformNumber(element: NativeElement | undefined, name: string): number | undefined {
+function nativeTransformNumber(element: NativeElement | undefined, name: string): number | undefined {
   const text = decodeSlideXmlEntities((element && storedAttribute(element.xml, name)) ?? '').trim();
   return /^[+-]?\d+$/.test(text) ? Number(text) : undefined;
 }

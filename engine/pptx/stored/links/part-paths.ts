@@ -21,7 +21,7 @@ export function resolveRelationshipTarget(source: string, target: string): strin
 }
 
 /** The part that a target names from a folder; an absolute target stays as written. */
-export function resolvePartPath(folder: string, target: string): string {
+function resolvePartPath(folder: string, target: string): string {
   if (target.startsWith('/')) return target;
   const segments = folder.split('/').filter(segment => segment !== '');
   for (const segment of target.split('/')) {

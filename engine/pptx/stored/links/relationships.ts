@@ -38,7 +38,7 @@ export function parseRelationshipsXml(text: string): readonly RelationshipRecord
 }
 
 /** As `parseRelationshipsXml`, read afresh. */
-export function readRelationshipsXml(text: string): RelationshipRecord[] {
+function readRelationshipsXml(text: string): RelationshipRecord[] {
   if (text.trim() === '') return [];
   const root = elementNamed(text, 'Relationships', undefined, relationshipsNamespace, false);
   const records: RelationshipRecord[] = [];
@@ -55,7 +55,7 @@ export function readRelationshipsXml(text: string): RelationshipRecord[] {
 }
 
 /** The record of one `Relationship` element's text; nothing when id, type or target is missing or empty. */
-export function relationshipFromXml(xml: string): RelationshipRecord | undefined {
+function relationshipFromXml(xml: string): RelationshipRecord | undefined {
   const read = (name: string) => decodeSlideXmlEntities(storedAttribute(xml, name) ?? '');
   const [id, type, target, targetMode] = [read('Id'), read('Type'), read('Target'), read('TargetMode')];
   if (!id || !type || !target) return undefined;
@@ -68,7 +68,7 @@ export function partRelationships(parts: PartMap, part: string): readonly Relati
 }
 
 /** The first relationship of a type. */
-export function findRelByType<T extends { readonly type: string }>(
+function findRelByType<T extends { readonly type: string }>(
   relationships: readonly T[],
   type: string,
 ): T | undefined {

@@ -33,7 +33,7 @@ function storeMedia(parts: PartMap, { bytes, extension, contentType }: Picture):
 }
 
 /** A name for a new picture that no part has. */
-export function allocateMediaPartName(parts: PartMap, extension: string): string {
+function allocateMediaPartName(parts: PartMap, extension: string): string {
   return nextRelatedPartPath(parts, `/ppt/media/image.${extension.toLowerCase()}`);
 }
 

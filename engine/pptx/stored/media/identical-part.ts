@@ -44,7 +44,7 @@ export function identicalMediaPart(parts: PartMap, bytes: Uint8Array, extension:
 }
 
 /** Whether everything that links to a part takes it for a picture. */
-export function onlyImageRelationshipsTarget(parts: PartMap, part: string): boolean {
+function onlyImageRelationshipsTarget(parts: PartMap, part: string): boolean {
   for (const rels of parts.keys()) {
     const source = sourcePartPathForRelsPath(rels);
     if (source === undefined) continue;

@@ -49,19 +49,19 @@ function viewOf(bytes: Uint8Array): DataView {
   return new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
 }
 
-export function readPngDimensions(bytes: Uint8Array): PictureSize | undefined {
+function readPngDimensions(bytes: Uint8Array): PictureSize | undefined {
   const view = viewOf(bytes);
   return bytes.length < 24 ? undefined : sized(view.getInt32(16), view.getInt32(20));
 }
 
-export function readGifDimensions(bytes: Uint8Array): PictureSize | undefined {
+function readGifDimensions(bytes: Uint8Array): PictureSize | undefined {
   const view = viewOf(bytes);
   const isGif = startsWith(bytes, 'GIF87a') || startsWith(bytes, 'GIF89a');
   return bytes.length < 10 || !isGif ? undefined : sized(view.getUint16(6, true), view.getUint16(8, true));
 }
 
 /** The size stands in the first frame header; the segments before it tell their lengths. */
-export function readJpegDimensions(bytes: Uint8Array): PictureSize | undefined {
+function readJpegDimensions(bytes: Uint8Array): PictureSize | undefined {
   if (!startsWith(bytes, '\xff\xd8')) return undefined;
   const view = viewOf(bytes);
   for (let at = 2; at + 8 < bytes.length; ) {
@@ -88,7 +88,7 @@ export function readJpegDimensions(bytes: Uint8Array): PictureSize | undefined {
 }
 
 /** The first chunk that tells a size decides. */
-export function readWebpDimensions(bytes: Uint8Array): PictureSize | undefined {
+function readWebpDimensions(bytes: Uint8Array): PictureSize | undefined {
   if (bytes.length < 20 || !startsWith(bytes, 'RIFF') || !startsWith(bytes, 'WEBP', 8)) return undefined;
   const view = viewOf(bytes);
   for (let at = 12; at + 8 <= bytes.length; ) {

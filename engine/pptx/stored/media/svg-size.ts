@@ -14,7 +14,7 @@ const inPixels: Readonly<Record<string, number>> = {
 };
 
 /** A width or height in CSS pixels; nothing for a percentage, an unknown unit, or what is not above zero. */
-export function parseSvgLength(value: string | undefined): number | undefined {
+function parseSvgLength(value: string | undefined): number | undefined {
   const match = /^([+-]?(?:\d+(?:\.\d*)?|\.\d+)(?:e[+-]?\d+)?)\s*([a-z]*)$/i.exec(value?.trim() ?? '');
   const length = Number(match?.[1]) * (inPixels[match?.[2]?.toLowerCase() ?? ''] ?? Number.NaN);
   return Number.isFinite(length) && length > 0 ? length : undefined;
@@ -28,7 +28,7 @@ export interface SvgViewBox {
 }
 
 /** The four numbers of a `viewBox`; nothing unless they are four, with a width and a height. */
-export function parseSvgViewBox(value: string | undefined): SvgViewBox | undefined {
+function parseSvgViewBox(value: string | undefined): SvgViewBox | undefined {
   const numbers = (value ?? '')
     .trim()
     .split(/[\s,]+/)

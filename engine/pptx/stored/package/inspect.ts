@@ -3,7 +3,7 @@ import { Unzip, UnzipInflate } from 'fflate';
 import { readZipDirectory } from '#core/zip/directory.ts';
 
 /** A package inflates to more than its reader allows. */
-export class PackageSizeLimitError extends Error {
+class PackageSizeLimitError extends Error {
   override name = 'PackageSizeLimitError';
   /** The limit that was passed, in bytes. */
   readonly limit: number;
@@ -15,7 +15,7 @@ export class PackageSizeLimitError extends Error {
 }
 
 /** A package's directory doesn't tell what the package holds. */
-export class PackageEntryMismatchError extends Error {
+class PackageEntryMismatchError extends Error {
   override name = 'PackageEntryMismatchError';
 }
 
@@ -60,7 +60,7 @@ export function inspectPackageEntries(
 const chunkBytes = 64 * 1024;
 
 /** Inflates everything, keeping nothing, and gives the number of entries met. Fails once there is more than `limit`. */
-export function assertDecodedSizeWithin(bytes: Uint8Array, limit: number): number {
+function assertDecodedSizeWithin(bytes: Uint8Array, limit: number): number {
   let count = 0;
   let total = 0;
   let failure: Error | undefined;

@@ -48,7 +48,7 @@ export function checkedPart(
 const memo = new WeakMap<ArrayBufferLike, Map<string, Uint8Array | undefined>>();
 
 /** As `recoverDamagedEntry`; an entry that is read again is not searched again. */
-export function recoverDamagedEntryOnce(
+function recoverDamagedEntryOnce(
   entry: Entry,
   inflate: InflateEntry,
   budget: RepairBudget,
@@ -66,7 +66,7 @@ export function recoverDamagedEntryOnce(
 }
 
 /** The part's bytes as they were saved, where exactly one wrong byte or bit explains the checksum. */
-export function recoverDamagedEntry(
+function recoverDamagedEntry(
   entry: Entry,
   inflate: InflateEntry,
   budget: RepairBudget,
@@ -115,7 +115,7 @@ function attempt<T>(work: () => T): T | undefined {
 }
 
 /** The one byte whose change gives the bytes the expected checksum; nothing when none or several do. */
-export function recoverSingleByte(
+function recoverSingleByte(
   data: Uint8Array,
   crc: number,
 ): { readonly offset: number; readonly value: number } | undefined {

@@ -28,7 +28,7 @@ const pictureTypes: Readonly<Record<string, string>> = {
 };
 
 /** The content type of a theme's picture; nothing for an extension that themes don't use. */
-export function themeMediaContentType(extension: string): string | undefined {
+function themeMediaContentType(extension: string): string | undefined {
   const name = extension.toLowerCase();
   return Object.hasOwn(pictureTypes, name) ? pictureTypes[name] : undefined;
 }

@@ -14,7 +14,7 @@ const compressedMedia =
   /\.(?:png|jpe?g|jfif|gif|webp|heic|mp[34]|m4[av]|mov|wm[av]|avi|mpe?g|docx|xlsx|pptx|fntdata)$/i;
 
 /** Whether a part's format is compressed already. */
-export function isCompressedMediaPath(name: string): boolean {
+function isCompressedMediaPath(name: string): boolean {
   return compressedMedia.test(name);
 }
 

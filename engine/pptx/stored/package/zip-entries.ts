@@ -19,7 +19,7 @@ export function partEntries(file: FileContent): Map<string, ZipEntry> {
 }
 
 /** A part's name for its entry's name. */
-export function partNameOf(entryName: string): string {
+function partNameOf(entryName: string): string {
   return entryName.startsWith('/') ? entryName : `/${entryName}`;
 }
 

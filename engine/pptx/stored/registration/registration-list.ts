@@ -80,7 +80,7 @@ function numericIdOf(entry: NativeElement): string | undefined {
 }
 
 /** The entries by relationship id. Fails unless each has an id of both kinds that no other has. */
-export function checkedRegistrationEntries(
+function checkedRegistrationEntries(
   entries: readonly NativeElement[],
   kind: RegistrationKind,
 ): Map<string, NativeElement> {
@@ -167,10 +167,7 @@ export interface MasterRegistrationId extends RegistrationId {
 type MasterText = (rId: string) => string | undefined;
 
 /** The masters of a presentation with their layouts, in order; `masterText` gives a master's text by its rId. */
-export function registrationIdsWithFallback(
-  presentation: string,
-  masterText: MasterText,
-): MasterRegistrationId[] {
+function registrationIdsWithFallback(presentation: string, masterText: MasterText): MasterRegistrationId[] {
   const read = (text: string | undefined, kind: RegistrationKind) =>
     (text === undefined ? [] : (nativeSourceRegistrationList(text, kind)?.entries ?? [])).flatMap(entry => {
       const rId = relationshipIdOf(entry);

@@ -38,7 +38,7 @@ export function alternateContentObject(content: NativeElement): AlternateObject 
 }
 
 /** The identity element of ink, which has a vocabulary of its own. */
-export function inkIdentity(contentPart: NativeElement): NativeElement | undefined {
+function inkIdentity(contentPart: NativeElement): NativeElement | undefined {
   return onlyChildIn(onlyChildIn(contentPart, 'p14', 'nvContentPartPr'), 'p14', 'cNvPr');
 }
 

@@ -61,7 +61,7 @@ export function pruneUnreferencedParts(parts: PartMap): void {
  * The lower-case names of every part that these lead to, themselves included; "/" stands for the package. Nothing when
  * a relationships part on the way can't be read.
  */
-export function reachableParts(parts: PartMap, from: Iterable<string>): Set<string> | undefined {
+function reachableParts(parts: PartMap, from: Iterable<string>): Set<string> | undefined {
   const stored = new Map(Array.from(parts.keys(), name => [name.toLowerCase(), name]));
   const reached = new Set<string>();
   const waiting = [...from];

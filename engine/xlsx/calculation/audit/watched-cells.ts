@@ -12,7 +12,7 @@ export interface WatchedCell extends Position {
 }
 
 /** Where the cell is now; nothing when it is gone. */
-export function watchedPosition({ row, column, since }: WatchedCell, sheet: Sheet): Position | undefined {
+function watchedPosition({ row, column, since }: WatchedCell, sheet: Sheet): Position | undefined {
   const now = sheet.shifts ?? [];
   let shared = 0;
   while (shared < since.length && since[shared] === now[shared]) shared++;

@@ -10,7 +10,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
 
-export class FormControlError extends UserFacingError {
+class FormControlError extends UserFacingError {
   override name = 'FormControlError';
 }
 

@@ -53,7 +53,7 @@ const lists = new Set([
 ]);
 
 /** Ranges parted by blanks after the shift; nothing when the cells of all of them are gone. */
-export function shiftedRanges(text: string, shift: Shift): string | undefined {
+function shiftedRanges(text: string, shift: Shift): string | undefined {
   const kept = text
     .trim()
     .split(/\s+/)

@@ -9,7 +9,7 @@ import { absoluteText, type Range } from '#xlsx/model/address.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** More cells than this aren't carried from one workbook to another. */
-export const mostLinkedCells = 100_000;
+const mostLinkedCells = 100_000;
 
 export interface SourceValues {
   /** The source's worksheets, in the order of their tabs. */

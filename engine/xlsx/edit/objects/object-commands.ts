@@ -73,20 +73,6 @@ export function turnObjects(
   });
 }
 
-export function flipObjects(
-  editor: WorkbookEditor,
-  sheet: SheetRef,
-  ids: readonly string[],
-  axis: 'horizontal' | 'vertical',
-): void {
-  editDrawing(editor, sheet, tr('Flip'), root => {
-    for (const anchor of anchorsOf(root, new Set(ids))) {
-      const transform = transformOf(anchor);
-      if (transform) flip(transform, axis === 'horizontal' ? 'flipH' : 'flipV');
-    }
-  });
-}
-
 /** What moving objects over and under others is called. */
 export const orderNames = {
   front: tr('Bring to Front'),

@@ -8,7 +8,7 @@ import { LineMap } from '#xlsx/model/line-map.ts';
 import type { OutlineSettings, Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { type OutlineAxis, type OutlineGroup, outlineGroups, outlineLevels } from './outline-groups.ts';
 
-export class OutlineError extends UserFacingError {
+class OutlineError extends UserFacingError {
   override name = 'OutlineError';
 }
 

@@ -92,7 +92,7 @@ export function moveBreak(
 }
 
 /** Lowers the scale until the page that ends before line `pageEnd` needs no break within it, or to 10 %. */
-export function rescaleToPage(
+function rescaleToPage(
   editor: WorkbookEditor,
   ref: SheetRef,
   axis: BreakAxis,

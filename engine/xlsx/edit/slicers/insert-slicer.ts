@@ -79,7 +79,7 @@ export function insertPivotSlicer(
 }
 
 /** Caches list the items only of fields that somebody looks at: now there is a slicer that does. */
-export function listItems(editor: WorkbookEditor, { part, cache }: ReportPlace, at: number): void {
+function listItems(editor: WorkbookEditor, { part, cache }: ReportPlace, at: number): void {
   const known = cacheOf(editor.book, cache!);
   if (known.fields[at]!.items.length === 0 && known.fields[at]!.isStored)
     finished(

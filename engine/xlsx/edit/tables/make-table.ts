@@ -27,7 +27,7 @@ import { freeTableName, refusedTableName } from './table-names.ts';
 const type = 'application/vnd.openxmlformats-officedocument.spreadsheetml.table+xml';
 const namespace = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';
 
-export const usualTableStyle = 'TableStyleMedium2';
+const usualTableStyle = 'TableStyleMedium2';
 
 export interface NewTable {
   /** The first row names the columns; else a row of names is put above it. */

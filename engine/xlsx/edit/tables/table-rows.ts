@@ -108,11 +108,7 @@ function putTotal(
 }
 
 /** A column of numbers is summed up, any other counted. */
-export function usualTotal(
-  { cells }: Sheet,
-  { range, headerRows, totalsRows }: Table,
-  at: number,
-): TotalFunction {
+function usualTotal({ cells }: Sheet, { range, headerRows, totalsRows }: Table, at: number): TotalFunction {
   const column = range.left + at;
   let kind: TotalFunction | undefined;
   const rows = {

@@ -16,7 +16,7 @@ import {
 import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 
 /** One more window that shows what the first one does. Call it within a step. */
-export function addWindow(editor: WorkbookEditor): void {
+function addWindow(editor: WorkbookEditor): void {
   let number = 0;
   editPart(editor, editor.book.part, root => {
     const windows = ensureChild(root, 'bookViews', workbookOrder);
@@ -40,7 +40,7 @@ export function addWindow(editor: WorkbookEditor): void {
 }
 
 /** A hidden window is there, and shows once somebody asks for it. Call it within a step. */
-export function hideWindow(editor: WorkbookEditor, hidden: boolean): void {
+function hideWindow(editor: WorkbookEditor, hidden: boolean): void {
   editPart(editor, editor.book.part, root => {
     const known = rawChild(rawChild(root, 'bookViews'), 'workbookView');
     if (!hidden) return known?.attrs.delete('visibility') ?? false;

@@ -19,7 +19,7 @@ import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
 import { nameFormulaAt, storedForName } from './relative-names.ts';
 
 /** A name that can't be used, or a formula that it can't stand for. */
-export class NameError extends UserFacingError {
+class NameError extends UserFacingError {
   override name = 'NameError';
 }
 

@@ -76,7 +76,7 @@ function fixed(reference: Extract<FormulaNode, { k: 'ref' }>['ref']) {
 const r1c1Cell = /^r(\[-?\d+\]|\d*)c(\[-?\d+\]|\d*)$/i;
 
 /** A reference such as R[1]C3 as A1 text, seen from a cell; nothing for text that is none. */
-export function r1c1ToA1(text: string, row: number, column: number): string | FormulaError | undefined {
+function r1c1ToA1(text: string, row: number, column: number): string | FormulaError | undefined {
   const mark = text.lastIndexOf('!') + 1;
   const cells = text.slice(mark).split(':');
   const converted = cells.map(cell => {

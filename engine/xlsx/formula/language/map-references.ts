@@ -45,7 +45,7 @@ export function deletedText({ sheet }: FormulaReference): string {
 const qualifiedName = /^('(?:[^']|'')+'|[^'![\]]+)!([^!]+)$/;
 
 /** A name token with the sheet before it renamed; names of other workbooks and plain names stay. */
-export function mapQualifiedName(
+function mapQualifiedName(
   tokens: readonly FormulaToken[],
   index: number,
   change: SheetNameChange,

@@ -69,7 +69,7 @@ export function plainReferenceAt(
 const partForm = /^(\$?)([A-Za-z]{0,3})(\$?)(\d*)$/;
 
 /** One end of a reference: a cell, a column or a row; nothing for other text. */
-export function parsePart(text: string): RefPart | undefined {
+function parsePart(text: string): RefPart | undefined {
   const found = partForm.exec(text);
   if (!found || (!found[2] && !found[4])) return undefined;
   const [, first, letters, second, digits] = found;

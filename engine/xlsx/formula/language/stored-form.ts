@@ -39,7 +39,7 @@ function closing(tokens: readonly FormulaToken[], from: number): number {
 }
 
 /** The index of the last token of the operand that starts at the index, or -1 when none does. */
-export function operandEnd(tokens: readonly FormulaToken[], from: number): number {
+function operandEnd(tokens: readonly FormulaToken[], from: number): number {
   const token = tokens[from];
   if (token?.type === 'ref') return isMark(tokens[from + 1], '#') ? from + 1 : from;
   if (token?.type === 'function') return isMark(tokens[from + 1], '(') ? closing(tokens, from + 1) : -1;

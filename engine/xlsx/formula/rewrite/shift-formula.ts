@@ -43,7 +43,7 @@ function readsSheet(prefix: string, changed: string): boolean {
 }
 
 /** The reference after the shift: the same object where nothing changes, nothing where its cells are gone. */
-export function shiftReference(reference: FormulaReference, shift: Shift): FormulaReference | undefined {
+function shiftReference(reference: FormulaReference, shift: Shift): FormulaReference | undefined {
   const { start, end = start } = reference;
   const byRow = shift.axis === 'row';
   if ((byRow ? start.row : start.column) === undefined) return reference;

@@ -20,7 +20,7 @@ function firstWeekday(type: number): number {
 }
 
 /** The ISO week: it belongs to the year of its Thursday. */
-export function isoweek(system: DateSystem, serial: number): number {
+function isoweek(system: DateSystem, serial: number): number {
   const thursday = serial - ((weekdayOf(system, serial) + 6) % 7) + 3;
   const firstDay = system === 1900 ? 1 : 0;
   if (thursday >= firstDay) {

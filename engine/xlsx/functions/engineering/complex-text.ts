@@ -19,7 +19,7 @@ function real(text: string): number {
   return value;
 }
 
-export function parseComplex(text: string): { readonly value: Complex; readonly suffix: Suffix } {
+function parseComplex(text: string): { readonly value: Complex; readonly suffix: Suffix } {
   if (text === '') return { value: { re: 0, im: 0 }, suffix: undefined };
   const last = text.at(-1);
   if (last !== 'i' && last !== 'j') return { value: { re: real(text), im: 0 }, suffix: undefined };

@@ -33,17 +33,17 @@ function grown(pay: number, rate: number, periods: number, due: 0 | 1): number {
   return rate === 0 ? pay * periods : ((compound(rate, periods) - 1) * (1 + rate * due) * pay) / rate;
 }
 
-export function futureValue(rate: number, periods: number, pay: number, present: number, due: 0 | 1): number {
+function futureValue(rate: number, periods: number, pay: number, present: number, due: 0 | 1): number {
   return -grown(pay, rate, periods, due) - present * compound(rate, periods);
 }
 
-export function payment({ rate, periods, present, future, due }: Annuity): number {
+function payment({ rate, periods, present, future, due }: Annuity): number {
   if (periods === 0) throw ERR.num;
   return -(present * compound(rate, periods) + future) / grown(1, rate, periods, due);
 }
 
 /** The part of a period's payment that is interest. */
-export function ipmtCalc(loan: Annuity, period: number): number {
+function ipmtCalc(loan: Annuity, period: number): number {
   const { rate, present, due } = loan;
   if (due === 1 && period === 1) return 0;
   const owed = futureValue(rate, period - 1, payment(loan), present, due);

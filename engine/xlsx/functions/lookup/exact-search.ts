@@ -54,7 +54,7 @@ function indexOf(list: Vector): ExactIndex | undefined {
   return found;
 }
 
-export const hasWildcard = (text: string): boolean => /[*?~]/.test(text);
+const hasWildcard = (text: string): boolean => /[*?~]/.test(text);
 
 function matcherOf(wanted: Scalar, wildcards: boolean): (value: Scalar) => boolean {
   if (typeof wanted === 'string') {

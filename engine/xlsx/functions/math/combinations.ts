@@ -9,7 +9,7 @@ const mostFactors = 10_000_000;
 const exactWhole = 9e15;
 
 /** How many ways there are to choose `chosen` of `count` things. */
-export function combinOf(count: number, chosen: number): number {
+function combinOf(count: number, chosen: number): number {
   const [n, given] = [Math.trunc(count), Math.trunc(chosen)];
   if (n < 0 || given < 0 || given > n) throw ERR.num;
   const k = Math.min(given, n - given);

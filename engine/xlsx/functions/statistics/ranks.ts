@@ -59,7 +59,7 @@ function between(values: readonly number[], place: number): number {
   return share === 0 ? values[low] : values[low] + share * (values[low + 1] - values[low]);
 }
 
-export function percentile(values: readonly number[], share: number): number {
+function percentile(values: readonly number[], share: number): number {
   if (values.length === 0 || !(share >= 0 && share <= 1)) throw ERR.num;
   return between(values, share * (values.length - 1));
 }

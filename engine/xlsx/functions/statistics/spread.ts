@@ -5,7 +5,7 @@ import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/
 import { mean } from './averages.ts';
 
 /** The sum of squared distances from the mean. */
-export function squaredDistances(values: readonly number[]): number {
+function squaredDistances(values: readonly number[]): number {
   const center = mean(values);
   let sum = 0;
   for (const value of values) sum += (value - center) ** 2;
@@ -18,7 +18,7 @@ export function sampleVariance(values: readonly number[]): number {
   return squaredDistances(values) / (values.length - 1);
 }
 
-export function populationVariance(values: readonly number[]): number {
+function populationVariance(values: readonly number[]): number {
   return squaredDistances(values) / values.length;
 }
 

@@ -30,7 +30,7 @@ function numberWords(digits: string): string {
   return groups.map(groupWords).join(million);
 }
 
-export function bahtText(value: number): string {
+function bahtText(value: number): string {
   const rounded = numVal(roundHalfAway(value, 2));
   const [baht, satang] = fixedDecimals(Math.abs(rounded), 2).split('.');
   const [hasBaht, hasSatang] = [/[1-9]/.test(baht), /[1-9]/.test(satang)];

@@ -11,7 +11,7 @@ import {
 import { CpText } from './code-points.ts';
 
 /** The longest text that a cell holds. */
-export const longestCellText = 32_767;
+const longestCellText = 32_767;
 
 export function cellText(value: string): string {
   if (value.length > longestCellText) throw ERR.value;

@@ -45,7 +45,7 @@ function formatOfRegion(code: string, tag: string): string {
 }
 
 /** The number of a text: as typed, and times may count more than 59 minutes or seconds. Nothing for other text. */
-export function textNumber(value: string): number | undefined {
+function textNumber(value: string): number | undefined {
   const trimmed = value.trim();
   if (!/^[\d:.]+$/.test(trimmed) || !trimmed.includes(':')) {
     const number = tryNumber(value);

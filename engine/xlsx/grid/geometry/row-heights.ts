@@ -18,7 +18,7 @@ const noBorders = { above: false, below: false };
 const sizeOnly = new WeakMap<CellStyle, boolean>();
 
 /** Whether cells of that format make their row higher only by the size of their font. */
-export function sizeOnlyRowStyle(style: CellStyle): boolean {
+function sizeOnlyRowStyle(style: CellStyle): boolean {
   let known = sizeOnly.get(style);
   if (known === undefined) {
     const { wrap, horizontal, vertical, textRotation, font } = style;

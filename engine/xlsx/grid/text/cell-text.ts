@@ -14,7 +14,7 @@ import { piecesWidth, textWidth } from './text-width.ts';
 import { stackedLines, turnedBlock } from './turned-text.ts';
 
 /** Pixels between a cell's edge and its text. */
-export const textPadding = 2;
+const textPadding = 2;
 /** Pixels for each step of an indent. */
 export const indentStep = 9;
 

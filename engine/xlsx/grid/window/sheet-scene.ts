@@ -56,7 +56,7 @@ export function sheetScene(look: GridLook, range: Range): Scene {
 }
 
 /** Lines lie on the last unit of each row and column. */
-export function gridlines({ geometry, hairline }: GridLook, range: Range): Primitive[] {
+function gridlines({ geometry, hairline }: GridLook, range: Range): Primitive[] {
   const { rows, columns } = geometry;
   const [x, y] = [columns.start(range.left), rows.start(range.top)];
   const width = columns.start(range.right + 1) - x;

@@ -67,7 +67,7 @@ const leapMonths = [31, 29, 31, 30, 31, 30, 31, 31, 30, 31, 30, 31];
 const yearOf = (serial: number, system: DateSystem) => datetimeFromSerial(system, serial)?.year;
 
 /** The groups between the first, for what lies before the start, and the last, for what lies behind the end. */
-export function groupCount({ by, start, end, interval }: RangeLevel, system: DateSystem): number {
+function groupCount({ by, start, end, interval }: RangeLevel, system: DateSystem): number {
   switch (by) {
     case 'range': {
       const { count, exact } = wholeIntervals(start, end, interval);

@@ -10,7 +10,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 
-export const featurePropertyBag = 'FeaturePropertyBag';
+const featurePropertyBag = 'FeaturePropertyBag';
 
 /** The numbers by which formats name checkboxes; `part` is the workbook's own. */
 export function checkboxNumbers(source: OfficePackage, part: string): ReadonlySet<number> {

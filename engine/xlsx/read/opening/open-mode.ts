@@ -77,7 +77,7 @@ export function countXlsxFormulas(bytes: Uint8Array): number {
 const slice = 65_536;
 
 /** The start tags of `f` elements, whatever their prefix, in one entry; no more is read than it declares. */
-export function countFormulaElements({ method, data, size }: ZipEntry): number {
+function countFormulaElements({ method, data, size }: ZipEntry): number {
   const counter = new TagCounter();
   if (method === 0) {
     counter.take(data.subarray(0, size));

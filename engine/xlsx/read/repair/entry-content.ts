@@ -37,7 +37,7 @@ export function entryContent(
 }
 
 /** Stops as soon as the output crosses one of the bounds. */
-export function boundedInflate(data: Uint8Array, budget: InflationBudget): Uint8Array {
+function boundedInflate(data: Uint8Array, budget: InflationBudget): Uint8Array {
   const pieces: Uint8Array[] = [];
   let size = 0;
   const inflate = new Inflate(piece => {

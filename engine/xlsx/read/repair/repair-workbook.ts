@@ -162,7 +162,7 @@ function dropLooseLinks(parts: Parts): void {
 }
 
 /** The part that a relationship of `source` leads to; an empty source is the package itself. */
-export function resolveTarget(source: string, target: string): string {
+function resolveTarget(source: string, target: string): string {
   if (target.startsWith('/')) return target.slice(1);
   const segments = source.split('/').slice(0, -1);
   for (const segment of target.split('/')) {

@@ -4,7 +4,7 @@ import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/n
 import type { Theme } from '#xlsx/model/theme.ts';
 
 /** What a workbook without a theme part follows. */
-export const usualTheme: Theme = {
+const usualTheme: Theme = {
   colors: [
     '#FFFFFF',
     '#000000',

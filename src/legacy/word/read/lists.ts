@@ -43,7 +43,7 @@ const levelBytes = 28;
 const justifications = ['left', 'center', 'right', 'left'] as const;
 
 /** The level at a byte, and where the next one begins. */
-export function readLevel(table: Uint8Array, at: number): { readonly level: Level; readonly end: number } {
+function readLevel(table: Uint8Array, at: number): { readonly level: Level; readonly end: number } {
   const flags = u8(table, at + 5);
   const papx = stretch(table, at + levelBytes, u8(table, at + 25));
   const chpx = stretch(table, at + levelBytes + papx.length, u8(table, at + 24));

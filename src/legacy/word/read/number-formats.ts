@@ -1,6 +1,6 @@
 // How numbers of pages, notes and lists are written, by the codes of old Word files.
 
-export const NUMBER_FORMATS: Readonly<Record<number, string>> = {
+const NUMBER_FORMATS: Readonly<Record<number, string>> = {
   ...`decimal upperRoman lowerRoman upperLetter lowerLetter ordinal cardinalText ordinalText hex chicago
 ideographDigital japaneseCounting aiueo iroha decimalFullWidth decimalHalfWidth japaneseLegal
 japaneseDigitalTenThousand decimalEnclosedCircle decimalFullWidth2 aiueoFullWidth irohaFullWidth decimalZero bullet

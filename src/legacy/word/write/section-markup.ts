@@ -10,7 +10,7 @@ const grids = [undefined, 'linesAndChars', 'lines', 'snapToChars'];
 const flows: Readonly<Record<number, string>> = { 1: 'tbRl', 3: 'btLr', 4: 'lrTbV', 5: 'tbRlV' };
 
 /** How pages are numbered; nothing when the section says nothing of it. */
-export function pageNumbers(section: Section): string {
+function pageNumbers(section: Section): string {
   const { pageFormat, pageRestart, pageStart, chapterLevel, chapterSeparator } = section;
   const hasChapter = chapterLevel >= 1 && chapterLevel <= 9;
   return listed('pgNumType', {

@@ -18,7 +18,7 @@ export async function findCodexLogins(): Promise<readonly LoginRecord[]> {
   return Promise.all(folders.map(readCodexLogin));
 }
 
-export async function readCodexLogin(dir: string): Promise<LoginRecord> {
+async function readCodexLogin(dir: string): Promise<LoginRecord> {
   const login = { ...loginOf(dir, base), problem: tr('Not signed in to Codex.') };
   try {
     const { tokens, OPENAI_API_KEY: key } = JSON.parse(await readFile(join(dir, 'auth.json'), 'utf8')) ?? {};

@@ -70,7 +70,7 @@ function codeFrom(
 const escaped = (text: string) => text.replace(/[&<>"']/g, sign => `&#${sign.charCodeAt(0)};`);
 
 /** What the browser shows at the end; the page closes by itself. */
-export function callbackPage(ok: boolean, account = 'kestro'): string {
+function callbackPage(ok: boolean, account = 'kestro'): string {
   const heading = ok ? `You’re signed in to ${escaped(account)}` : 'Sign-in did not complete';
   const line = ok ? 'You can close this tab and return to kestro.' : 'Start signing in again from kestro.';
   return `<!doctype html><html><head><meta charset="utf-8"><title>kestro</title><style>

@@ -163,7 +163,7 @@ function detailOf(text: string): string {
   }
 }
 
-export function credentialsFrom(
+function credentialsFrom(
   token: TokenAnswer,
   clientId: string,
   previous?: ChatgptSignIn,

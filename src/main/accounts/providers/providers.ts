@@ -28,7 +28,7 @@ import { loginProblem } from './login-problem.ts';
 import { authOptions, changePreferences, prefs } from './preferences.ts';
 
 const keyOf = { openai: 'openaiApiKey', claude: 'anthropicApiKey' } as const;
-export const harnessOf = { openai: 'codex', claude: 'claude' } as const;
+const harnessOf = { openai: 'codex', claude: 'claude' } as const;
 
 /** What runs a model's turns: the own loop, or the agent of its maker. */
 export type EngineId = 'native' | 'claude-code' | 'codex';

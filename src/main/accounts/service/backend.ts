@@ -62,7 +62,7 @@ const unreachable = new Map<string, number>();
 const rememberedMs = 60_000;
 
 /** Who didn't answer a moment ago is given less time, so that nobody waits again and again. */
-export function answerTime(url: string, ms: number): number {
+function answerTime(url: string, ms: number): number {
   const since = Date.now() - (unreachable.get(new URL(url).origin) ?? 0);
   return since < rememberedMs ? Math.max(2000, ms / 4) : ms;
 }

@@ -13,8 +13,6 @@ export const isArtifactId = (text: unknown): text is string =>
   typeof text === 'string' && /^[a-z0-9]{24,40}$/.test(text);
 const isProjectId = (text: string) => /^[a-z0-9][a-z0-9-]{0,62}$/.test(text);
 
-export const mostVersions = 999_999;
-
 /** What an address names; nothing for any other address. */
 export function parseArtifactUrl(raw: string): ArtifactAddress | undefined {
   if (!URL.canParse(raw)) return undefined;

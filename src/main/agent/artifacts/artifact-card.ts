@@ -14,7 +14,7 @@ interface Published {
 export const artifactMarker = (published: Published): string => `[artifact ${JSON.stringify(published)}]`;
 
 /** What the result of a publishing step says of its page. */
-export function parseArtifactMarker(result: string | undefined): Published | undefined {
+function parseArtifactMarker(result: string | undefined): Published | undefined {
   try {
     const marker = /\[artifact (\{.*\})\]/.exec(result ?? '')?.[1];
     const { id, version, title, description } = JSON.parse(marker ?? '') as Partial<Published>;

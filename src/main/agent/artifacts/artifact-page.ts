@@ -4,7 +4,7 @@ import { parseArtifactUrl } from './artifact-address.ts';
 import { readArtifactVersion } from './artifact-store.ts';
 
 /** Of the page as it is served, and of its copy in a file. */
-export const ARTIFACT_CSP = [
+const ARTIFACT_CSP = [
   "default-src 'none'",
   "script-src 'unsafe-inline'",
   "style-src 'unsafe-inline'",
@@ -19,7 +19,7 @@ export const ARTIFACT_CSP = [
 const permissions =
   'camera=(), microphone=(), geolocation=(), usb=(), serial=(), hid=(), bluetooth=(), payment=(), display-capture=()';
 
-export const artifactHeaders = (immutable: boolean): Readonly<Record<string, string>> => ({
+const artifactHeaders = (immutable: boolean): Readonly<Record<string, string>> => ({
   'Content-Type': 'text/html; charset=utf-8',
   // Without an origin of its own the page is a stranger to all others, also when it isn't in a frame.
   'Content-Security-Policy': `${ARTIFACT_CSP}; sandbox allow-scripts allow-popups`,

@@ -39,7 +39,7 @@ async function whatIsThere<Found>(read: () => Promise<Found>): Promise<Found | u
 }
 
 /** Nothing for a record that isn't one of this page. Versions without a number are passed over. */
-export function parseMeta(text: string, id: string): ArtifactMeta | undefined {
+function parseMeta(text: string, id: string): ArtifactMeta | undefined {
   try {
     const meta = JSON.parse(text) as ArtifactMeta;
     if (meta.id !== id || typeof meta.title !== 'string') return undefined;
@@ -87,7 +87,7 @@ const keep = (root: string, meta: ArtifactMeta) =>
 const deleted = () => new UserFacingError(tr('This artifact was deleted.'));
 const longestTitle = 120;
 
-export function cleanTitle(title: string): string {
+function cleanTitle(title: string): string {
   const clean = title
     .replace(/\p{C}+/gu, ' ')
     .replace(/\s+/g, ' ')

@@ -24,7 +24,7 @@ const GATEWAY_STATUSES: ReadonlySet<number> = new Set([502, 503, 504]);
 const FINISH_REASONS = ['stop', 'length', 'content-filter', 'tool-calls', 'error', 'other'] as const;
 
 /** Files are sent as text: bytes in Base64, addresses as they are. */
-export function serializePrompt(prompt: ModelPrompt): unknown {
+function serializePrompt(prompt: ModelPrompt): unknown {
   return prompt.map(message =>
     typeof message.content === 'string'
       ? message
@@ -39,7 +39,7 @@ function filePart<Part extends { readonly data: unknown }>(part: Part): unknown 
   return { ...part, data: text };
 }
 
-export const isStepStream = (response: Response): boolean =>
+const isStepStream = (response: Response): boolean =>
   response.body !== null &&
   /^application\/x-ndjson/i.test((response.headers.get('content-type') ?? '').trim());
 
@@ -91,7 +91,7 @@ const limits: Readonly<Record<string, () => string>> = {
   no_org: () => tr('Your account belongs to no organization that has models.'),
 };
 
-export function modelError(message: string, code: string): Error {
+function modelError(message: string, code: string): Error {
   const notice = { label: tr('Open Models'), command: 'settings.models' };
   const words = limits[code]?.();
   return new TurnFailure(words ?? tr('kestro’s model failed: {reason}', { reason: message || code }), {

@@ -55,7 +55,7 @@ export function measure(messages: readonly ModelMessage[]): {
 }
 
 /** Pictures that the person attached stay. */
-export function withoutPictures(message: ModelMessage): ModelMessage {
+function withoutPictures(message: ModelMessage): ModelMessage {
   if (message.role !== 'tool') return message;
   const content = message.content.map(part => {
     if (part.type !== 'tool-result' || part.output.type !== 'content') return part;

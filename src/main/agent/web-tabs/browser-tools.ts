@@ -28,7 +28,7 @@ const POINTER_MS = 350;
 /** What a click starts has a moment to happen. */
 const settleMs = 500;
 
-export async function pageText(browserId: string, page: Pick<ForeignPage, 'run'>): Promise<string> {
+async function pageText(browserId: string, page: Pick<ForeignPage, 'run'>): Promise<string> {
   const { title, url, scrolledPercent, belowFold, outline, truncated } = (await page.run(
     SNAPSHOT_SCRIPT,
   )) as SnapshotRecord;

@@ -30,7 +30,7 @@ const hasRoot = (xml: unknown, root: string): boolean => {
 };
 
 /** Damaged XML would go into every new document. */
-export function isWordDesignDefaults(value: unknown): value is WordDesignDefaults {
+function isWordDesignDefaults(value: unknown): value is WordDesignDefaults {
   if (typeof value !== 'object' || value === null) return false;
   const { styles, theme, numbering } = value as Partial<WordDesignDefaults>;
   return (
@@ -62,7 +62,7 @@ export async function withWordDesignDefaults(blank: Uint8Array, folder: string):
 }
 
 /** The design replaces the parts of the document; a part that the document lacks stays away. */
-export function applyWordDesignDefaults(docx: Uint8Array, defaults: WordDesignDefaults): Uint8Array {
+function applyWordDesignDefaults(docx: Uint8Array, defaults: WordDesignDefaults): Uint8Array {
   const document = new OfficePackage(docx);
   const main = document.related('', 'officeDocument');
   if (!main) throw new Error('The document has no main part');

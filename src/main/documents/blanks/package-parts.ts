@@ -1,7 +1,7 @@
 // Puts the parts of a new document together: its content types and relationships follow from one table.
 import { strToU8, type Zippable, zipSync } from 'fflate';
 
-export const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
+const xmlHead = '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n';
 export const drawingNamespace = 'http://schemas.openxmlformats.org/drawingml/2006/main';
 export const relationshipNamespace = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships';
 const packageNamespace = 'http://schemas.openxmlformats.org/package/2006';

@@ -233,7 +233,7 @@ function paragraphs(type: Placeholder['type'], lines: readonly string[], languag
     .join('');
 }
 
-export const shapeTree = (shapes: readonly string[]) =>
+const shapeTree = (shapes: readonly string[]) =>
   `<p:spTree><p:nvGrpSpPr><p:cNvPr id="1" name=""/><p:cNvGrpSpPr/><p:nvPr/></p:nvGrpSpPr><p:grpSpPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/><a:chOff x="0" y="0"/><a:chExt cx="0" cy="0"/></a:xfrm></p:grpSpPr>${shapes.join('')}</p:spTree>`;
 
 /** The shapes of a slide made from a layout: its own placeholders, empty. */

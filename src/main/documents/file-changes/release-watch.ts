@@ -8,7 +8,7 @@ const FIRST_LOOK_MS = 2_000;
 const LONGEST_LOOK_MS = 60_000;
 
 /** Whether a save can go over the file now. A program that keeps it for itself refuses to let it be opened. */
-export async function isFileFree(path: string): Promise<boolean> {
+async function isFileFree(path: string): Promise<boolean> {
   const lock = lockPath(path);
   if ((await lstatOrNone(lock)) && !(await removeDeadLock(lock))) return false;
   try {

@@ -14,7 +14,7 @@ const cloudFolders: readonly (readonly [pattern: RegExp, provider: string])[] = 
 ];
 
 /** The storage service whose synced folder holds the path. */
-export function cloudProviderOf(path: string): string | undefined {
+function cloudProviderOf(path: string): string | undefined {
   const folders = path.split(sep);
   return cloudFolders.find(([pattern]) => folders.some(folder => pattern.test(folder)))?.[1];
 }

@@ -80,7 +80,7 @@ const olderFormat = (kind: OfficeKind, name: string) =>
   );
 
 /** Where the end record of the zip's directory begins, or -1. */
-export function endOfDirectory(bytes: Uint8Array): number {
+function endOfDirectory(bytes: Uint8Array): number {
   const lowest = Math.max(0, bytes.length - 22 - 0xffff);
   for (let at = bytes.length - 22; at >= lowest; at--) {
     if (bytes[at] === 0x50 && bytes[at + 1] === 0x4b && bytes[at + 2] === 5 && bytes[at + 3] === 6) return at;
@@ -89,7 +89,7 @@ export function endOfDirectory(bytes: Uint8Array): number {
 }
 
 /** The names in the zip's directory; nothing when it doesn't read cleanly or is of the large form. */
-export function zipEntryNames(bytes: Uint8Array, zipEnd: number): readonly string[] | undefined {
+function zipEntryNames(bytes: Uint8Array, zipEnd: number): readonly string[] | undefined {
   if (zipEnd < 0) return undefined;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const count = view.getUint16(zipEnd + 10, true);
@@ -108,7 +108,7 @@ export function zipEntryNames(bytes: Uint8Array, zipEnd: number): readonly strin
 }
 
 /** Tells a package of another kind, or one that isn't an Office package at all. */
-export function otherPackageProblem(
+function otherPackageProblem(
   kind: OfficeKind,
   bytes: Uint8Array,
   zipEnd: number,
@@ -134,7 +134,7 @@ const openDocumentTypes: Readonly<Record<string, string>> = {
 };
 
 /** An OpenDocument package begins with its media type, uncompressed. */
-export function openDocumentExtension(bytes: Uint8Array): string | undefined {
+function openDocumentExtension(bytes: Uint8Array): string | undefined {
   if (bytes.length < 30 || !isZip(bytes)) return undefined;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   const latin = (from: number, to: number) => Buffer.from(bytes.subarray(from, to)).toString('latin1');

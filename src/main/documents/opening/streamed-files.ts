@@ -7,7 +7,7 @@ import { lowerExtension, pictureTypes } from '#main/files/picked/file-types.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { SchemeRequest, Schemes } from '#shell/shell.ts';
 
-export const fileScheme = 'kestro-file';
+const fileScheme = 'kestro-file';
 
 export class StreamedFiles {
   readonly #schemes: Schemes;

@@ -4,7 +4,7 @@ import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
 import type { WindowId } from '#shell/shell.ts';
 
-export const longestPassword = 255;
+const longestPassword = 255;
 
 export type PasswordAnswer =
   | { readonly status: 'answered'; readonly password: string }

@@ -32,12 +32,7 @@ async function placeExclusive(
 }
 
 /** Keeps a file without writing its bytes again, where the disk can link; else a copy. */
-export async function linkExclusive(
-  source: string,
-  folder: string,
-  base: string,
-  ext: string,
-): Promise<string> {
+async function linkExclusive(source: string, folder: string, base: string, ext: string): Promise<string> {
   try {
     return await placeExclusive(link, source, folder, base, ext);
   } catch {
@@ -56,7 +51,7 @@ export async function readKept(folder: string): Promise<Readonly<Record<string, 
   }
 }
 
-export async function recordKept(folder: string, name: string, keptAt: number): Promise<void> {
+async function recordKept(folder: string, name: string, keptAt: number): Promise<void> {
   const there = new Set(await readdir(folder));
   const kept = Object.entries(await readKept(folder)).filter(([entry]) => there.has(entry));
   const record = join(folder, recordName);

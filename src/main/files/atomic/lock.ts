@@ -54,7 +54,7 @@ async function linkLock(owner: string, lock: string): Promise<boolean> {
 }
 
 /** Renews the lock's time, as long as it is still this owner's. */
-export async function touchOwnedLock(lock: string, identity: FileIdentity, record: string): Promise<void> {
+async function touchOwnedLock(lock: string, identity: FileIdentity, record: string): Promise<void> {
   try {
     const file = await open(lock, 'r+');
     try {
@@ -71,7 +71,7 @@ export async function touchOwnedLock(lock: string, identity: FileIdentity, recor
 }
 
 /** Removes the lock only while it is this very file and, where given, holds this record. */
-export async function removeOwnedLock(lock: string, identity: FileIdentity, record?: string): Promise<void> {
+async function removeOwnedLock(lock: string, identity: FileIdentity, record?: string): Promise<void> {
   try {
     const file = await open(lock, 'r');
     try {

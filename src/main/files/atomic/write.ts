@@ -227,7 +227,7 @@ function alreadyThere(path: string): Error {
 }
 
 /** Makes a rename in `folder` survive a power cut. */
-export async function syncDirectory(folder: string): Promise<void> {
+async function syncDirectory(folder: string): Promise<void> {
   const ignored = process.platform === 'win32' ? ['EISDIR', 'EPERM', 'EINVAL', 'ENOTSUP'] : [];
   try {
     await withFile(folder, 'r', file => file.sync());

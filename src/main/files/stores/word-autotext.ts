@@ -9,7 +9,7 @@ const mostBytes = 16 * 1024 * 1024;
 const pathIn = (folder: string) => join(folder, 'word-autotext.json');
 const turns = new Turns();
 
-export function isEntryList(value: unknown): value is readonly AutoTextEntry[] {
+function isEntryList(value: unknown): value is readonly AutoTextEntry[] {
   return Array.isArray(value) && value.every(isEntry);
 }
 

@@ -18,7 +18,7 @@ export interface WorkbenchPages {
 const withoutFragment = (address: string) => address.split('#', 1)[0];
 
 /** Throws unless the message comes from the main frame of this window's page, showing the entry page. */
-export function assertSender(sender: Sender, host: WindowId | undefined, entryUrl: string): void {
+function assertSender(sender: Sender, host: WindowId | undefined, entryUrl: string): void {
   if (host === undefined || sender.window !== host || !sender.isMainFrame)
     throw new Error('Untrusted IPC sender.');
   if (withoutFragment(sender.frameAddress) !== withoutFragment(entryUrl))

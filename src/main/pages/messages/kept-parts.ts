@@ -11,7 +11,7 @@ import type { SchemeAnswer, SchemeRequest, Schemes } from '#shell/shell.ts';
 
 const inflated = promisify<Uint8Array, { readonly maxOutputLength: number }, Uint8Array>(inflateRaw);
 
-export const partScheme = 'kestro-part';
+const partScheme = 'kestro-part';
 
 /** Pages read all else while they open a document. */
 const photo = /\/media\/[^/]+\.(?:jpe?g|png|gif|bmp|webp)$/i;

@@ -63,7 +63,7 @@ function stagedContent({ kind, path }: StagedValue, part: Uint8Array, decoder: T
 }
 
 /** One value that was staged as JSON, `at` levels below the shell's root, held to the rules of a message. */
-export function parseStagedJson(part: Uint8Array, decoder: TextDecoder, at: number): unknown {
+function parseStagedJson(part: Uint8Array, decoder: TextDecoder, at: number): unknown {
   if (part.length > JSON_MAX_BYTES) throw invalid();
   let nodes = 0;
   const check = (value: unknown, depth: number): void => {

@@ -9,7 +9,7 @@ import { tr } from '#types/tr.ts';
 import { ChatFiles } from './chat-files.ts';
 import { searchScore } from './search-score.ts';
 
-export const PIN_LIMIT = 10;
+const PIN_LIMIT = 10;
 
 /** The model and effort with which new work starts. */
 export interface ModelChoice {

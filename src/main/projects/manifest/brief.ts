@@ -4,7 +4,7 @@ import { confinedPath } from '#main/guards/path-security.ts';
 import type { ProjectManifest } from '#shared/projects.ts';
 import { makeDescriptionFolder } from './manifest.ts';
 
-export const briefTemplate = ({ name, client, codename }: ProjectManifest): string =>
+const briefTemplate = ({ name, client, codename }: ProjectManifest): string =>
   [
     `# ${name}`,
     '',

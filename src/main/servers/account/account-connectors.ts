@@ -12,7 +12,7 @@ import { draftFromLocalServer, mcpServerScope } from './connector-draft.ts';
 const QUICK_TIMEOUT_MS = 15_000;
 const CONNECTOR_STATUS_META = 'kestro/connectors';
 
-export class AccountConnectorError extends UserFacingError {
+class AccountConnectorError extends UserFacingError {
   override name = 'AccountConnectorError';
   readonly code: string;
   readonly status: number | null;

@@ -43,7 +43,7 @@ export interface AccountConnectorDraft extends ConnectorAuth {
 }
 
 /** Null for several headers: a connector carries one key. */
-export function connectorAuthFromHeaders(headers: RemoteServer['headers']): ConnectorAuth | null {
+function connectorAuthFromHeaders(headers: RemoteServer['headers']): ConnectorAuth | null {
   const [first, ...others] = Object.entries(headers);
   if (others.length > 0) return null;
   if (!first) return { authMethod: 'none', headerName: null, apiKey: null };

@@ -1,6 +1,6 @@
 // Which hosts only this machine or its network can reach: no service elsewhere gets to them.
 
-export function isPrivateIpv4(host: string): boolean {
+function isPrivateIpv4(host: string): boolean {
   const [a = 0, b = 0] = host.split('.').map(Number);
   return (
     [0, 10, 127].includes(a) ||
@@ -12,7 +12,7 @@ export function isPrivateIpv4(host: string): boolean {
   );
 }
 
-export function isPrivateIpv6(host: string): boolean {
+function isPrivateIpv6(host: string): boolean {
   const address = host.toLowerCase();
   if (address === '::' || address === '::1' || /^(?:f[cd][0-9a-f]{2}|fe[89ab][0-9a-f]):/.test(address))
     return true;

@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { clientOf, type McpOAuthServer, type OAuthStore } from './oauth-store.ts';
 
 /** The person has to sign in, first or again. */
-export class SignInNeeded extends UserFacingError {
+class SignInNeeded extends UserFacingError {
   override name = 'SignInNeeded';
 }
 

@@ -14,7 +14,7 @@ export interface AuthorizationHost {
 
 const isThisMachine = ({ hostname }: URL) => /^(?:127\.0\.0\.1|localhost|\[::1\])$/.test(hostname);
 
-export const isOpenableAuthorizationUrl = (url: URL): boolean =>
+const isOpenableAuthorizationUrl = (url: URL): boolean =>
   url.protocol === 'https:' || (url.protocol === 'http:' && isThisMachine(url));
 
 export async function openAuthorization(url: URL, host: AuthorizationHost): Promise<void> {

@@ -12,7 +12,7 @@ import {
 const answerWithinMs = 10_000;
 
 /** True when at least one token was taken back. Never fails. */
-export async function revokeTokens(
+async function revokeTokens(
   server: McpOAuthServer,
   record: McpOAuthRecord,
   send: FetchLike,

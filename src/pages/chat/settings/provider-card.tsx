@@ -20,7 +20,7 @@ export function ProviderCard({ status }: { readonly status: ProviderStatus }) {
 }
 
 /** Logins that the person has in a program of the maker, and the agent that uses them. */
-export function ProgramLogins({ status }: { readonly status: ProviderStatus }) {
+function ProgramLogins({ status }: { readonly status: ProviderStatus }) {
   const { provider, logins, login, auth, harness } = status;
   const { ask, problem, isBusy } = useAsking();
   const program = programs[provider]!;

@@ -18,7 +18,7 @@ export const packageOfFile = ({ bytes, gaps }: FileWithGaps): OfficePackage =>
   new OfficePackage(bytes, undefined, { keepBytes: true, gaps });
 
 /** Engines read parts at once. Whoever can wait asks for the address itself. */
-export function readNow({ address }: Gap): Uint8Array {
+function readNow({ address }: Gap): Uint8Array {
   const call = new XMLHttpRequest();
   call.open('GET', address, false);
   call.withCredentials = true;

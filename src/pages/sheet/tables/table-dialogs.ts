@@ -7,7 +7,7 @@ import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import type { TableState } from './table-state.ts';
 
 /** The cells of the sheet in front that a field names. */
-export function cellsHere(text: string): string {
+function cellsHere(text: string): string {
   try {
     return rangeText(parseRange(text.trim().replace(/^=/, '')));
   } catch {

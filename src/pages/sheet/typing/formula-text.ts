@@ -5,7 +5,7 @@ import { lex } from '#xlsx/formula/language/tokenize.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 
 /** In the order in which a formula's references take them. */
-export const referenceColors = ['#2F6CB8', '#C2392B', '#7A3FB5', '#1D8048', '#B0267A', '#C06A12', '#12808C'];
+const referenceColors = ['#2F6CB8', '#C2392B', '#7A3FB5', '#1D8048', '#B0267A', '#C06A12', '#12808C'];
 
 export interface ColoredPart {
   readonly text: string;

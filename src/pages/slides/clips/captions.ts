@@ -5,7 +5,7 @@ import { UserFacingError } from '#types/errors.ts';
 import { textLanguage, tr } from '#types/tr.ts';
 
 /** The text of a WebVTT file; nothing for texts that hold no captions. */
-export function webVtt(text: string): string | undefined {
+function webVtt(text: string): string | undefined {
   const plain = text.replace(/^\uFEFF/, '').replace(/\r\n?/g, '\n');
   if (/^WEBVTT(?:[ \t\n]|$)/.test(plain)) return plain;
   const time = /^(\d+:\d\d:\d\d),(\d{3}) --> (\d+:\d\d:\d\d),(\d{3})/gm;

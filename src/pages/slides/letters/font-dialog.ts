@@ -102,5 +102,5 @@ const meanings: Readonly<
   kerning: (kerningMinPt: number) => ({ kerningMinPt }),
 };
 
-export const changeOf = (changed: FormValues): Partial<CharacterLook> =>
+const changeOf = (changed: FormValues): Partial<CharacterLook> =>
   Object.assign({}, ...Object.entries(changed).map(([id, value]) => meanings[id]?.(value as never)));

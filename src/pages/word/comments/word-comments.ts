@@ -40,7 +40,7 @@ interface CommentPlace {
 const listed = new WeakMap<WordDocumentModel, readonly Discussion[]>();
 
 /** In the order of the text: the body, then headers and notes. The same list for the same document. */
-export function discussionsOf(model: WordDocumentModel): readonly Discussion[] {
+function discussionsOf(model: WordDocumentModel): readonly Discussion[] {
   let discussions = listed.get(model);
   if (!discussions) listed.set(model, (discussions = read(model)));
   return discussions;

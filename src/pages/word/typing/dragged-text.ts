@@ -69,7 +69,7 @@ function stretchNow(
 }
 
 /** Takes the selected text to another place, where it stays selected. Words take a blank along and find one there. */
-export function moveText(view: WordView, to: WordPosition, copies: boolean): void {
+function moveText(view: WordView, to: WordPosition, copies: boolean): void {
   const { document } = view.session;
   const { paragraphs } = document;
   const range = ordered(view.selection);

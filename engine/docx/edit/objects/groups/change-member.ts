@@ -64,7 +64,7 @@ interface Bounds {
 }
 
 /** What a member covers in its group's units, turned as it is. */
-export function childBounds({ node }: { readonly node: LosslessNode }): Bounds | undefined {
+function childBounds({ node }: { readonly node: LosslessNode }): Bounds | undefined {
   const transform = transformOf(node);
   const [offset, extent] = [first(transform, 'off'), first(transform, 'ext')];
   if (!extent) return undefined;

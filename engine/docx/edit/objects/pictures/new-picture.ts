@@ -40,7 +40,7 @@ export interface NewPicture {
 const vectorType = 'image/svg+xml';
 
 /** Pictures that documents can hold as they are. */
-export const storedPictureTypes: readonly string[] = [
+const storedPictureTypes: readonly string[] = [
   'image/png',
   'image/jpeg',
   'image/gif',
@@ -94,7 +94,7 @@ function vectorEntry(id: string): LosslessNode {
 }
 
 /** The markup of a new picture in the line. */
-export function buildInlinePicture(options: PictureMarkup): string {
+function buildInlinePicture(options: PictureMarkup): string {
   const { rId, widthEmu, heightEmu, id, name, altText, vectorId } = options;
   const inside = vectorId === undefined ? '/>' : `>${serialize(vectorEntry(vectorId))}</a:blip>`;
   const size = `cx="${widthEmu}" cy="${heightEmu}"`;
@@ -133,7 +133,7 @@ export const replacePicture = (place: DrawingPlace, picture: NewPicture): WordCo
   );
 
 /** The element that names a lone picture's file. */
-export function pictureOf({ content }: Drawing): LosslessNode | undefined {
+function pictureOf({ content }: Drawing): LosslessNode | undefined {
   return content?.name.endsWith('pic') ? first(first(content, 'blipFill'), 'blip') : undefined;
 }
 

@@ -55,7 +55,7 @@ export function lowerTurnedAnchor(drawing: Drawing, above: number): void {
 }
 
 /** What lies between the drawing's outline and its frame, in whole points and EMU. */
-export const wholePoints = (emu: number): number => Math.ceil(emu / emuPerPoint - 1e-6) * emuPerPoint;
+const wholePoints = (emu: number): number => Math.ceil(emu / emuPerPoint - 1e-6) * emuPerPoint;
 
 export type Extent = Readonly<Record<'l' | 't' | 'r' | 'b', number>>;
 
@@ -71,7 +71,7 @@ export function effectExtentOf(properties: LosslessNode | undefined): Extent {
   return { l: side('l'), t: side('t'), r: side('r'), b: side('b') };
 }
 
-export function outerShadowExtent(shadow: LosslessNode | undefined): Extent {
+function outerShadowExtent(shadow: LosslessNode | undefined): Extent {
   const [blur, distance] = [numberOf(shadow, 'blurRad'), numberOf(shadow, 'dist')];
   const angle = (numberOf(shadow, 'dir') / 60000 / 180) * Math.PI;
   const [dx, dy] = [Math.round(distance * Math.cos(angle)), Math.round(distance * Math.sin(angle))];

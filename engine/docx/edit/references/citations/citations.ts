@@ -25,14 +25,7 @@ const word = (text: string) => (/\s|^$/.test(text) ? quoted(text) : text);
 
 const pagesIn = (pages = '') => (pages ? [`\\p ${quoted(pages)}`] : []);
 
-export function citationCode({
-  tags,
-  pages,
-  morePages = [],
-  prefix,
-  suffix,
-  ...omits
-}: CitationInput): string {
+function citationCode({ tags, pages, morePages = [], prefix, suffix, ...omits }: CitationInput): string {
   const [tag, ...others] = tags;
   return [
     `CITATION ${word(tag ?? '')}`,

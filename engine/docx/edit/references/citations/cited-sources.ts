@@ -13,7 +13,7 @@ import { flatCode } from '#docx/read/fields/values/flat-code.ts';
 import type { CitationInput } from './format-source.ts';
 
 /** Nothing for the code of another field. */
-export function citationInput(code: string): CitationInput | undefined {
+function citationInput(code: string): CitationInput | undefined {
   const { name, args } = fieldParts(code);
   if (name !== 'CITATION') return undefined;
   // Each further source has pages of its own.

@@ -74,7 +74,7 @@ function citedAuthor({ author, corporate, title }: BibliographySource, { and }: 
  * Fills in texts, and leaves out what has none, with the sign behind it where one stands there already. A sign behind a
  * backslash stands for itself.
  */
-export function filled(pattern: string, texts: Readonly<Record<string, string>>): string {
+function filled(pattern: string, texts: Readonly<Record<string, string>>): string {
   let result = '';
   let isGap = false;
   const open: { before: string; isMissing: boolean }[] = [];

@@ -20,7 +20,7 @@ function lookAt({ document, range: { start, end }, prefix }: WordEdit): Lossless
 }
 
 /** Updates go by the language of the field's text. */
-export function inLanguage(look: LosslessNode | undefined, language: string, prefix: string): LosslessNode {
+function inLanguage(look: LosslessNode | undefined, language: string, prefix: string): LosslessNode {
   const own = look ?? create(`${prefix}:rPr`);
   setChild(own, create(`${prefix}:lang`, { [`${prefix}:val`]: language }));
   return own;

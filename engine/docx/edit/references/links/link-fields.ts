@@ -17,7 +17,7 @@ export interface LinkTarget {
 }
 
 /** Where a code leads; nothing for codes of other fields, and for links that lead nowhere. */
-export function hyperlinkFieldTarget(code: string): LinkTarget | undefined {
+function hyperlinkFieldTarget(code: string): LinkTarget | undefined {
   const { name, args } = fieldParts(code);
   const option = (letter: string) => {
     const at = args.findIndex(each => each.toLowerCase() === letter);

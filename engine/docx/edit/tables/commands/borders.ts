@@ -121,7 +121,7 @@ export interface Shading {
 }
 
 /** The attributes of a shading element; `q` is the document's prefix with its colon. */
-export function shadingAttributes(shading: Shading, q: string): Record<string, string> {
+function shadingAttributes(shading: Shading, q: string): Record<string, string> {
   const { fill, fillPattern, fillPatternColor, fillTheme, fillThemeTint, fillThemeShade } = shading;
   if (fill === 'none' && !fillPattern) return { [`${q}val`]: 'nil', [`${q}fill`]: 'auto' };
   const digits = (color: string | undefined) =>

@@ -77,7 +77,7 @@ export const insertTable =
   };
 
 /** The text before the caret stays above the table, an empty line doesn't. */
-export function putTable(edit: Parameters<WordCommand>[0], table: LosslessNode): ReturnType<WordCommand> {
+function putTable(edit: Parameters<WordCommand>[0], table: LosslessNode): ReturnType<WordCommand> {
   const { start } = edit.range;
   const isAtStart = start.offset === 0;
   const lines = isAtStart ? [{ content: [] }] : [{ content: [] }, { content: [] }];

@@ -94,7 +94,7 @@ export const moveRows = (direction: 'up' | 'down'): WordCommand =>
   });
 
 /** Answers the row that changed sides. */
-export function moveTableRow(
+function moveTableRow(
   table: LosslessNode,
   direction: 'up' | 'down',
   from: number,

@@ -114,7 +114,7 @@ export const around = (a: CellRange, b: CellRange): CellRange => ({
   columnEnd: Math.max(a.columnEnd, b.columnEnd),
 });
 
-export const sameRange = (a: CellRange, b: CellRange): boolean =>
+const sameRange = (a: CellRange, b: CellRange): boolean =>
   a.rowStart === b.rowStart &&
   a.rowEnd === b.rowEnd &&
   a.columnStart === b.columnStart &&

@@ -4,7 +4,7 @@ import type { DiagramPoint } from '#docx/model/drawing.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 /** Which data item each presentation point shows; of several the first paragraph's, never a bullet's. */
-export function diagramShownItems(data: XmlNode, types: readonly string[]): ReadonlyMap<string, string> {
+function diagramShownItems(data: XmlNode, types: readonly string[]): ReadonlyMap<string, string> {
   const items = new Set(
     descendants(data, 'pt')
       .filter(point => types.includes(attr(point, 'type')))

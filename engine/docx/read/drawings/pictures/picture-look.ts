@@ -14,7 +14,7 @@ import { shownEffects } from '#drawing/theme/format-scheme.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
 
 /** A picture's border; nothing for one that paints nothing. */
-export function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | undefined {
+function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | undefined {
   const node = child(child(pic, 'spPr'), 'ln');
   if (node === undefined) return undefined;
   const line = withThemeColors(readOutline(node, usualColors), pictureTheme(pkg).colors);
@@ -23,7 +23,7 @@ export function pictureOutline(pkg: OfficePackage, pic: XmlNode): Outline | unde
 }
 
 /** Everything that is done to the picture and drawn around it. */
-export function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects | undefined {
+function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects | undefined {
   const { colors, formats } = pictureTheme(pkg);
   const blip = child(child(pic, 'blipFill'), 'blip');
   const around = withThemeColors(
@@ -42,7 +42,7 @@ export function pictureEffects(pkg: OfficePackage, pic: XmlNode): PictureEffects
 }
 
 /** What is cut off the picture at each side, in shares of it. */
-export function pictureCrop(pic: XmlNode): Margins | undefined {
+function pictureCrop(pic: XmlNode): Margins | undefined {
   const rect = child(child(pic, 'blipFill'), 'srcRect');
   if (rect === undefined) return undefined;
   const crop = readRelativeRect(rect);

@@ -12,7 +12,7 @@ type Maybe = XmlNode | undefined;
 type PositionName = 'positionH' | 'positionV';
 
 /** The element's own position, else the one that its alternate content falls back to. */
-export function anchorPosition<N>(
+function anchorPosition<N>(
   positioning: N | undefined,
   name: PositionName,
   named: (node: N, key: string) => readonly N[],

@@ -28,7 +28,7 @@ export const isGroup = (node: XmlNode): boolean =>
 const MEMBERS = new Set(['pic', 'wsp', 'graphicFrame']);
 
 /** The properties that hold a member's own transform. */
-export function memberProperties(node: XmlNode): XmlNode | undefined {
+function memberProperties(node: XmlNode): XmlNode | undefined {
   return child(node, 'spPr') ?? child(node, 'grpSpPr');
 }
 

@@ -6,7 +6,7 @@ import { emuPerPoint } from '#types/units.ts';
 const points = (node: XmlNode | undefined, name: string) => numberAttr(node, name, 0) / emuPerPoint;
 
 /** How far a floating drawing's effects reach beyond its frame; nothing when they don't, or when it is damaged. */
-export const anchorEffectExtent = (positioning: XmlNode | undefined): EffectExtent | undefined =>
+const anchorEffectExtent = (positioning: XmlNode | undefined): EffectExtent | undefined =>
   positioning?.name === 'anchor' ? effectExtent(positioning) : undefined;
 
 /** The same for a drawing in the line, which takes that room there too. */

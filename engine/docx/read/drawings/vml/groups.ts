@@ -12,7 +12,7 @@ import { numberPair, vmlLength, vmlNumber, vmlStyleOf } from '#shapes/older/styl
 import { turnOfOlder } from '#shapes/older/turn.ts';
 import { vmlShapetype } from './shapetypes.ts';
 
-export const vmlTextBoxShapeNames: ReadonlySet<string> = new Set(['shape', 'rect', 'roundrect', 'oval']);
+const vmlTextBoxShapeNames: ReadonlySet<string> = new Set(['shape', 'rect', 'roundrect', 'oval']);
 const vmlDrawnShapeNames: ReadonlySet<string> = new Set([...vmlTextBoxShapeNames, 'line']);
 export const vmlShapeNames: ReadonlySet<string> = new Set([...vmlDrawnShapeNames, 'polyline', 'group']);
 
@@ -41,7 +41,7 @@ export interface PlacedMember {
 export const vmlTurn = (shape: XmlNode): Turn => turnOfOlder(vmlStyleOf(shape));
 
 /** A group's space, for its frame in points; nothing for a group without room. */
-export function vmlGroupSpace(
+function vmlGroupSpace(
   group: XmlNode,
   frame: Frame,
   outer: readonly GroupTurn[] = [],
@@ -107,13 +107,13 @@ const textBoxContent = (shape: XmlNode) => child(child(shape, 'textbox'), 'txbxC
 export const hasVmlTextBox = (shape: XmlNode): boolean =>
   vmlTextBoxShapeNames.has(shape.name) && textBoxContent(shape) !== undefined;
 
-export function vmlIsTextPath(shape: XmlNode, shapetype: XmlNode | undefined): boolean {
+function vmlIsTextPath(shape: XmlNode, shapetype: XmlNode | undefined): boolean {
   const path = child(shape, 'textpath') ?? child(shapetype, 'textpath');
   return path !== undefined && Boolean(attr(child(shape, 'textpath'), 'string') || child(shape, 'textpath'));
 }
 
 /** Whether a shape without text draws itself. `root` is the part that may define its type. */
-export function vmlDrawsWithoutText(shape: XmlNode, pict: XmlNode, root: XmlNode): boolean {
+function vmlDrawsWithoutText(shape: XmlNode, pict: XmlNode, root: XmlNode): boolean {
   if (shape.name === 'group') return vmlGroupDraws(shape, pict, root);
   if (descendants(shape, 'imagedata').length > 0) return false;
   if (shape.name === 'polyline') return vmlPolyline(shape, vmlLength) !== undefined;
@@ -130,7 +130,7 @@ export function vmlDrawsWithoutText(shape: XmlNode, pict: XmlNode, root: XmlNode
 }
 
 /** Whether a group is drawn as its shapes: those of its members that can be drawn. */
-export const vmlGroupDraws = (group: XmlNode, pict: XmlNode, root: XmlNode): boolean =>
+const vmlGroupDraws = (group: XmlNode, pict: XmlNode, root: XmlNode): boolean =>
   vmlPlacedGroupMembers(group).some(({ shape }) => vmlMemberDraws(shape, pict, root));
 
 export function vmlMemberDraws(member: XmlNode, pict: XmlNode, root: XmlNode): boolean {

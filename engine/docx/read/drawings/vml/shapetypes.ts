@@ -3,7 +3,7 @@ import { attr, attrIfAny, type XmlNode } from '#core/xml/node.ts';
 import { objectsOf } from '#docx/read/drawings/drawn-objects.ts';
 
 /** The shape types of a part by id; the first of an id wins. */
-export function vmlShapetypeIndex(root: XmlNode): ReadonlyMap<string, XmlNode> {
+function vmlShapetypeIndex(root: XmlNode): ReadonlyMap<string, XmlNode> {
   const index = new Map<string, XmlNode>();
   for (const type of objectsOf(root, 'shapetype')) {
     const id = attr(type, 'id');

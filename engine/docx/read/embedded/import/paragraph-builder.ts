@@ -16,7 +16,7 @@ export const wordElement = (
 const textNode = (text: string): XmlNode => ({ name: '#text', attributes: {}, children: [], text });
 
 /** One run; tabs and line ends in its text become their own elements. */
-export function run(text: string, style: RunStyle = {}): XmlNode {
+function run(text: string, style: RunStyle = {}): XmlNode {
   const props = [
     ...(style.bold ? [wordElement('b')] : []),
     ...(style.italic ? [wordElement('i')] : []),

@@ -72,7 +72,7 @@ export function listNumbers(own: readonly LabelPart[], level: number, source: La
 const OPENING: Readonly<Record<string, string>> = { ')': '(', ']': '[' };
 
 /** A label without its words and the marks around it: "Chapter 2:" gives "2", "3.02(a)" stays. */
-export function numberOnly(parts: readonly LabelPart[]): string {
+function numberOnly(parts: readonly LabelPart[]): string {
   let text = parts
     .map(part => (part.literal ? part.text.replace(/[\p{L}\s]/gu, '') : part.text))
     .join('')

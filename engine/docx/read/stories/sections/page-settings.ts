@@ -16,7 +16,7 @@ const MARGIN_TWIPS: Range = [0, 31680];
 const INCH = 72;
 
 /** One measure in twentieths of a point; a missing one is the fallback, and so is one out of range. */
-export function pageTwips(
+function pageTwips(
   node: XmlNode | undefined,
   name: string,
   fallback: number,

@@ -11,7 +11,7 @@ import { alignConnector } from './follow-shapes.ts';
 import { type ConnectorType, connectorPresets, connectorTypes } from './route.ts';
 
 /** Makes a connector straight, an elbow or a curve; one that has that preset already keeps its bends. */
-export function setConnectorType(connector: LosslessNode, type: ConnectorType): void {
+function setConnectorType(connector: LosslessNode, type: ConnectorType): void {
   if (localName(connector) !== 'cxnSp') throw new Error('Connector type applies to connectors only');
   const properties = shapeProperties(connector);
   const geometry = first(properties, 'prstGeom');

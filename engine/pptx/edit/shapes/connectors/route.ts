@@ -157,7 +157,7 @@ function boxBetween(from: ConnectorPlace, to: ConnectorPlace, rotation: number, 
 }
 
 /** A point after a turn around the corner, in degrees, clockwise. */
-export function turned([x, y]: readonly [number, number], degrees: number): readonly [number, number] {
+function turned([x, y]: readonly [number, number], degrees: number): readonly [number, number] {
   if (degrees === 0) return [x, y];
   const angle = (degrees * Math.PI) / 180;
   const [cos, sin] = [Math.cos(angle), Math.sin(angle)];

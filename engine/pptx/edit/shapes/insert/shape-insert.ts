@@ -166,7 +166,7 @@ function baseElement(insertion: Insertion, id: string, shape: ShapeInsert): Loss
 }
 
 /** Whether a picture is inserted; shapes that hold text may be filled with one and stay shapes. */
-export function isPictureInsert({ shapeType, placeholder, imageData }: ShapeInsert): boolean {
+function isPictureInsert({ shapeType, placeholder, imageData }: ShapeInsert): boolean {
   if (shapeType === 'PLACEHOLDER' && placeholder?.type !== 'pic') return false;
   if (shapeType === 'TEXT_BOX' || shapeType === 'AUTO_SHAPE' || shapeType === 'FREEFORM') return false;
   return shapeType === 'PICTURE' || Boolean(imageData);
@@ -222,7 +222,7 @@ function contained(box: EmuBox, data: string): EmuBox {
 }
 
 /** The paragraphs of a new shape; none when it has no text. */
-export function insertedTextLines(shape: ShapeInsert): readonly EditedLine[] {
+function insertedTextLines(shape: ShapeInsert): readonly EditedLine[] {
   if (shape.textLines?.length) return shape.textLines;
   if (!shape.textContent) return [];
   const look = {

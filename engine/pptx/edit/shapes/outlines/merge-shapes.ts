@@ -65,7 +65,7 @@ export function mergeShapes(
 }
 
 /** The source as a shape with another outline. */
-export function freeformShape(
+function freeformShape(
   shape: LosslessNode,
   id: string,
   loops: readonly OutlineLoop[],

@@ -11,7 +11,7 @@ import { nativeShapes } from '#pptx/stored/shape-index/shape-index.ts';
 type Sites = readonly (Point | undefined)[];
 
 /** Which site after the change is the one that had that number before; both lists are places on the slide. */
-export function siteAfter(site: number, before: Sites, after: readonly Point[]): number {
+function siteAfter(site: number, before: Sites, after: readonly Point[]): number {
   const isKept = (one: Point | undefined, other: Point | undefined) =>
     one !== undefined && other !== undefined && distance(one, other) < 10;
   const grown = after.length - before.length;

@@ -21,7 +21,7 @@ function isSameRun(one: SlideTextRun, other: SlideTextRun | undefined): boolean 
 }
 
 /** Whether two paragraphs say the same and look the same. */
-export function isSameLine(one: SlideTextLine, other: SlideTextLine): boolean {
+function isSameLine(one: SlideTextLine, other: SlideTextLine): boolean {
   return (
     one.text === other.text &&
     one.runs.length === other.runs.length &&

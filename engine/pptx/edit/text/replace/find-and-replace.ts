@@ -39,7 +39,7 @@ export function findAndReplace(scope: EditScope, from: number, replacement: Text
 const wordCharacter = /[\p{L}\p{M}\p{N}_]/u;
 
 /** Where the text begins each time, from left to right and never within itself. */
-export function findMatches(text: string, { find, matchCase, wholeWords }: SoughtText): number[] {
+function findMatches(text: string, { find, matchCase, wholeWords }: SoughtText): number[] {
   if (find === '') return [];
   const pattern = new RegExp(find.replace(/[$()*+.?[\\\]^{|}/-]/g, '\\$&'), matchCase ? 'gu' : 'giu');
   const isWord = (character: string | undefined) => character !== undefined && wordCharacter.test(character);

@@ -11,13 +11,13 @@ export interface ParagraphStyle {
   readonly italic?: boolean | undefined;
 }
 
-export function styleOfLine(line: SlideTextLine): ParagraphStyle {
+function styleOfLine(line: SlideTextLine): ParagraphStyle {
   const { fontName, fontSize, bold, italic } = line.runs[0] ?? line;
   const bullet = Boolean(line.bulletChar || line.bulletNumberingFormat || line.bulletImageRId);
   return { bullet, fontName: fontName?.trim().toLowerCase(), fontSize, bold, italic };
 }
 
-export function paragraphStyleFromRuns(runs: readonly TextRun[]): ParagraphStyle {
+function paragraphStyleFromRuns(runs: readonly TextRun[]): ParagraphStyle {
   const [first] = runs;
   return {
     bullet: first?.paragraph?.bulletFormatVisible ?? undefined,
@@ -29,7 +29,7 @@ export function paragraphStyleFromRuns(runs: readonly TextRun[]): ParagraphStyle
 }
 
 /** How little two styles have in common; 0 for a match. */
-export function paragraphStyleDistance(wanted: ParagraphStyle, stored: ParagraphStyle): number {
+function paragraphStyleDistance(wanted: ParagraphStyle, stored: ParagraphStyle): number {
   const differ = (key: keyof ParagraphStyle) =>
     wanted[key] !== undefined && stored[key] !== undefined && wanted[key] !== stored[key];
   const sizes = Math.abs((wanted.fontSize ?? 0) - (stored.fontSize ?? 0));

@@ -126,7 +126,7 @@ function withEarlierResults({ cells }: Sheet, area: Range): Range {
 }
 
 /** Value and look; the formula stays behind. */
-export function copyCell(from: Cell, row: number, column: number): Cell {
+function copyCell(from: Cell, row: number, column: number): Cell {
   const { formula, array, dataTable, spilled, uncached, ...plain } = cellAt(from, row, column);
   return plain;
 }
@@ -201,7 +201,7 @@ interface ColumnTest {
 }
 
 /** Whether a row of the list meets the conditions. */
-export function rowMatch(
+function rowMatch(
   editor: WorkbookEditor,
   sheet: Sheet,
   list: Range,

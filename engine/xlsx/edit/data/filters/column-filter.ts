@@ -47,7 +47,7 @@ export type ColumnFilter =
   | { readonly kind: 'icon'; readonly set: string; readonly index: number | undefined };
 
 /** Nothing for a criterion that the program doesn't know. */
-export function readColumnFilter(column: RawElement): ColumnFilter | undefined {
+function readColumnFilter(column: RawElement): ColumnFilter | undefined {
   const criterion = elementChildren(column).find(each => localName(each.name) !== 'extLst');
   if (!criterion) return undefined;
   const { attrs } = criterion;
@@ -106,11 +106,7 @@ function readDateGroup({ attrs }: RawElement): DateGroup | undefined {
 }
 
 /** The element of a column that counts from the filter's first one; `name` puts names into the part's namespace. */
-export function columnElement(
-  offset: number,
-  filter: ColumnFilter,
-  name: (local: string) => string,
-): RawElement {
+function columnElement(offset: number, filter: ColumnFilter, name: (local: string) => string): RawElement {
   return rawElement(name('filterColumn'), { colId: offset }, [criterionElement(filter, name)]);
 }
 

@@ -90,7 +90,7 @@ export function editGroups(
 }
 
 /** Identifiers stand last. */
-export function sortAttributes({ attrs }: RawElement): void {
+function sortAttributes({ attrs }: RawElement): void {
   const rank = (name: string) => {
     if (name.startsWith('xmlns')) return -1;
     if (name.endsWith(':uid')) return attributeOrder.length + 1;

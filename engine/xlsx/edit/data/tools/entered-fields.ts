@@ -85,7 +85,7 @@ const escaped = (sign: string) => sign.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&');
  * A number for a field in other signs; null for one that is to stay a text, since its signs would mislead; a text to be
  * entered in its place; nothing for one that is read as usual.
  */
-export function advancedNumber(
+function advancedNumber(
   field: string,
   { separators, trailingMinus }: NumberSigns,
   locale?: string,

@@ -10,7 +10,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 
-export class JustifyError extends UserFacingError {
+class JustifyError extends UserFacingError {
   override name = 'JustifyError';
 }
 

@@ -14,7 +14,7 @@ import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 
 /** The numbers by which SUBTOTAL knows its functions. */
-export const subtotalFunctions = {
+const subtotalFunctions = {
   sum: 9,
   count: 3,
   average: 1,

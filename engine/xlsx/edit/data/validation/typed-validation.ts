@@ -27,7 +27,7 @@ export interface TypedValidation {
   readonly alert?: ValidationRule['alert'];
 }
 
-export class ValidationError extends UserFacingError {
+class ValidationError extends UserFacingError {
   override name = 'ValidationError';
 }
 

@@ -44,7 +44,7 @@ export interface ScenarioSet {
   readonly results: string;
 }
 
-export class ScenarioError extends UserFacingError {
+class ScenarioError extends UserFacingError {
   override name = 'ScenarioError';
 }
 
@@ -95,7 +95,7 @@ function check({ name, cells, values }: Scenario, others: readonly Scenario[]): 
 }
 
 /** The place of a scenario by its name. */
-export function scenarioNamed({ scenarios }: ScenarioSet, name: string): number {
+function scenarioNamed({ scenarios }: ScenarioSet, name: string): number {
   const at = scenarios.findIndex(each => sameName(each.name, name));
   if (at < 0) throw new ScenarioError(tr('The scenario no longer exists.'));
   return at;

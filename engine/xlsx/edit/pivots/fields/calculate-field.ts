@@ -16,7 +16,7 @@ import { elementChildren, rawChild, rawElement, sameNamespace } from '#xlsx/raw-
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 
 /** Blanks before operators go, and those at the start move behind the first operand: so other programs write it. */
-export function storedFieldFormula(formula: string): string {
+function storedFieldFormula(formula: string): string {
   const text = formula.trim().replace(/^=/, '');
   const lead = /^ */.exec(text)![0];
   const tokens = tokenize(text.slice(lead.length));

@@ -134,7 +134,7 @@ function typeOf(about: 'label' | 'date' | 'value', comparison: Comparison): stri
 }
 
 /** As filters of cells ask for it; stars and question marks in the texts stand for others there, too. */
-export function conditionsOf(
+function conditionsOf(
   comparison: Comparison,
   [one = '', other = '']: readonly string[],
 ): { readonly and: boolean; readonly conditions: readonly Condition[] } {

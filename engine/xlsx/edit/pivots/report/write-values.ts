@@ -28,7 +28,7 @@ const verbs: Readonly<Record<SummaryKind, (field: string) => string>> = {
   varp: field => tr('Varp of {field}', { field }),
 };
 
-export const usualName = (field: string, summary: SummaryKind): string => verbs[summary](field);
+const usualName = (field: string, summary: SummaryKind): string => verbs[summary](field);
 
 /** In place of an item to compare with. */
 export const besideItems = { previous: '(previous)', next: '(next)' } as const;

@@ -44,7 +44,7 @@ interface Ways {
   readonly notes: Note[];
 }
 
-export class RegexMatcher {
+class RegexMatcher {
   readonly #program: readonly Instruction[];
   readonly #text: string;
   readonly #slotCount: number;

@@ -187,7 +187,7 @@ const TAB_ALIGN = ['left', 'center', 'right', 'decimal', 'bar', undefined, 'num'
 const TAB_LEADER = [undefined, 'dot', 'hyphen', 'underscore', 'heavy', 'middleDot'];
 
 /** Takes tab stops away and adds others; `withClose` tells whether each lost one comes with a distance, too. */
-export function applyTabs(pap: Pap, operand: Uint8Array, withClose: boolean): void {
+function applyTabs(pap: Pap, operand: Uint8Array, withClose: boolean): void {
   tried(() => {
     const stops = new Map((pap.tabs ?? []).map(stop => [stop.pos, stop]));
     const deleted = u8(operand, 0);

@@ -6,7 +6,7 @@ import type { RateLimit } from './claude-sdk.ts';
 const two = { hour: '2-digit', minute: '2-digit' } as const;
 
 /** Begins with a blank; empty when nobody knows. `resetsAt` is in seconds since 1970. */
-export function resetText(resetsAt: number | undefined, now = new Date()): string {
+function resetText(resetsAt: number | undefined, now = new Date()): string {
   if (!resetsAt) return '';
   const reset = new Date(resetsAt * 1000);
   const time = reset.toLocaleTimeString(undefined, two);

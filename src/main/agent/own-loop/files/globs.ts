@@ -4,7 +4,7 @@ import { relative, sep } from 'node:path';
 const special = /[.*+?^${}()|[\]\\]/g;
 
 /** Matches whole texts, in letters of any case. */
-export function globToRegExp(glob: string): RegExp {
+function globToRegExp(glob: string): RegExp {
   const source = glob.replace(/\*\*\/|\*\*|\*|\?|[^*?]+/g, part => {
     if (part === '**/') return '(?:.*/)?';
     if (part === '**') return '.*';

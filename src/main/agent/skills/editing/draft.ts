@@ -4,7 +4,7 @@ import { frontMatterOf } from '#main/agent/skills/front-matter.ts';
 import { SKILL_DESCRIPTION_MAX_LENGTH, type SkillDraft, skillNameFrom } from '#shared/skills.ts';
 import { tr } from '#types/tr.ts';
 
-export const skillNameProblem = (name: string): string | undefined =>
+const skillNameProblem = (name: string): string | undefined =>
   skillNameFrom(name) === name && name
     ? undefined
     : tr('Give it a name of small letters, digits and hyphens, such as monthly-report.');

@@ -17,7 +17,7 @@ const noteKey = 'kestro/saved-file';
 export const isFileNote = (part: Part): boolean => part._meta?.[noteKey] === true;
 
 /** The file that a part carries. */
-export function fileOf(part: Part): CarriedFile | null {
+function fileOf(part: Part): CarriedFile | null {
   if ((part.type === 'image' || part.type === 'audio') && part.data)
     return { data: part.data, mimeType: part.mimeType };
   if (part.type === 'resource' && 'blob' in part.resource) {

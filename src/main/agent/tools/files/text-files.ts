@@ -88,7 +88,7 @@ function textOf(bytes: Uint8Array): string {
 }
 
 /** Matches are counted without overlap, from the start. */
-export function replacedText(
+function replacedText(
   text: string,
   old: string,
   now: string,

@@ -6,7 +6,7 @@ import { request } from 'node:https';
 import { isIP, type LookupFunction } from 'node:net';
 import { isPublicAddress } from './public-address.ts';
 
-export const MAX_LINK_BYTES = 524_288_000;
+const MAX_LINK_BYTES = 524_288_000;
 const MAX_REDIRECTS = 5;
 const timeoutMs = 120_000;
 
@@ -32,7 +32,7 @@ export interface LinkHost {
 const bare = ({ hostname }: URL) => hostname.replace(/^\[|\]$/g, '');
 
 /** The addresses to which the request may go; fails unless all that the host has are public. */
-export async function publicAddresses(url: URL, resolve: Resolve): Promise<readonly string[]> {
+async function publicAddresses(url: URL, resolve: Resolve): Promise<readonly string[]> {
   if (url.protocol !== 'https:') throw new Error('Only https links can be downloaded.');
   if (url.username || url.password) throw new Error('Links with credentials are not downloaded.');
   const host = bare(url);

@@ -35,7 +35,7 @@ export const showUiTool = ({ showForm }: Pick<AgentToolContext, 'showForm'>): To
     { annotations: { readOnlyHint: true } },
   ) as unknown as ToolDefinition;
 
-export function shownMessage({ root }: UiBlock): string {
+function shownMessage({ root }: UiBlock): string {
   const components = [...componentsIn(root)];
   const hasInputs = components.some(isInput);
   if (!hasInputs && !components.some(({ type }) => type === 'Form' || type === 'Button'))

@@ -56,7 +56,7 @@ function quote(text: string, most = 300): string {
 }
 
 /** One document's place in one line. */
-export function placeText(at: DocumentPlace): string {
+function placeText(at: DocumentPlace): string {
   const pieces: string[] = [];
   if (at.kind === 'pptx') {
     const { slideIndex, slideCount, selectedSlideIndexes: slides, selectedShapes, editingShapeId } = at;

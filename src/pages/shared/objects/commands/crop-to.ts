@@ -37,7 +37,7 @@ const wholeOf = ({ frame: { width, height }, format }: DrawnObject) =>
   wholeIn(width, height, format.imageCrop);
 
 /** Where a part of the object's own box lies, turned with it. */
-export function frameAround(frame: ObjectFrame, { left, top, right, bottom }: Sides): ObjectFrame {
+function frameAround(frame: ObjectFrame, { left, top, right, bottom }: Sides): ObjectFrame {
   const [width, height] = [right - left, bottom - top];
   const { x: from, y: above, width: cx, height: cy, rotation } = frame;
   const mirrored = { flipH: frame.flippedX === true, flipV: frame.flippedY === true };

@@ -28,7 +28,7 @@ const makers: readonly SectionMaker[] = [
   altTextSection,
 ];
 
-export function formatSections(editor: ObjectEditor): readonly FormatSection[] {
+function formatSections(editor: ObjectEditor): readonly FormatSection[] {
   const selected = editor.selected();
   if (selected.length === 0) return [];
   const painted = paintedObjects(editor.objects(), selected);

@@ -43,7 +43,7 @@ function GoTo({ view }: { readonly view: SheetView }) {
   );
 }
 
-export const specialKinds: readonly (readonly [SpecialCells, string])[] = [
+const specialKinds: readonly (readonly [SpecialCells, string])[] = [
   ['notes', tr('Notes and comments')],
   ['constants', tr('Constants')],
   ['formulas', tr('Formulas')],

@@ -39,7 +39,7 @@ const whats: readonly (readonly [PrintSettings['what'], string])[] = [
   ['selection', tr('Selection')],
 ];
 
-export function PrintSettingsFields({
+function PrintSettingsFields({
   settings,
   change,
 }: {

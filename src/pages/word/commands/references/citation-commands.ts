@@ -29,14 +29,11 @@ export const citationStyleChoices = styles.map(([value, { label }]) => ({ value,
 const sourcesOf = (view: WordView) => documentSources(view.session.document.package).sources;
 
 /** A source as a list shows it. */
-export const sourceLine = ({ author, title, year }: BibliographySource): string =>
+const sourceLine = ({ author, title, year }: BibliographySource): string =>
   [author, title, year].filter(Boolean).join(', ');
 
 /** A new source gets a name by which citations find it. */
-export const withTag = (
-  source: BibliographySource,
-  known: readonly BibliographySource[],
-): BibliographySource =>
+const withTag = (source: BibliographySource, known: readonly BibliographySource[]): BibliographySource =>
   source.tag
     ? source
     : {

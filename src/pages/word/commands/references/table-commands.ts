@@ -33,7 +33,7 @@ export function updateTables(view: WordView, name: string): void {
 }
 
 /** The table at the caret that is like one with this code. */
-export function likeTableAt(view: WordView, code: string): ContentsTable | undefined {
+function likeTableAt(view: WordView, code: string): ContentsTable | undefined {
   const kindOf = (each: string) => `${/^\s*\w+/.exec(each)?.[0].trim().toUpperCase()} ${listsCaptions(each)}`;
   return contentsIn(view.session.document, view.selection).find(table => kindOf(table.code) === kindOf(code));
 }

@@ -359,7 +359,7 @@ function sorts(id: string, label: string, direction: 'up' | 'down', icon: string
 }
 
 /** Colors of the theme travel as slot, tint and what they look like now. */
-export function shadingOf(value: string | undefined) {
+function shadingOf(value: string | undefined) {
   if (!value || value === 'none') return { fill: 'none' };
   const [slot, change = '', color] = value.split(':');
   if (!color) return { fill: value };

@@ -24,7 +24,7 @@ const inGroup = '.ribbon-unfolded [data-key-tip]';
 const walking = /^(?:Arrow\w+|Tab|Enter| |Home|End)$/;
 
 /** Watches the Alt key; answers the call that ends this. */
-export function followKeyTips(): () => void {
+function followKeyTips(): () => void {
   let altAlone = false;
   let shown: KeyTipLayer | undefined;
   /** What had the keyboard before. */
