@@ -5,9 +5,15 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import { stopWork } from './long-work.ts';
 
-const count = 10_000;
+const count = 3000;
 
-test('a long sort goes on beside other work, stops when asked, and then has changed nothing', async () => {
+test('a long sort goes on beside other work, stops when asked, and then has changed nothing', async context => {
+  // A clock by which each step takes longer than a slice, however fast the machine is.
+  let time = 0;
+  context.mock.method(performance, 'now', () => {
+    time += 100;
+    return time;
+  });
   const rows = Array.from(
     { length: count },
     (_, at) => `<row r="${at + 1}"><c r="A${at + 1}"><v>${count - at}</v></c></row>`,
