@@ -74,7 +74,6 @@ test('Alt and a letter open a ribbon tab at once, and its tips keep off the ribb
   const { page } = running!;
   await page.keyboard.press('Alt+w');
   await page.getByRole('tab', { name: 'View', selected: true }).waitFor();
-  await page.keyboard.press('Escape');
   await page.keyboard.press('Alt+h');
   await page.getByRole('tab', { name: 'Home', selected: true }).waitFor();
   await page.keyboard.press('Escape');

@@ -1,6 +1,6 @@
 // Alt or F10 shows a letter on everything around the document; typing the letter presses it. A ribbon tab leads on to the
-// letters of its controls, and a folded group to those within it. The ribbon's tab has the keyboard meanwhile: arrows and Tab go on from there, and who doesn't
-// see the letters hears where they are.
+// letters of its controls, and a folded group to those within it. The ribbon's tab has the keyboard meanwhile: arrows and
+// Tab go on from there, and who doesn't see the letters hears where they are.
 import { useEffect } from 'react';
 import { dialogInFront } from './dialog-focus.ts';
 
@@ -48,11 +48,24 @@ function followKeyTips(): () => void {
     firstStop()?.focus();
     show(which);
   };
+  /** Shows the next letters once what was pressed is laid out, and before any further key counts. */
+  let next: (() => void) | undefined;
+  const showNext = () => {
+    const due = next;
+    next = undefined;
+    due?.();
+  };
+  const goOn = (pressed: HTMLElement) => {
+    if (pressed.role === 'tab') next = () => begin(inTab);
+    else if (pressed.matches('.ribbon-folded')) next = () => show(inGroup);
+    if (next) requestAnimationFrame(showNext);
+  };
   const events = new AbortController();
   const options = { capture: true, signal: events.signal };
   addEventListener(
     'keydown',
     event => {
+      showNext();
       const wasAlone = altAlone;
       altAlone = false;
       // A dialog has to be answered first.
@@ -63,10 +76,13 @@ function followKeyTips(): () => void {
         event.preventDefault();
         return shown ? giveUp() : begin();
       }
-      const isLetter = event.altKey && !event.ctrlKey && !event.shiftKey && !shown;
+      const isLetter = event.altKey && !event.ctrlKey && !event.shiftKey;
       const opened = isLetter ? pressAtOnce(event.key) : undefined;
-      if (opened?.role === 'tab') requestAnimationFrame(() => begin(inTab));
-      if (opened) return event.preventDefault();
+      if (opened) {
+        end();
+        goOn(opened);
+        return event.preventDefault();
+      }
       if (!shown || wasAlone) return;
       if (walking.test(event.key)) return end();
       event.preventDefault();
@@ -76,8 +92,7 @@ function followKeyTips(): () => void {
       if (!pressed) return giveUp();
       end();
       // It shows other controls now, which get letters in turn.
-      if (pressed.role === 'tab') requestAnimationFrame(() => begin(inTab));
-      else if (pressed.matches('.ribbon-folded')) requestAnimationFrame(() => show(inGroup));
+      goOn(pressed);
     },
     options,
   );
