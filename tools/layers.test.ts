@@ -3,7 +3,12 @@ import { test } from 'node:test';
 import { forbiddenImports } from '#tools/layers.ts';
 
 const cases: readonly [file: string, source: string, allowed: boolean][] = [
-  ['engine/docx/a.ts', "import { b } from '#core/xml/b.ts';", true],
+  ['engine/docx/read/a.ts', "import { b } from '#core/xml/b.ts';", true],
+  ['engine/docx/edit/a.ts', "import { b } from '#docx/read/b.ts';", true],
+  ['engine/docx/read/a.ts', "import { b } from '#docx/edit/b.ts';", false],
+  ['engine/docx/a.ts', "import { b } from './edit/b.ts';", true],
+  ['engine/docx/read/a.ts', "import { b } from '#docx/b.ts';", false],
+  ['engine/docx/unheard-of/a.ts', '', false],
   ['engine/core/a.ts', "import { b } from '#docx/b.ts';", false],
   ['engine/docx/a.ts', "import type {\n  B,\n} from '#xlsx/b.ts';", false],
   ['engine/docx/a.ts', "const late = () => import('#pages/b.ts');", false],
@@ -15,7 +20,7 @@ const cases: readonly [file: string, source: string, allowed: boolean][] = [
   ['src/main/a.ts', "import { b } from '#unknown/b.ts';", false],
 ];
 
-test('a file imports from its own layer and from those below it', () => {
+test('a file imports from its own layer, from those below it, and from rooms below its own', () => {
   for (const [file, source, allowed] of cases) {
     assert.equal(forbiddenImports(file, source).length === 0, allowed, `${file}: ${source}`);
   }

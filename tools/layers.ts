@@ -1,5 +1,6 @@
 // The layers of the project, from the ground up, and the check that a file imports only from its own and from those
-// listed before it. `npm run check` applies it to everything but tests.
+// listed before it. The rooms of the larger ones have such an order, too. `npm run check` applies both to everything but
+// tests.
 import { globSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
 
@@ -9,12 +10,14 @@ interface Layer {
   readonly folder: string;
   /** Layers of Node.js and those of pages never meet; the others run in both. */
   readonly runsIn?: 'node' | 'page';
+  /** Its folders, from the ground up as well. Files that lie beside them use all of them, and none of them uses those. */
+  readonly rooms?: string;
 }
 
-const engine = (name: string, runsIn?: 'node'): Layer => ({
+const engine = (name: string, more: Partial<Layer> = {}): Layer => ({
   alias: `#${name}/`,
   folder: `engine/${name}/`,
-  runsIn,
+  ...more,
 });
 
 const layers: readonly Layer[] = [
@@ -32,8 +35,8 @@ const layers: readonly Layer[] = [
   engine('objects'),
   engine('pptx'),
   engine('viewer'),
-  engine('render', 'node'),
-  engine('docx'),
+  engine('render', { runsIn: 'node' }),
+  engine('docx', { rooms: 'equality model read views layout edit compare editor output' }),
   engine('xlsx'),
   { alias: '#legacy/', folder: 'src/legacy/', runsIn: 'node' },
   { alias: '#shared/', folder: 'src/shared/' },
@@ -52,7 +55,26 @@ const layerOf = (path: string, by: 'alias' | 'folder') =>
 const importedPath =
   /^(?:import|export|\}) .*?\bfrom '(#[^']+)'|\bimport\(\s*'(#[^']+)'|^import '(#[^']+)'/gm;
 
-/** What a file imports although its layer may not: one line for each, as `npm run check` shows it. */
+/** How far up a path lies among the rooms of its layer; a file beside them lies above all. */
+function roomOf(rooms: readonly string[], path: string): number {
+  const [room, ...rest] = path.split('/');
+  return rest.length === 0 ? rooms.length : rooms.indexOf(room!);
+}
+
+/** What a file imports of its own layer from a room further up. */
+function fromRoomsAbove(file: string, paths: readonly string[]): string[] {
+  const layer = layers[layerOf(file, 'folder')]!;
+  if (!layer.rooms) return [];
+  const rooms = layer.rooms.split(' ');
+  const own = roomOf(rooms, file.slice(layer.folder.length));
+  if (own < 0)
+    return [`${file}: tools/layers.ts doesn't say where its room stands among those of ${layer.folder}`];
+  return paths
+    .filter(path => path.startsWith(layer.alias) && roomOf(rooms, path.slice(layer.alias.length)) > own)
+    .map(path => `${file}: ${path} stands above ${layer.folder}${rooms[own]}/ in tools/layers.ts`);
+}
+
+/** What a file imports although its layer, or its room there, may not: one line for each, as `npm run check` shows it. */
 export function forbiddenImports(file: string, source: string): string[] {
   const own = layerOf(file, 'folder');
   if (own < 0) return [];
@@ -60,10 +82,11 @@ export function forbiddenImports(file: string, source: string): string[] {
     const layer = layers[index];
     return !!layer && index <= own && (!layer.runsIn || layer.runsIn === layers[own]!.runsIn);
   };
-  return [...source.matchAll(importedPath)]
-    .map(found => found[1] ?? found[2] ?? found[3]!)
+  const paths = [...source.matchAll(importedPath)].map(found => found[1] ?? found[2] ?? found[3]!);
+  const misplaced = paths
     .filter(path => !mayImport(layerOf(path, 'alias')))
     .map(path => `${file}: ${path} doesn't stand below ${layers[own]!.folder} in tools/layers.ts`);
+  return [...misplaced, ...fromRoomsAbove(file, paths)];
 }
 
 /** Every forbidden import below some folders, or in the whole project. */

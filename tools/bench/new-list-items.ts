@@ -1,8 +1,8 @@
 // What Enter costs near the top of a long numbered list, and in the middle of a cell of 10,000 paragraphs, each beside the
 // same text without numbers or table.
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';

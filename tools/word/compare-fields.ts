@@ -2,7 +2,7 @@
 import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 
 /** Fields whose results follow from the document alone: neither from its pages nor from the day. */

@@ -11,7 +11,6 @@
 import { sameValues } from '#docx/equality/content-equality.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
-import { rulesBeforeShading } from '#docx/output/rules-before-shading.ts';
 import { formatPageNumber } from '#docx/read/fields/page-fields.ts';
 import { preparedDocument, type ViewOptions } from '#docx/views/prepared-document.ts';
 import { withPictures } from '#painting/pictures/named-pictures.ts';
@@ -26,6 +25,7 @@ import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { changeBars } from './paint/change-bars.ts';
 import { pageScene } from './paint/page-scene.ts';
+import { rulesBeforeShading } from './paint/rules-before-shading.ts';
 import { StoryLayout } from './stories/story-layout.ts';
 import { PRINT_GRID } from './tables/print-grid.ts';
 import { hyphenationGeneration } from './text/hyphenation.ts';

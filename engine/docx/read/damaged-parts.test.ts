@@ -5,8 +5,8 @@ import { DamagedPartError } from '#core/part/errors.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { writeMainPart } from '#docx/edit/parts/main-parts.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { parseDocx } from './open-document.ts';
 

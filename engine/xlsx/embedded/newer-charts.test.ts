@@ -12,7 +12,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { editChart, insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';

@@ -6,7 +6,7 @@ import { pasteWeb } from '#docx/edit/clipboard/paste-web.ts';
 import { readRtf } from '#docx/edit/clipboard/rtf/read-rtf.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { decodeText } from '#docx/read/embedded/import/decode-text.ts';
 import { htmlBlocks } from '#docx/read/embedded/import/html-blocks.ts';
 import { mhtHtml } from '#docx/read/embedded/import/mime-html.ts';

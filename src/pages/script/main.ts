@@ -1,8 +1,8 @@
 // Runs in the page where the agent's scripts run: gives them the project's files, and the engines to edit documents.
 import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
-import { editDocument } from '#docx/edit/agent/edit-document.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
+import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { resolveAll } from '#docx/edit/review/accept-reject.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { type Parts, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { copiedDocument } from './copied-document.ts';

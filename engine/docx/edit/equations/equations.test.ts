@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';
 import type { MathSelection } from '#math/edit/places.ts';

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { serialize } from '#core/lossless/node.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';

@@ -4,16 +4,16 @@ import { test } from 'node:test';
 import { readsAlike } from '#docx/edit/review/taken-back.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import '#test-support/chart-workbooks.ts';
+import { assertExact, runRecord } from '#docx/editor/run-record.ts';
 import { isDone, malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { followParagraph } from './changed-paragraphs.ts';
 import { body, type Case, editCases, type Op } from './edit-cases.ts';
 import type { WordEditRecord } from './edit-kinds.ts';
-import { assertExact, runRecord } from './run-record.ts';
 
 const textOf = ({ blocks }: WordDocumentModel) =>
   blocks.map(block => (block.kind === 'paragraph' ? block.runs.map(run => run.text).join('') : block.kind));

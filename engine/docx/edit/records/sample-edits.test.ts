@@ -6,15 +6,15 @@ import { test } from 'node:test';
 import { hasLocalName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import '#test-support/chart-workbooks.ts';
+import { runRecord } from '#docx/editor/run-record.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { type Case, editCases, type Op } from './edit-cases.ts';
 import type { WordEditRecord } from './edit-kinds.ts';
-import { runRecord } from './run-record.ts';
 
 /** An edit on another document: what it names is sought there. Nothing where there is none, such as a table. */
 function aimed(document: WordEditingDocument, { edit, after = [] }: Case<Op>): object | undefined {

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { insertNote } from '#docx/edit/notes/insert-note.ts';
 import { setUpNotes } from '#docx/edit/notes/note-options.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';

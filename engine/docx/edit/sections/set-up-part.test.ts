@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { elements } from '#core/lossless/find.ts';
 import { localName } from '#core/lossless/node.ts';
 import type { WordSelection } from '#docx/edit/document/positions.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { setUpPart } from './set-up-part.ts';

@@ -33,9 +33,9 @@ import { moveParagraphs } from '#docx/edit/typing/move-paragraphs.ts';
 import { newParagraph, newParagraphWith } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
-import { WordEditorSession } from './editor-session.ts';
 import type { WordCommand } from './run-command.ts';
 import { together } from './together.ts';
 

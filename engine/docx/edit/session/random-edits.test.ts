@@ -15,12 +15,12 @@ import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { outsideObjects } from '#docx/edit/text/object-spans.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { WordEditorSession } from './editor-session.ts';
 
 const tracked = [
   formatText(bold(true)),

@@ -7,9 +7,9 @@ import { isTableAlone, pasteDocument, pasteTable } from '#docx/edit/clipboard/pa
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
 import { formatText } from '#docx/edit/format/format-text.ts';
 import { bold } from '#docx/edit/format/run-changes.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import type { WordTable } from '#docx/model/table.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';

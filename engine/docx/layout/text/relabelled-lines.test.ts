@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { newParagraph } from '#docx/edit/typing/new-paragraph.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { contentTypes, relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';

@@ -1,6 +1,7 @@
 // What an edit answers of a Word document: all of a short one, and of a long one what is around the changes.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { type ParagraphRange, wordText } from './word-text.ts';
+import type { ParagraphRange } from '#docx/edit/records/changed-paragraphs.ts';
+import { wordText } from './word-text.ts';
 
 /** From so many paragraphs on, a document is read in pieces. */
 export const mostParagraphs = 1000;

@@ -1,5 +1,5 @@
 // The file of a Word document as lines of text, a long one in pieces.
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { mostParagraphs } from './changed-text.ts';
 import { surroundingText, wordText } from './word-text.ts';

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { editDocument, withStep } from '#docx/edit/agent/edit-document.ts';
+import { withStep } from '#docx/edit/records/changed-paragraphs.ts';
+import { editDocument } from '#docx/editor/edit-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changedText } from './changed-text.ts';
 import { documentText } from './document-text.ts';

@@ -4,18 +4,13 @@ import { first } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { drawingsIn } from '#docx/edit/objects/find-drawing.ts';
+import type { ParagraphRange } from '#docx/edit/records/changed-paragraphs.ts';
 import { styleList } from '#docx/edit/styles/style-list.ts';
 import type { WordBlock } from '#docx/model/document.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import { OBJECT_CHARACTER, type WordTextRun } from '#docx/model/run.ts';
 import { storyContent } from '#docx/model/section.ts';
 import { linearText } from '#math/input/linear-text.ts';
-
-/** Some of a document's paragraphs: from `from` to before `to`. */
-export interface ParagraphRange {
-  readonly from: number;
-  readonly to: number;
-}
 
 /**
  * Such as `[12] (Heading 1) Findings`: the number, what is special about the paragraph, and its text. Tables are told

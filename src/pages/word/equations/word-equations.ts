@@ -7,8 +7,8 @@ import { placeEquation, placementOf } from '#docx/edit/equations/place-equation.
 import { equationAt } from '#docx/edit/equations/stored-equations.ts';
 import { formatInEquation, writeInEquation } from '#docx/edit/equations/write-equation.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
-import { stepName } from '#docx/edit/records/run-record.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import { stepName } from '#docx/editor/run-record.ts';
 import { equationAt as drawnAt, equationCarets } from '#docx/layout/places/equation-places.ts';
 import type { CaretBox } from '#docx/layout/places/text-places.ts';
 import type { MathInput } from '#math/edit/apply-edit.ts';

@@ -1,5 +1,5 @@
 // Behind a new item, the numbers of a long list follow when the person pauses, so that no key waits for them.
-import type { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordEditorSession } from '#docx/editor/editor-session.ts';
 
 const pauseMs = 100;
 

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { shownText } from './resting-places.ts';

@@ -1,7 +1,7 @@
 // Where somebody reads and writes, found again when the document was read anew: others may have changed it anywhere.
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
-import type { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import type { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { positionAt, type TextPosition } from '#docx/layout/places/text-places.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { followOffset, followParagraph } from '#pages/shared/editor/follow-text.ts';

@@ -3,14 +3,14 @@
 import { type ComponentType, createElement } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { isRepeatable, runRecord, stepName } from '#docx/edit/records/run-record.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
-import { type StepOptions, type StoryEdit, WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
+import { type StepOptions, type StoryEdit, WordEditorSession } from '#docx/editor/editor-session.ts';
+import { isRepeatable, runRecord, stepName } from '#docx/editor/run-record.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { resizeDrawing } from '#docx/edit/objects/size-and-turn.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import {

@@ -5,7 +5,7 @@ import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { wordFile } from '#test-support/office-file.ts';

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { calculatedText } from '#docx/edit/forms/calculation.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 

@@ -48,7 +48,7 @@ async function edited(job: EditJob): Promise<EditedFile> {
   // Charts of documents and slides have a workbook behind them.
   setChartWorkbooks((await import('#xlsx/embedded/chart-workbook.ts')).embeddedWorkbooks);
   if (job.kind === 'docx') {
-    const { editDocument } = await import('#docx/edit/agent/edit-document.ts');
+    const { editDocument } = await import('#docx/editor/edit-document.ts');
     const { changedText } = await import('#docx/output/text/changed-text.ts');
     const { bytes, document, changed } = editDocument(job.bytes, job.edits, by);
     const { finishedDocument } = await import('./finished-document.ts');
@@ -119,7 +119,7 @@ async function widths(): Promise<WidthTables> {
 }
 
 async function describe(): Promise<DescribedEdits> {
-  const { describedWordEdits } = await import('#docx/edit/records/run-record.ts');
+  const { describedWordEdits } = await import('#docx/editor/run-record.ts');
   const { describedSheetEdits } = await import('#xlsx/edit/records/run-record.ts');
   const { describedDeckEdits } = await import('#pptx/edit/batch/operation-kinds.ts');
   return { docx: describedWordEdits(), xlsx: describedSheetEdits(), pptx: describedDeckEdits() };

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { editDocument } from '#docx/edit/agent/edit-document.ts';
+import { editDocument } from '#docx/editor/edit-document.ts';
 import { documentText } from '#docx/output/text/document-text.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { finishedDocument } from './finished-document.ts';

@@ -6,8 +6,8 @@ import { type ContentsTable, contentsTables } from '#docx/edit/references/conten
 import { refreshPages } from '#docx/edit/references/contents/refresh-pages.ts';
 import { type PageOf, updateContents } from '#docx/edit/references/contents/update-contents.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
+import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';

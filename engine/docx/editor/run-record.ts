@@ -1,9 +1,9 @@
 // Runs edits that came as records: the one door for the window, the agent, scripts and tests.
 import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
-import type { StepOptions, WordEditorSession } from '#docx/edit/session/editor-session.ts';
-import { type ChangedParagraphs, changedParagraphs } from './changed-paragraphs.ts';
-import { type WordEditRecord, wordEditKinds } from './edit-kinds.ts';
-import { placeChecks, placeOf, wholeStory } from './record-place.ts';
+import { type ChangedParagraphs, changedParagraphs } from '#docx/edit/records/changed-paragraphs.ts';
+import { type WordEditRecord, wordEditKinds } from '#docx/edit/records/edit-kinds.ts';
+import { placeChecks, placeOf, wholeStory } from '#docx/edit/records/record-place.ts';
+import type { StepOptions, WordEditorSession } from './editor-session.ts';
 
 export interface RecordStep extends StepOptions {
   /** Nobody has selected anything: a record has to say where it acts. */

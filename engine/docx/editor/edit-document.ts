@@ -4,15 +4,14 @@ import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { removesPersonalInformation } from '#core/save-stamp/personal-information.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import type { ChangedParagraphs } from '#docx/edit/records/changed-paragraphs.ts';
+import { type ParagraphRange, withStep } from '#docx/edit/records/changed-paragraphs.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
-import { assertExact, runRecord } from '#docx/edit/records/run-record.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { packageForSave } from '#docx/edit/save/package-for-save.ts';
-import { WordEditorSession } from '#docx/edit/session/editor-session.ts';
-import type { ParagraphRange } from '#docx/output/text/word-text.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
+import { WordEditorSession } from './editor-session.ts';
+import { assertExact, runRecord } from './run-record.ts';
 
 export interface EditedDocument {
   /** The new file. */
@@ -46,28 +45,4 @@ export function editDocument(
   const named = isNameless ? withoutNames(stored) : stored;
   const stamped = new DocumentStamps().stamped(named, isNameless ? undefined : by, at);
   return { bytes: stamped.toBytesView(), document, changed };
-}
-
-/** The ranges after another step, which moved those behind it and may join some. */
-export function withStep(
-  ranges: readonly ParagraphRange[],
-  { from, removed, added }: ChangedParagraphs,
-): readonly ParagraphRange[] {
-  if (removed === 0 && added === 0) return ranges;
-  const follow = (paragraph: number) =>
-    paragraph <= from ? paragraph : Math.max(from + added, paragraph - removed + added);
-  const moved = ranges.map(range => ({ from: follow(range.from), to: follow(range.to) }));
-  return joined([...moved, { from, to: from + added }]);
-}
-
-/** In order, with those that touch as one. */
-export function joined(ranges: readonly ParagraphRange[]): readonly ParagraphRange[] {
-  const all: ParagraphRange[] = [];
-  for (const range of ranges.toSorted((a, b) => a.from - b.from)) {
-    const last = all.at(-1);
-    if (last && range.from <= last.to)
-      all[all.length - 1] = { from: last.from, to: Math.max(last.to, range.to) };
-    else all.push(range);
-  }
-  return all;
 }

@@ -10,6 +10,7 @@ import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/open-places.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
+import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
@@ -17,7 +18,6 @@ import type { WordDocumentModel } from '#docx/model/document.ts';
 import { hasOldLabels, updateDocxText, withNewLabels } from '#docx/read/again/update-model.ts';
 import { undoBudget } from '#types/undo-budget.ts';
 import { type HistoryBudget, type SessionState, WordHistory } from './history.ts';
-import { type EditedDocument, runCommand, type WordCommand, within } from './run-command.ts';
 
 export interface SessionOptions {
   readonly history?: HistoryBudget;
