@@ -33,7 +33,10 @@ const layers: readonly Layer[] = [
   engine('smartart'),
   engine('lines'),
   engine('objects'),
-  engine('pptx'),
+  engine('pptx', {
+    rooms:
+      'deck-model stored tags animations reading building properties themes compare edit saving editor generate text-view',
+  }),
   engine('viewer'),
   engine('render', { runsIn: 'node' }),
   engine('docx', { rooms: 'equality model read views layout edit compare editor output' }),

@@ -4,7 +4,7 @@ import { tmpdir } from 'node:os';
 import { basename, extname, join } from 'node:path';
 import { agentDesk, type DeskHost } from '#main/agent/agent-desk.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { placeholderKeys } from '#pptx/reading/text-view/placeholder-keys.ts';
+import { placeholderKeys } from '#pptx/generate/layouts/placeholder-keys.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import type { Road } from './road.ts';

@@ -1,7 +1,7 @@
 // The road of presentations: read, shown, saved, edited and read again.
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
 import { renderScene } from '#main/canvas/render-scene.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
 import { emuPerPixel } from '#types/units.ts';

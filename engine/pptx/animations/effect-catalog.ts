@@ -1,8 +1,8 @@
 // The effects that a person can give to shapes, and the ways in which each can go.
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
-import type { Preset } from '#pptx/edit/animations/presets.ts';
 import { tr } from '#types/tr.ts';
 import { nameByNumber } from './effect-names.ts';
+import type { Preset } from './presets.ts';
 
 export interface CatalogEffect extends Preset {
   readonly label: string;

@@ -9,7 +9,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import type { ClipSettings } from '#pptx/deck-model/animations.ts';
-import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
+import { childInAny } from '#pptx/stored/markup/chosen-content.ts';
 
 const kinds = ['video', 'audio'];
 

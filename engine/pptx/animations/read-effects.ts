@@ -2,8 +2,8 @@
 import { attr, booleanAttr, child, children, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import type { AnimationEffect, EffectClass } from '#pptx/deck-model/animations.ts';
-import { isKnownPreset } from '#pptx/edit/animations/presets.ts';
-import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
+import { childInAny } from '#pptx/stored/markup/chosen-content.ts';
+import { isKnownPreset } from './presets.ts';
 import { readChanges } from './read-changes.ts';
 
 const starts: Readonly<Record<string, AnimationEffect['start']>> = {

@@ -1,6 +1,7 @@
 // Copies slides within a deck.
-import { readableRoot } from '#pptx/saving/readable-parts.ts';
+
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { readableRoot } from '#pptx/stored/markup/readable-parts.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
 import { registerSlidePart } from './add-slide.ts';
 import { renewCommentIds, renewedId } from './copied-comments.ts';

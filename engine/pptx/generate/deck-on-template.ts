@@ -1,7 +1,7 @@
 // A new presentation in the design of another one: its masters, layouts and theme, without its slides.
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { editDeck } from './edit-deck.ts';
 

@@ -1,8 +1,8 @@
 // What models misspell: refused, with the names that there are.
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { editDeck } from './edit-deck.ts';

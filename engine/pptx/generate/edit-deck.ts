@@ -1,11 +1,11 @@
 // A list of edits on the file of a presentation, where no window shows it.
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import { InvalidEdits } from '#pptx/edit/batch/check-batch.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
-import { unknownPlaceholderKeys } from '#pptx/reading/text-view/placeholder-keys.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
+import { unknownPlaceholderKeys } from './layouts/placeholder-keys.ts';
 
 const opened = (file: Uint8Array) => new PptxBuilder(new LazyPartMap(file));
 

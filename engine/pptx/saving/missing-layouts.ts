@@ -1,7 +1,7 @@
 // Slides whose layout is missing from the package get the one that fits them best among those that are left.
 import { elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { readableRoot } from './readable-parts.ts';
+import { readableRoot } from '#pptx/stored/markup/readable-parts.ts';
 
 /** Every layout may have these, and slides show them or not. */
 const besideContent = new Set(['dt', 'ftr', 'sldNum']);

@@ -14,13 +14,13 @@ import {
 } from '#pptx/stored/links/edit-content-types.ts';
 import { sourcePartPathForRelsPath } from '#pptx/stored/links/part-paths.ts';
 import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { repairIfReadable } from '#pptx/stored/markup/readable-parts.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { tr } from '#types/tr.ts';
 import { keepAsShapes } from './diagram-shapes.ts';
 import { withoutTimingOf } from './media-timing.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
-import { repairIfReadable } from './readable-parts.ts';
 
 /** A relationship whose part is missing. */
 interface MissingPartReference {

@@ -4,16 +4,16 @@ import { addLink, linkedPart, linksOf, removeLinks } from '#pptx/building/packag
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { slideEntries } from '#pptx/building/slide-list.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
+import { readableRoot, repairIfReadable } from '#pptx/stored/markup/readable-parts.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
+import { wellNested } from '#pptx/stored/markup/well-nested.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
 import { writeMissingRegistrationIds } from '#pptx/stored/registration/registration-list.ts';
 import { tr } from '#types/tr.ts';
 import { bestLayoutFor } from './missing-layouts.ts';
-import { readableRoot, repairIfReadable } from './readable-parts.ts';
 import { repairContentTypes } from './repair-content-types.ts';
 import { repairRelationshipParts } from './repair-relationships.ts';
 import { repairSlideParts } from './repair-slides.ts';
-import { wellNested } from './well-nested.ts';
 
 /** Mends the package in place, and tells in a line each what was mended; a sound one stays as it is. */
 export function repairPackageStructure(parts: PartMap): string[] {

@@ -1,12 +1,12 @@
 // From a deck's file and what is to be changed in it to the file that is saved.
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { writeStatistics } from '#pptx/properties/deck-statistics.ts';
+import { repairIfReadable } from '#pptx/stored/markup/readable-parts.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';
 import { completeCommentAuthors } from './comment-authors.ts';
 import { dropMissingParts, pruneCommentAuthors } from './missing-parts.ts';
-import { repairIfReadable } from './readable-parts.ts';
 import { renewDates } from './renew-dates.ts';
 import { repairPackageStructure } from './repair-structure.ts';
 import { type DeckStamp, stampDeck } from './stamp-deck.ts';

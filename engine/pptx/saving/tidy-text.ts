@@ -1,13 +1,13 @@
 // Puts into the form that the file format wants what an edit left in another: the order of text properties, the names
 // of theme colors, and characters that markup must escape.
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
+import { readableRoot } from '#pptx/stored/markup/readable-parts.ts';
 import { type Splice, spliced } from '#pptx/stored/markup/splice.ts';
 import { isElement } from '#pptx/stored/markup/vocabularies.ts';
 import type { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { bareObjects } from './bare-objects.ts';
 import { brokenObjects } from './broken-objects.ts';
-import { readableRoot } from './readable-parts.ts';
 import { straightLines } from './straight-lines.ts';
 
 /** Children in their order; of those in one list an element may have only one. */

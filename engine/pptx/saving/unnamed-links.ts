@@ -1,10 +1,10 @@
 // Takes addresses and pictures out of the file that an edit took off a slide: nobody should find them there later.
 import { type Link, linksOf, removeLinks } from '#pptx/building/package-links.ts';
 import { relsPathFor } from '#pptx/stored/links/part-paths.ts';
+import { repairIfReadable } from '#pptx/stored/markup/readable-parts.ts';
 import type { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { releasePart } from '#pptx/stored/unused-parts/prune.ts';
-import { repairIfReadable } from './readable-parts.ts';
 
 /** Relationships that mean nothing unless the markup of their part names them. */
 const namedKinds = new Set(['hyperlink', 'image', 'hdphoto']);

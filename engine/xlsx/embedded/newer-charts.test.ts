@@ -15,7 +15,7 @@ import { copyDrawing } from '#docx/edit/objects/place/copy-drawing.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile, wordFile } from '#test-support/office-file.ts';

@@ -3,7 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
-import { EditedDeck } from '#pptx/edit/steps/edited-deck.ts';
+import { EditedDeck } from '#pptx/editor/edited-deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { otherDeckChannels } from '#shared/channels/other-decks.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';

@@ -15,7 +15,7 @@ import {
   extractPptxWorkflowVariables,
   replacePptxWorkflowVariables,
 } from '#pptx/generate/template-variables/variables.ts';
-import { deckText } from '#pptx/reading/text-view/deck-text.ts';
+import { deckText } from '#pptx/text-view/deck-text.ts';
 import { fileTypeOf } from '#shared/file-kind.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import { workbookText } from '#xlsx/display/text/workbook-text.ts';

@@ -6,11 +6,11 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
+import { setEffectColor, setEffectOpacity } from '#pptx/animations/emphases.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
+import { type Preset, presetBehaviors } from '#pptx/animations/presets.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { type Afterwards, setAfterwards } from './afterwards.ts';
-import { setEffectColor, setEffectOpacity } from './emphases.ts';
-import { type Preset, presetBehaviors } from './presets.ts';
 import {
   behaviorsLength,
   buildList,

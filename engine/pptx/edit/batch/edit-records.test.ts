@@ -5,9 +5,9 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import '#test-support/chart-workbooks.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { malformedParts, withForbiddenSigns } from '#test-support/forbidden-signs.ts';
 import { sheetFile, slideFile, withPart } from '#test-support/office-file.ts';
-import { applyPptxEdits } from './apply-edits.ts';
 import { type Case, editCases, type Op, slides } from './edit-cases.ts';
 import { type DeckOperation, kindOf } from './operation-kinds.ts';
 

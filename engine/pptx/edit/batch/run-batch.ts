@@ -1,8 +1,8 @@
 // Runs a checked batch of operations on a presentation, one after the other.
 import type { Strictness } from '#core/checks/edit-record.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { readableRoot } from '#pptx/saving/readable-parts.ts';
-import { wellNested } from '#pptx/saving/well-nested.ts';
+import { readableRoot } from '#pptx/stored/markup/readable-parts.ts';
+import { wellNested } from '#pptx/stored/markup/well-nested.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, type PartMap, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { addSection, removeSection } from '#pptx/edit/presentation/sections.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { promotionExtension } from '#pptx/stored/drawing/promotion-marker.ts';
 import { pruneUnreferencedParts } from '#pptx/stored/unused-parts/prune.ts';

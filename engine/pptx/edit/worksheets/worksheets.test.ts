@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';

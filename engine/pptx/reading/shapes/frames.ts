@@ -10,9 +10,9 @@ import type { PartContext } from '#pptx/reading/part-context.ts';
 import { readPicture } from '#pptx/reading/pictures/blip-look.ts';
 import type { ReadPicture } from '#pptx/reading/pictures/picture-store.ts';
 import { readTable } from '#pptx/reading/tables/read-table.ts';
+import { expanded } from '#pptx/stored/markup/chosen-content.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { LevelSource } from '#text/reading/level-styles.ts';
-import { expanded } from './alternate-content.ts';
 import { withPicture } from './appearance.ts';
 import { findOlderDiagram } from './older-diagram.ts';
 

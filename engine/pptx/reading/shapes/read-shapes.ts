@@ -14,8 +14,8 @@ import {
   type PlaceholderSource,
   placeholderSource,
 } from '#pptx/reading/placeholders/placeholder-source.ts';
+import { chosenContent, frameBehind } from '#pptx/stored/markup/chosen-content.ts';
 import { type LevelSource, LevelStyles, LookOverLevels } from '#text/reading/level-styles.ts';
-import { chosenContent, frameBehind } from './alternate-content.ts';
 import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
 import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';

@@ -4,8 +4,8 @@ import { readEffects } from '#pptx/animations/read-effects.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { type PlaceholderSource, placeholdersOf } from '#pptx/reading/placeholders/placeholder-source.ts';
-import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
 import { nonVisual } from '#pptx/reading/shapes/identity.ts';
+import { childInAny } from '#pptx/stored/markup/chosen-content.ts';
 import type { LayoutLayer, MasterLayer } from './layers.ts';
 
 /** A slide as far as it is read. */

@@ -4,7 +4,7 @@ import { oneOf } from '#drawing/attribute-values.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
-import { childInAny } from '#pptx/reading/shapes/alternate-content.ts';
+import { childInAny } from '#pptx/stored/markup/chosen-content.ts';
 
 const effects = new Set(['sndAc', 'extLst']);
 

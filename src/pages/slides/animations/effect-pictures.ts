@@ -1,7 +1,7 @@
 // Small pictures of effects for the gallery: a star at half the effect's time.
 import { lookOf } from '#pages/slides/show/looks/animation-looks.ts';
 import type { Shown } from '#pages/slides/transitions/transition-frame.ts';
-import type { Preset } from '#pptx/edit/animations/presets.ts';
+import type { Preset } from '#pptx/animations/presets.ts';
 
 const [width, height] = [48, 27];
 const place = { left: 0.3, top: 0.15, right: 0.7, bottom: 0.85 };

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { DeckChange, RefusedStep } from '#pptx/edit/steps/deck-change.ts';
+import type { DeckChange, RefusedStep } from '#pptx/editor/deck-change.ts';
 import { DeckEditor } from './deck-editor.ts';
 
 /** A deck of one slide whose name stands for everything on it. */

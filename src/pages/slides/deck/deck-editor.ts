@@ -5,7 +5,7 @@
 // that it refuses is taken out alone; those after it are applied without it.
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import { type DeckChange, type RefusedStep, refusal } from '#pptx/edit/steps/deck-change.ts';
+import { type DeckChange, type RefusedStep, refusal } from '#pptx/editor/deck-change.ts';
 import { withForeseenSlides } from './foreseen-slides.ts';
 import { joinedOperations } from './join-operations.ts';
 import { mergeChange, withReadSlides } from './merge-change.ts';

@@ -12,7 +12,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { DeckChange, RefusedStep } from '#pptx/edit/steps/deck-change.ts';
+import type { DeckChange, RefusedStep } from '#pptx/editor/deck-change.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Box, Scene } from '#types/scene.ts';

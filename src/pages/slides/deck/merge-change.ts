@@ -3,7 +3,7 @@
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
-import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
+import type { DeckChange } from '#pptx/editor/deck-change.ts';
 
 const isSame = (one: unknown, other: unknown): boolean => JSON.stringify(one) === JSON.stringify(other);
 

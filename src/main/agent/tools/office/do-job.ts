@@ -65,7 +65,7 @@ async function edited(job: EditJob): Promise<EditedFile> {
     return { bytes, lines: workbookText(book, cellsAfterEdit) };
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');
-  const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
+  const { deckText } = await import('#pptx/text-view/deck-text.ts');
   const { judgedSlides } = await import('./judged-slides.ts');
   const { finishedDeck } = await import('./finished-deck.ts');
   const { bytes, notes } = await finishedDeck(await editDeck(job.bytes, job.edits, by), job.bytes);
@@ -79,7 +79,7 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
     return { lines: await pdfText(bytes, pages) };
   }
   if (kind === 'pptx') {
-    const { deckText } = await import('#pptx/reading/text-view/deck-text.ts');
+    const { deckText } = await import('#pptx/text-view/deck-text.ts');
     return { lines: deckText(bytes, geometry) };
   }
   if (kind === 'xlsx') {

@@ -1,11 +1,12 @@
 // From the file of a presentation and a batch of edits to the file with the edits in it.
+
+import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import { type BatchOptions, runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { cacheDeckSlideNumbers } from '#pptx/edit/slides/slide-numbers.ts';
 import { type ChangedDeck, changeDeck, type SavedDeck } from '#pptx/saving/save-deck.ts';
 import type { DeckStamp } from '#pptx/saving/stamp-deck.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
-import type { PptxEditOperation } from './operation.ts';
-import type { DeckOperation } from './operation-kinds.ts';
-import { type BatchOptions, runBatch } from './run-batch.ts';
 
 export interface ApplyOptions extends BatchOptions {
   /** Who saves the presentation, and when. */

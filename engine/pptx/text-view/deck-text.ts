@@ -6,13 +6,13 @@ import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
+import { layoutLines } from '#pptx/generate/layouts/placeholder-keys.ts';
 import { layoutCapacities } from '#pptx/generate/quality/layout-capacities.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { getPartXml, type PartMap } from '#pptx/stored/package/part-map.ts';
 import { readTags } from '#pptx/tags/tags.ts';
-import { layoutLines } from './placeholder-keys.ts';
 
 /** With `withGeometry`, each shape tells its box in points, and those without text are listed, too. */
 export function deckText(bytes: Uint8Array, withGeometry = false): string[] {

@@ -1,5 +1,5 @@
 // Damaged parts don't keep a deck from being saved: repairs leave alone what they can't read.
-import { type NativeElement, rootElement } from '#pptx/stored/markup/element.ts';
+import { type NativeElement, rootElement } from './element.ts';
 
 /** The root of a text; nothing where it isn't well nested. */
 export function readableRoot(text: string): NativeElement | undefined {

@@ -1,11 +1,11 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { applyPptxEdits } from '#pptx/edit/batch/apply-edits.ts';
+import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
+import { unknownPlaceholderKeys } from '#pptx/generate/layouts/placeholder-keys.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { deckText, shapeLinks } from './deck-text.ts';
-import { unknownPlaceholderKeys } from './placeholder-keys.ts';
 
 const box = (id: number, paragraphs: readonly string[]) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="Box ${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="127000" y="254000"/><a:ext cx="1270000" cy="635000"/></a:xfrm></p:spPr><p:txBody><a:bodyPr/>${paragraphs.map(text => `<a:p><a:r><a:t>${text}</a:t></a:r></a:p>`).join('')}</p:txBody></p:sp>`;
