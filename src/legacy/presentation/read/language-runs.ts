@@ -1,6 +1,7 @@
 // The languages of texts, which lists beside the looks of letters name.
-import { tried, u16, u32 } from '#legacy/bytes.ts';
+import { tried, u32 } from '#legacy/bytes.ts';
 import { languageTag } from '#legacy/languages.ts';
+import { StatedProperties } from './stated-properties.ts';
 
 interface LanguageAt {
   readonly language?: string;
@@ -13,29 +14,18 @@ export interface LanguageRun {
   readonly language?: string;
 }
 
-/** Properties of which each has a bit of the mask and so many bytes, in this order. */
 const LANGUAGE = 1;
-const properties = [
-  [0, 2],
-  [LANGUAGE, 2],
-  [2, 2],
-  [6, 2],
-  [5, 4],
-] as const;
 const TAGS = 9;
 
 export function readLanguage(data: Uint8Array, start: number): LanguageAt {
-  const mask = u32(data, start);
-  const has = (bit: number) => ((mask >>> bit) & 1) === 1;
-  let at = start + 4;
-  let language: string | undefined;
-  for (const [bit, bytes] of properties) {
-    if (!has(bit)) continue;
-    if (bit === LANGUAGE) language = languageTag(u16(data, at));
-    at += bytes;
-  }
-  if (has(TAGS)) at += 4 + u32(data, at) * 4;
-  return { ...(language && { language }), end: at };
+  const stored = new StatedProperties(data, start);
+  stored.word(0);
+  const code = stored.word(LANGUAGE);
+  const language = code === undefined ? undefined : languageTag(code);
+  for (const bit of [2, 6]) stored.word(bit);
+  stored.value(5, 4, u32);
+  if (stored.has(TAGS)) stored.at += 4 + u32(data, stored.at) * 4;
+  return { ...(language && { language }), end: stored.at };
 }
 
 /** As far as they can be read; neighbors in one language are one run. */

@@ -1,8 +1,9 @@
 // How letters and paragraphs of old presentations look: exceptions that state some properties, each by a bit of a mask.
 import type { ColorText } from '#drawing/model/paint.ts';
-import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { stretch, tried, u8, u16 } from '#legacy/bytes.ts';
 import type { ListNumbers } from './numbering.ts';
 import type { PptRecord } from './records.ts';
+import { StatedProperties } from './stated-properties.ts';
 import { emuOf } from './units.ts';
 
 export interface TextLooks {
@@ -100,46 +101,30 @@ export function readCf(
   start: number,
   { fonts }: TextLooks,
 ): LookAt<CharacterLook> & { readonly group: number } {
-  const mask = u32(data, start);
-  const has = (bit: number) => ((mask >>> bit) & 1) === 1;
-  let at = start + 4;
-  const word = (bit: number): number | undefined => {
-    if (!has(bit)) return undefined;
-    at += 2;
-    return u16(data, at - 2);
-  };
-  let style = 0;
-  if ((mask & 0xffff) !== 0) {
-    style = u16(data, at);
-    at += 2;
-  }
-  const mark = (bit: number) => (has(bit) ? ((style >>> bit) & 1) === 1 : undefined);
-  const font = word(16);
-  for (const bit of [21, 22]) word(bit);
-  const symbolFont = word(23);
-  const size = word(17);
-  let color: ColorText | undefined;
-  if (has(18)) {
-    color = textColor(data, at);
-    at += 4;
-  }
-  const position = word(19);
+  const stored = new StatedProperties(data, start);
+  const style = stored.switches(0xffff);
+  const font = stored.word(16);
+  for (const bit of [21, 22]) stored.word(bit);
+  const symbolFont = stored.word(23);
+  const size = stored.word(17);
+  const color = stored.value(18, 4, textColor);
+  const position = stored.word(19);
   const baseline = position === undefined ? 0 : (position << 16) >> 16;
-  if (has(20)) at += 4;
-  for (const bit of [24, 25]) word(bit);
-  if (has(26)) at += 4;
+  if (stored.has(20)) stored.at += 4;
+  for (const bit of [24, 25]) stored.word(bit);
+  if (stored.has(26)) stored.at += 4;
   const look = stated<CharacterLook>({
-    bold: mark(0),
-    italic: mark(1),
-    underline: mark(2),
-    shadow: mark(4),
+    bold: style.isOn(0),
+    italic: style.isOn(1),
+    underline: style.isOn(2),
+    shadow: style.isOn(4),
     font: font === undefined ? undefined : fonts[font],
     symbolFont: symbolFont === undefined ? undefined : fonts[symbolFont],
     size: size !== undefined && size >= 1 && size <= largest ? size : undefined,
     color,
     baseline: baseline || undefined,
   });
-  return { look, end: at, group: (style >>> 10) & 15 };
+  return { look, end: stored.at, group: (style.stored >>> 10) & 15 };
 }
 
 const alignments = ['l', 'ctr', 'r', 'just', 'dist', 'thaiDist', 'justLow'] as const;
@@ -163,40 +148,24 @@ export function readTabs(data: Uint8Array, at: number): LookAt<readonly TabStop[
 }
 
 export function readPf(data: Uint8Array, start: number, { fonts }: TextLooks): LookAt<ParagraphLook> {
-  const mask = u32(data, start);
-  const has = (bit: number) => ((mask >>> bit) & 1) === 1;
-  let at = start + 4;
-  const word = (bit: number): number | undefined => {
-    if (!has(bit)) return undefined;
-    at += 2;
-    return u16(data, at - 2);
-  };
-  let flags = 0;
-  if ((mask & 15) !== 0) {
-    flags = u16(data, at);
-    at += 2;
-  }
-  const isOn = (bit: number) => (has(bit) ? ((flags >>> bit) & 1) === 1 : undefined);
-  const char = word(7);
-  const font = word(4);
-  const size = word(6);
-  let color: ColorText | undefined;
-  if (has(5)) {
-    color = textColor(data, at);
-    at += 4;
-  }
-  const align = word(11);
-  const [line, before, after] = [word(12), word(13), word(14)];
-  const [marginLeft, firstLine, defaultTab] = [word(8), word(10), word(15)];
+  const stored = new StatedProperties(data, start);
+  const { isOn } = stored.switches(15);
+  const char = stored.word(7);
+  const font = stored.word(4);
+  const size = stored.word(6);
+  const color = stored.value(5, 4, textColor);
+  const align = stored.word(11);
+  const [line, before, after] = [stored.word(12), stored.word(13), stored.word(14)];
+  const [marginLeft, firstLine, defaultTab] = [stored.word(8), stored.word(10), stored.word(15)];
   let tabs: readonly TabStop[] | undefined;
-  if (has(20)) {
-    const found = readTabs(data, at);
+  if (stored.has(20)) {
+    const found = readTabs(data, stored.at);
     tabs = found.look;
-    at = found.end;
+    stored.at = found.end;
   }
-  word(16);
-  if (has(17) || has(18) || has(19)) at += 2;
-  const direction = word(21);
+  stored.word(16);
+  if (stored.has(17) || stored.has(18) || stored.has(19)) stored.at += 2;
+  const direction = stored.word(21);
   const signedSize = size === undefined ? 0 : (size << 16) >> 16;
   const bullet = stated<BulletLook>({
     on: isOn(0),
@@ -220,7 +189,7 @@ export function readPf(data: Uint8Array, start: number, { fonts }: TextLooks): L
     tabs,
     isRightToLeft: direction === undefined ? undefined : direction === 1,
   });
-  return { look, end: at };
+  return { look, end: stored.at };
 }
 
 /** By levels from 0 to 4; one may be missing. */

@@ -3,6 +3,7 @@ import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
 import { readLanguages } from './language-runs.ts';
 import { readNumbers } from './numbering.ts';
 import { type PptRecord, RT, records } from './records.ts';
+import { StatedProperties } from './stated-properties.ts';
 import {
   type CharacterLook,
   type ParagraphLook,
@@ -150,24 +151,17 @@ function readRuler(data: Uint8Array | undefined): readonly ParagraphLook[] {
 }
 
 function rulerLevels(data: Uint8Array): readonly ParagraphLook[] {
-  const flags = u32(data, 0);
-  const has = (bit: number) => ((flags >>> bit) & 1) === 1;
-  let at = 4;
-  const word = (bit: number) => {
-    if (!has(bit)) return undefined;
-    at += 2;
-    return u16(data, at - 2);
-  };
-  word(1);
-  const defaultTab = word(0);
+  const stored = new StatedProperties(data, 0);
+  stored.word(1);
+  const defaultTab = stored.word(0);
   let tabs: ParagraphLook['tabs'];
-  if (has(2)) {
-    const found = readTabs(data, at);
+  if (stored.has(2)) {
+    const found = readTabs(data, stored.at);
     tabs = found.look;
-    at = found.end;
+    stored.at = found.end;
   }
   return [0, 1, 2, 3, 4].map(level => {
-    const [marginLeft, firstLine] = [word(3 + level), word(8 + level)];
+    const [marginLeft, firstLine] = [stored.word(3 + level), stored.word(8 + level)];
     return {
       ...(marginLeft !== undefined && { marginLeft: emuOf(marginLeft) }),
       ...(firstLine !== undefined && { firstLine: emuOf(firstLine) }),
