@@ -162,3 +162,23 @@ test('a frame has the sides that are not hidden, and lines through what it holds
   const hidden = '<hideTop val="1"/><hideBot val="1"/><hideLeft val="1"/><hideRight val="1"/>';
   assert.deepEqual(lines(`${hidden}<strikeBLTR val="1"/><strikeH val="1"/>`), ['1,0', '1,-1']);
 });
+
+test('a deleted part is crossed out by one line for each row of letters', () => {
+  const deleted = `<del>${run('b+c')}<f><num>${run('d')}</num><den>${run('e')}</den></f></del>`;
+  const crossed = readMath(zone(`${run('a')}${deleted}${run('f')}`), defaultFont(20, 'Calibri'), () => ({
+    look: { color: 'red', line: 'through' },
+  }));
+  const box = layoutMath(crossed, mathMeasure(simpleMeasurer));
+  const painted = mathPrimitives(box, 0, 0, 'black');
+  const [bar, ...lines] = painted.filter(each => each.kind === 'path');
+  assert.equal(bar!.stroke, 'red');
+  const letters = painted.filter(each => each.kind === 'text');
+  const spans = lines.map(({ commands }) => [commands[0]![1]!, commands[1]![1]!]);
+  const crossedBy = spans.map(([from, to]) =>
+    letters
+      .filter(({ x, font }) => font.color === 'red' && x >= from! - 1 && x < to!)
+      .map(({ text }) => text)
+      .join(''),
+  );
+  assert.deepEqual(crossedBy, ['b+c', 'de', 'de']);
+});

@@ -1,6 +1,7 @@
 // What a page shows of tracked changes, and which of their text a view leaves out.
 import type { Font } from '#docx/model/font.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
+import type { MathFont } from '#math/model/math-node.ts';
 
 export interface MarkupOptions {
   /** All Markup, Simple Markup, No Markup or Original. */
@@ -69,3 +70,17 @@ export function marked(font: Font, { mark, color }: MarkStyle, reviewerColor: st
   }
   return found;
 }
+
+/** The same for letters of equations, which are slanted anyway. */
+export const markedLetters = (
+  { mark, color }: MarkStyle,
+  reviewerColor: string,
+): Partial<MathFont> | undefined =>
+  mark === 'none' || mark === 'hidden'
+    ? undefined
+    : {
+        color: color ?? reviewerColor,
+        ...(mark === 'bold' && { bold: true }),
+        ...(mark === 'underline' && { line: 'under' }),
+        ...(mark === 'strike' && { line: 'through' }),
+      };

@@ -5,7 +5,14 @@ import type { LeftOut, RevisionMark, WordTextRun } from '#docx/model/run.ts';
 import type { WordTableRow } from '#docx/model/table.ts';
 import type { ShowChange } from '#math/model/read-math.ts';
 import { mapStories, type StoryView } from './map-stories.ts';
-import { defaultStyle, hiddenInView, type MarkupOptions, marked, removesText } from './markup-options.ts';
+import {
+  defaultStyle,
+  hiddenInView,
+  type MarkupOptions,
+  marked,
+  markedLetters,
+  removesText,
+} from './markup-options.ts';
 import { isChangedMath } from './math-revisions.ts';
 import { reviewerColors } from './reviewer-colors.ts';
 
@@ -68,22 +75,20 @@ function markupView(options: MarkupOptions): StoryView {
     const revision: RevisionMark = { type: mathRevisions[type], ...made };
     if (hiddenInView(revision, options)) return { isHidden: true };
     const look = removesText(revision) ? style.deletions : style.insertions;
-    const isColored = isMarked(revision) && look.mark !== 'none';
-    return isColored ? { color: look.color ?? authorColor(revision.author) } : {};
+    return isMarked(revision) ? { look: markedLetters(look, authorColor(revision.author)) } : {};
   };
   const showRun = (changed: WordTextRun): WordTextRun | undefined => {
     const run = view === 'original' && changed.formatChange ? asBefore(changed) : changed;
     const { revision, math } = run;
-    if (math && isChangedMath(math.node)) return { ...run, math: { ...math, show: showMath } };
-    if (!revision) return run;
-    if (hiddenInView(revision, options)) return undefined;
-    if (!isMarked(revision)) return run;
+    if (revision && hiddenInView(revision, options)) return undefined;
+    const shown = math && isChangedMath(math.node) ? { ...run, math: { ...math, show: showMath } } : run;
+    if (!revision || !isMarked(revision)) return shown;
     const font = marked(
       run.font,
       removesText(revision) ? style.deletions : style.insertions,
       authorColor(revision.author),
     );
-    return font === run.font ? run : { ...run, font };
+    return font === run.font ? shown : { ...shown, font };
   };
   const hidesMark = (revision: RevisionMark | undefined) =>
     revision !== undefined && hiddenInView(revision, options);

@@ -89,6 +89,9 @@ test('changes within an equation show as the view has them', () => {
       .join('');
   };
   assert.deepEqual([shown('all'), shown('none'), shown('original')], ['abc', 'ac', 'ab']);
+  const deleted = parseDocx(wordFile(`<w:p><w:del w:id="2" w:author="B">${equation}</w:del></w:p>`));
+  const [left] = preparedDocument(deleted, { markup: { view: 'none' } }).blocks as WordParagraph[];
+  assert.deepEqual(left!.runs, []);
 });
 
 test('single cells that came or went are shaded, or not there at all', () => {

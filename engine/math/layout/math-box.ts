@@ -63,9 +63,13 @@ const moved = <Place extends { readonly x: number; readonly y: number }>(
 ): Place => ({ ...place, x: place.x + dx, y: place.y + dy });
 
 /** One box around all parts. What is drawn beside them, such as lines, takes no room of its own. */
-export function compose(parts: readonly PlacedBox[], drawn: readonly MathBoxItem[] = []): MathBox {
+export function compose(
+  parts: readonly PlacedBox[],
+  drawn: readonly MathBoxItem[] = [],
+  color?: string,
+): MathBox {
   let [width, ascent, descent] = [0, 0, 0];
-  const items: MathBoxItem[] = [...drawn];
+  const items: MathBoxItem[] = color ? drawn.map(item => ({ ...item, color })) : [...drawn];
   const carets: MathCaret[] = [];
   for (const { box, x, y } of parts) {
     width = Math.max(width, x + box.width);

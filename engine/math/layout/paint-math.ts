@@ -1,9 +1,9 @@
 // A laid-out equation as scene primitives.
-import type { MathFont } from '#math/model/math-node.ts';
+import type { LetterLine, MathFont } from '#math/model/math-node.ts';
 import type { Primitive, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import type { MeasureMath } from './layout-math.ts';
-import type { MathBox } from './math-box.ts';
+import { type MathBox, type MathBoxItem, stroke } from './math-box.ts';
 
 /**
  * The font that measures and draws letters of formulas. Few machines have the typeface that files name for them, and it
@@ -54,9 +54,51 @@ export const mathMeasure =
 
 const thinnest = 0.25;
 
-/** `x` is the equation's left end, `y` its baseline. */
-export function mathPrimitives(box: MathBox, x: number, y: number, color: string): Primitive[] {
-  return box.items.map((item): Primitive => {
+/** Where such a line lies below the baseline, and what joins two of them, in ems. */
+const lineHeight: Readonly<Record<LetterLine, number>> = { through: -0.24, under: 0.12 };
+const [lineWidth, widestGap] = [0.06, 0.35];
+
+/** Letters beside one another share a line, which also crosses the space between them. */
+function letterLines(items: readonly MathBoxItem[], usual: LetterLine | undefined): MathBoxItem[] {
+  const lines: { line: LetterLine | undefined; font: MathFont; from: number; to: number; y: number }[] = [];
+  for (const item of items) {
+    if (item.kind !== 'text') continue;
+    const { font, x, y, width } = item;
+    const line = font.line ?? usual;
+    const open = lines.findLast(each => Math.abs(each.y - y) < 0.01);
+    const isOneLine =
+      open !== undefined &&
+      open.line === line &&
+      open.font.color === font.color &&
+      open.font.size === font.size &&
+      x >= open.from &&
+      x - open.to < widestGap * font.size;
+    if (isOneLine) open.to = Math.max(open.to, x + width);
+    else lines.push({ line, font, from: x, to: x + width, y });
+  }
+  return lines.flatMap(({ line, font: { size, color }, from, to, y }) => {
+    if (!line) return [];
+    const height = y + lineHeight[line] * size;
+    return stroke(
+      [
+        [from, height],
+        [to, height],
+      ],
+      lineWidth * size,
+      color,
+    );
+  });
+}
+
+/** `x` is the equation's left end, `y` its baseline. All letters without a line of their own have `line`. */
+export function mathPrimitives(
+  box: MathBox,
+  x: number,
+  y: number,
+  color: string,
+  line?: LetterLine,
+): Primitive[] {
+  return [...box.items, ...letterLines(box.items, line)].map((item): Primitive => {
     const place = { x: x + item.x, y: y + item.y };
     if (item.kind === 'text') {
       const { scale, bearing } = standIn(item.text, item.font);

@@ -41,7 +41,7 @@ export function layRadical(node: MathRadical, style: MathStyle, { lay }: MathSet
     const x = shift + 0.55 * width - degree.width;
     parts.push({ box: degree, x, y: tick - 0.1 * size - degree.descent });
   }
-  return atLeast(compose(parts, [sign]), {
+  return atLeast(compose(parts, [sign], node.font.color), {
     width: end + 0.05 * size,
     ascent: thickness - top,
     descent: bottom,
@@ -94,7 +94,12 @@ function laySign(
   }
   const width = (sign === '‖' ? 0.4 : /[|⌊⌋⌈⌉[\]]/.test(sign) ? 0.3 : 0.38) * em;
   const commands = draw(width * 0.2, width * 0.8, top, bottom);
-  return { ...room, width, items: [{ kind: 'path', x: 0, y: 0, commands, width: rule * em * 1.3 }] };
+  const { color } = font;
+  return {
+    ...room,
+    width,
+    items: [{ kind: 'path', x: 0, y: 0, commands, width: rule * em * 1.3, ...(color && { color }) }],
+  };
 }
 
 type Draw = (left: number, right: number, top: number, bottom: number) => readonly PathCommand[];
@@ -220,7 +225,7 @@ export function layAccent(node: MathAccent, style: MathStyle, setting: MathSetti
   // Letters leave room at the top of their line, in which their accents stand.
   const top = isAbove ? -body.ascent + (node.stretches ? 0 : 0.04 * em) - height : body.descent + gap;
   const drawn = markLines(node.mark, { left, right: left + width, top, height, isAbove }, em);
-  return atLeast(compose([{ box: body, x: 0, y: 0 }], drawn), {
+  return atLeast(compose([{ box: body, x: 0, y: 0 }], drawn, node.font.color), {
     ascent: isAbove ? gap - top : 0,
     descent: isAbove ? 0 : top + height + gap,
   });
@@ -403,7 +408,7 @@ export function layBordered(
     ],
   } as const;
   const drawn = lines.map(side => stroke(edges[side], rule * em));
-  return atLeast(compose([{ box: inner, x: gap, y: 0 }], drawn), {
+  return atLeast(compose([{ box: inner, x: gap, y: 0 }], drawn, font.color), {
     width: right,
     ascent: -top,
     descent: bottom,

@@ -60,6 +60,7 @@ export function layFraction(node: MathFraction, style: MathStyle, setting: MathS
       { box: below, x: (width - below.width) / 2, y: line + gap + below.ascent },
     ],
     thickness ? [bar] : [],
+    node.font.color,
   );
   return atLeast(whole, { width });
 }
@@ -83,6 +84,7 @@ function laySlanted(node: MathFraction, style: MathStyle, em: number, { lay }: M
       { box: below, x: above.width + slash, y: down },
     ],
     [line],
+    node.font.color,
   );
 }
 

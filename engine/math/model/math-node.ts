@@ -14,7 +14,11 @@ export interface MathFont {
   readonly italic: boolean;
   readonly bold: boolean;
   readonly color?: string;
+  /** A line under the letters, or through them. */
+  readonly line?: LetterLine;
 }
+
+export type LetterLine = 'under' | 'through';
 
 export type LetterStyle = 'plain' | 'italic' | 'bold' | 'boldItalic';
 

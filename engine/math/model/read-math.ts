@@ -21,10 +21,10 @@ export interface MathRevision {
   readonly author: string;
 }
 
-/** How a change shows: not at all, in a color, or like anything else. */
+/** How a change shows: not at all, with a look of its own, or like anything else. */
 export interface ShownChange {
   readonly isHidden?: boolean;
-  readonly color?: string;
+  readonly look?: Partial<MathFont>;
 }
 
 export type ShowChange = (revision: MathRevision) => ShownChange;
@@ -66,14 +66,14 @@ class Reader {
   readonly #show: ShowChange;
   readonly #limits: UsualLimits;
   /** That of the change around what is read. */
-  #color: string | undefined;
+  #look: Partial<MathFont> | undefined;
 
   constructor(zone: XmlNode, fontOf: FontOf, show: ShowChange, limits: UsualLimits) {
     this.#show = show;
     this.#limits = limits;
     this.#fontOf = (properties, normal) => {
       const font = fontOf(properties, normal);
-      return this.#color ? { ...font, color: this.#color } : font;
+      return this.#look ? { ...font, ...this.#look } : font;
     };
     this.#address(zone, '');
   }
@@ -119,11 +119,11 @@ class Reader {
     const type = change.name as MathRevision['type'];
     const [id, author] = ['id', 'author'].map(name => attrIfAny(change, name) ?? '');
     const shown = this.#show({ type, id: id!, author: author || 'Unknown' });
-    const outer = this.#color;
+    const outer = this.#look;
     if (shown.isHidden) return this.#collect(change, { ...around, isHidden: true }, from, items);
-    this.#color = shown.color ?? outer;
+    this.#look = shown.look ? { ...outer, ...shown.look } : outer;
     const next = this.#collect(change, around, from, items);
-    this.#color = outer;
+    this.#look = outer;
     return next;
   }
 

@@ -3,6 +3,7 @@
 import { OBJECT_CHARACTER, type RubyGuide, type WordTextRun } from '#docx/model/run.ts';
 import type { LineExtent } from '#lines/text-line.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
+import type { MathBox } from '#math/layout/math-box.ts';
 import { mathMeasure, mathPrimitives } from '#math/layout/paint-math.ts';
 import { splitMathBox } from '#math/layout/split-lines.ts';
 import { numberedEquation } from '#math/layout/stacks.ts';
@@ -86,15 +87,19 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
  * The line grows until the equation has room. One that is wider than its line goes on in the next, so it comes in the
  * pieces between its operators; carets of the text around it stand beside the first one alone.
  */
-function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
+function equation(run: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
+  const { math, font, text, revision } = run;
   const { node, display, show, limits } = math!;
+  const changed = font.strike ? 'through' : font.underline ? 'under' : undefined;
+  const paint = (box: MathBox) =>
+    mathPrimitives(box, 0, 0, layout.font.color, revision ? changed : undefined);
   const fontOf = defaultFont(font.size, font.family);
   const formula = orPrompt(readMath(node, fontOf, show, limits), fontOf);
   const { offset = 0, ...silent } = layout;
   const numbered = display ? numberedEquation(formula) : undefined;
   const whole = layoutMath(numbered?.equation ?? formula, mathMeasure(measure), display ? 'display' : 'text');
   const runs = splitMathBox(whole).map(({ box, gap }, index) => {
-    const primitives = mathPrimitives(box, 0, 0, layout.font.color);
+    const primitives = paint(box);
     const { ascent, descent, width, carets } = box;
     return {
       ...marked(index === 0 ? layout : silent, text.length, width + gap, [{ kind: 'drawing', primitives }]),
@@ -109,7 +114,7 @@ function equation({ math, font, text }: WordTextRun, layout: LayoutRun, measure:
     positionalTab: { alignment, relativeTo: 'indent' },
   });
   const number = layoutMath(numbered.number, mathMeasure(measure));
-  const primitives = mathPrimitives(number, 0, 0, layout.font.color);
+  const primitives = paint(number);
   const own = marked(silent, 0, number.width, [{ kind: 'drawing', primitives }]);
   return [tab('center'), ...runs, tab('right'), { ...own, equation: { offset, carets: number.carets } }];
 }
