@@ -29,7 +29,9 @@ const layers: readonly Layer[] = [
   engine('math'),
   engine('painting'),
   engine('text'),
-  engine('charts'),
+  engine('charts', {
+    rooms: 'model styles scales fits read paint layout marks newer solid stored data design edit create',
+  }),
   engine('smartart'),
   engine('lines'),
   engine('objects'),

@@ -9,7 +9,7 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'n
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { parseArgs, promisify } from 'node:util';
-import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';

@@ -1,11 +1,10 @@
 // A chart on its way from one document to another of any kind: its part, and the cells that it shows.
 import { areasOf } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
-import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { dropNewerLinks, isNewerRoot } from '#charts/data/newer-data.ts';
 import { typedSources } from '#charts/data/typed-sources.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { cloneTree } from '#core/lossless/edit.ts';
@@ -15,6 +14,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink } from './chart-part.ts';
+import { chartWorkbooks } from './chart-workbook.ts';
 import type { DataCell } from './default-data.ts';
 import { attachWorkbook } from './embedded-chart.ts';
 import { addLink } from './linked-workbook.ts';

@@ -4,7 +4,7 @@ import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
 import { isAxis } from '#charts/edit/axes.ts';
-import { valueIn } from '#charts/edit/values.ts';
+import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';

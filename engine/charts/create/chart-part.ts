@@ -2,6 +2,8 @@
 // another form, and older programs see something else in the place of their frames.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
+import { chartNamespace, chartType, type NewChart, newChart, withLetters } from '#charts/design/new-chart.ts';
+import { newerChart, newerChartNamespace } from '#charts/design/newer-chart.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first, parentOf, walk } from '#core/lossless/find.ts';
@@ -9,8 +11,6 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
-import { chartNamespace, chartType, type NewChart, newChart, withLetters } from './new-chart.ts';
-import { newerChart, newerChartNamespace } from './newer-chart.ts';
 import { addStyleParts } from './style-parts.ts';
 
 /** The chart of a document by the relationship that its frame names. */

@@ -1,7 +1,7 @@
 // What a new chart of a slide or a Word page shows until a person types numbers of their own.
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { classicForms } from '#charts/design/kinds.ts';
-import type { NewerFormName } from '#charts/design/newer-kinds.ts';
+import type { NewerFormName } from '#charts/model/newer-kinds.ts';
 import { listOf } from '#core/checks/list-checks.ts';
 import { type Check, must } from '#core/checks/value-checks.ts';
 import { tr } from '#types/tr.ts';

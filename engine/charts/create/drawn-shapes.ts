@@ -1,7 +1,7 @@
 // Shapes that a person draws on a chart. They lie in a part of their own, with their corners as fractions of the chart.
 import type { ChartEdit, DrawnForm, ElementChange } from '#charts/edit/chart-edit.ts';
 import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';

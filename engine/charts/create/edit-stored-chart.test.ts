@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { areasOf } from '#charts/data/area.ts';
+import { chartType, newChart } from '#charts/design/new-chart.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { first } from '#core/lossless/find.ts';
@@ -9,7 +10,6 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { editStoredChart } from './edit-stored-chart.ts';
-import { chartType, newChart } from './new-chart.ts';
 
 const part = 'ppt/charts/chart1.xml';
 

@@ -3,10 +3,11 @@ import { keptCells, lacksNumbers } from '#charts/data/kept-cells.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
+import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { applyChartEdit, type EditHost } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
-import { ChartEditError, cannotChange } from '#charts/edit/refused.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { attributeEntries } from '#core/lossless/attributes.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
@@ -16,7 +17,6 @@ import { carryLooks, titleText } from './carried-looks.ts';
 import { addChartPart, type ChartLink, chartFor, letterScaleFor } from './chart-part.ts';
 import { editDrawnShapes, partedEdit } from './drawn-shapes.ts';
 import { takeLink } from './linked-workbook.ts';
-import { linkWorkbook } from './new-chart.ts';
 import { writeColorPart } from './style-parts.ts';
 
 export interface StoredChart {

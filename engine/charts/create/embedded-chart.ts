@@ -2,7 +2,6 @@
 
 import { areasOf } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
-import { chartWorkbooks, workbookType } from '#charts/data/chart-workbook.ts';
 import { rangeOfSources, rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
 import { grownRange, longerSources } from '#charts/data/grown-range.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
@@ -10,24 +9,25 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources, writeSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
 import { type ChartFormName, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
+import { linkWorkbook } from '#charts/design/new-chart.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
-import { ChartEditError, cannotChange } from '#charts/edit/refused.ts';
 import { inTypedSeries } from '#charts/edit/typed-number.ts';
-import { valueIn } from '#charts/edit/values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
+import { valueIn } from '#charts/stored/values.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { tr } from '#types/tr.ts';
 import { addChartPart, type ChartLink, chartFor } from './chart-part.ts';
+import { chartWorkbooks, workbookType } from './chart-workbook.ts';
 import { type DataTable, dataSheet, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
 import { decodedName, followLink, linkedWorkbook } from './linked-workbook.ts';
-import { linkWorkbook } from './new-chart.ts';
 
 export interface NewEmbeddedChart {
   readonly form: ChartFormName;

@@ -1,10 +1,10 @@
 // A workbook for a chart that lost its own: the numbers and names that its part keeps, in the cells that it names.
 import { areasOf } from '#charts/data/area.ts';
 import { referenceOf } from '#charts/data/caches.ts';
-import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { chartWorkbooks } from './chart-workbook.ts';
 import type { DataCell } from './default-data.ts';
 
 const mostCells = 200_000;

@@ -2,8 +2,8 @@
 // hands it in.
 import { areasOf, unionText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
-import { chartWorkbooks } from '#charts/data/chart-workbook.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
+import { linkWorkbook } from '#charts/design/new-chart.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
@@ -12,7 +12,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
-import { linkWorkbook } from './new-chart.ts';
+import { chartWorkbooks } from './chart-workbook.ts';
 
 const dataOf = (root: LosslessNode) => first(first(root, 'chartData') ?? root, 'externalData');
 

@@ -1,8 +1,8 @@
 // Axes for names and axes for dates are stored in two ways. One that may follow its data has that of its data: other
 // programs put dates at their true distances only then.
 import { axisIdsOf, isGroup, plotOf } from '#charts/data/series-sources.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
-import { valueIn, writeValue } from '#charts/edit/values.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren } from '#core/lossless/child-order.ts';
 import { create, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent } from '#core/lossless/find.ts';

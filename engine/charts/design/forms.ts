@@ -2,11 +2,16 @@
 // other in place; the younger ones have parts of their own.
 import type { RangeUse } from '#charts/data/data-range.ts';
 import { plotRegion } from '#charts/data/newer-data.ts';
+import {
+  type NewerFormName,
+  newerFormNames,
+  newerFormOfLayouts,
+  newerForms,
+} from '#charts/model/newer-kinds.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type ClassicFormName, classicFormNames, classicForms, pointsOfForm } from './kinds.ts';
-import { type NewerFormName, newerFormNames, newerForms } from './newer-kinds.ts';
 
 export type ChartFormName = ClassicFormName | NewerFormName;
 
@@ -21,12 +26,6 @@ export const formLabel = (name: ChartFormName): string =>
 /** How a kind takes the columns of its cells. */
 export const rangeUseOf = (name: ChartFormName): RangeUse =>
   isNewerForm(name) ? {} : { points: pointsOfForm(name) };
-
-/** What series of these layouts are together; nothing for kinds that can't be made here. */
-export function newerFormOfLayouts(layouts: readonly string[]): NewerFormName | undefined {
-  if (layouts.includes('paretoLine')) return 'pareto';
-  return newerFormNames.find(name => newerForms[name].layout === layouts[0]);
-}
 
 export const newerFormOf = (root: LosslessNode): NewerFormName | undefined =>
   newerFormOfLayouts(

@@ -1,8 +1,8 @@
 // Moves a series to a second pair of axes, and back: numbers of another size can then be read beside the others.
 
 import { axisIdsOf, dropUnusedAxes, groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
-import { valueIn, writeValue } from '#charts/edit/values.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';

@@ -1,6 +1,6 @@
 // Makes a whole chart another kind, also one whose series are of two kinds, such as bars with a line over them.
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { valueIn } from '#charts/edit/values.ts';
+import { valueIn } from '#charts/stored/values.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { changeForm } from './change-form.ts';
 import { type ClassicFormName, classicForms } from './kinds.ts';

@@ -1,7 +1,5 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { newChart } from '#charts/create/new-chart.ts';
-import { newerChart } from '#charts/create/newer-chart.ts';
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { type CheckedCache, checkCaches } from '#charts/data/caches.ts';
 import { rangeToPlot, sourcesOfRange } from '#charts/data/data-range.ts';
@@ -9,12 +7,15 @@ import { rangeText } from '#charts/data/parted-range.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { groupsOf, readSources } from '#charts/data/series-sources.ts';
 import { formOf } from '#charts/design/change-form.ts';
-import { type ChartLook, chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
 import type { AxisType } from '#charts/design/date-axes.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicFormNames, pointsOfForm } from '#charts/design/kinds.ts';
+import { newChart } from '#charts/design/new-chart.ts';
+import { newerChart } from '#charts/design/newer-chart.ts';
+import { type ChartLook, chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import type { Chart } from '#charts/model/chart.ts';
 import type { ReadCells, SourceCell } from '#charts/read/chart-data.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -27,7 +28,6 @@ import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
 import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { chartFacts } from './chart-facts.ts';
-import { ChartEditError } from './refused.ts';
 import { inTypedSeries } from './typed-number.ts';
 
 const table: readonly (readonly (string | number)[])[] = [

@@ -1,7 +1,5 @@
 // Carries out an edit of a chart in its part's tree. All that it doesn't touch stays as it is written.
 
-import { chartPrefixes } from '#charts/create/new-chart.ts';
-import { newerPrefixes } from '#charts/create/newer-chart.ts';
 import { areasOf, areaText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { RangeUse } from '#charts/data/data-range.ts';
@@ -12,10 +10,13 @@ import { groupsOf, plotOf, readSources, writeSources } from '#charts/data/series
 import { formOf } from '#charts/design/change-form.ts';
 import { fitDateAxes, writeAxisType } from '#charts/design/date-axes.ts';
 import { isNewerForm, newerFormOf, rangeUseOf } from '#charts/design/forms.ts';
-import { applyLayout } from '#charts/design/quick-layouts.ts';
+import { chartPrefixes } from '#charts/design/new-chart.ts';
+import { newerPrefixes } from '#charts/design/newer-chart.ts';
 import { recolor } from '#charts/design/recolor.ts';
 import { isStockCount, StockSeriesError } from '#charts/design/stock.ts';
 import { takeForm } from '#charts/design/take-form.ts';
+import { ChartEditError, cannotChange, notThere } from '#charts/stored/refused.ts';
+import { ensureChild, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
@@ -28,6 +29,7 @@ import type { ChartEdit, ElementChange } from './chart-edit.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
+import { applyLayout } from './galleries/quick-layouts.ts';
 import { changeGroupLines, changeUpDownBars, type GroupLines } from './group-lines.ts';
 import { changeLabels, changePointLabel } from './labels.ts';
 import { changeDataTable, changeLegend, changeLegendEntry, tellApart } from './legend.ts';
@@ -36,13 +38,11 @@ import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
 import { movePoints } from './own-points.ts';
-import { ChartEditError, cannotChange, notThere } from './refused.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
 import { changeErrorBars, changeTrendline } from './trends.ts';
 import { fullReference, type TypingHost, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
-import { ensureChild, writeValue } from './values.ts';
 import { changeView } from './view.ts';
 
 /** `cells` are those behind the chart, hidden ones among them. */

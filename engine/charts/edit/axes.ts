@@ -1,6 +1,8 @@
 // Axes: their scale, names, ticks and gridlines.
 
 import { paleLine } from '#charts/design/axes-for-form.ts';
+import { ChartEditError, notThere } from '#charts/stored/refused.ts';
+import { ensureChild, valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -8,9 +10,7 @@ import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from './looks.ts';
-import { ChartEditError, notThere } from './refused.ts';
 import { parsedMarkup } from './titles.ts';
-import { ensureChild, valueIn, writeFormatCode, writeValue } from './values.ts';
 
 export const isAxis = (node: LosslessNode): boolean => /^(?:cat|val|date|ser)Ax$/.test(localName(node));
 

@@ -1,9 +1,9 @@
 // Elements of a chart are changed by a table of writers, one for each kind of name.
 import type { ElementName } from '#charts/model/places.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { EditHost } from './apply-edit.ts';
 import type { ElementChange } from './chart-edit.ts';
-import { cannotChange } from './refused.ts';
 
 /** `numbers` are those in the element's name; without a change the element goes. */
 export type ElementWriter = (

@@ -1,9 +1,10 @@
 // Whether a PivotChart shows the buttons of its fields, as newer programs store it.
+
+import { cannotChange } from '#charts/stored/refused.ts';
+import { ensureChild } from '#charts/stored/values.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-import { cannotChange } from './refused.ts';
-import { ensureChild } from './values.ts';
 
 const uri = '{781A3756-C4B2-4CAC-9D66-4F8BD8637D16}';
 const namespace = 'http://schemas.microsoft.com/office/drawing/2007/8/2/chart';

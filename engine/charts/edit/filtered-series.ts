@@ -1,12 +1,12 @@
 // Series that a chart keeps but doesn't show: newer programs store them behind those of their group, out of sight for
 // others.
 import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
+import { ensureChild, valueIn } from '#charts/stored/values.ts';
 import { insertInOrder } from '#core/lossless/child-order.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
-import { cannotChange } from './refused.ts';
-import { ensureChild, valueIn } from './values.ts';
 
 const extension = '{02D57815-91ED-43cb-92C2-25804820EDAC}';
 const namespace = 'http://schemas.microsoft.com/office/drawing/2012/chart';

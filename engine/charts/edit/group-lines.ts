@@ -1,14 +1,14 @@
 // Lines and bars between the series of a group, such as those between the highest and the lowest value.
 import { paleLine } from '#charts/design/axes-for-form.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
+import { valueIn } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
-import { ChartEditError } from './refused.ts';
 import { parsedMarkup } from './titles.ts';
-import { valueIn } from './values.ts';
 
 const stored = { dropLines: 'dropLines', highLowLines: 'hiLowLines', seriesLines: 'serLines' } as const;
 

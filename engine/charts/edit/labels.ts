@@ -2,6 +2,8 @@
 
 import { grayText } from '#charts/design/axes-for-form.ts';
 import { labelPositions } from '#charts/design/change-form.ts';
+import { assertPoints, ChartEditError } from '#charts/stored/refused.ts';
+import { ensureChild, valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened } from '#core/lossless/edit.ts';
@@ -10,9 +12,7 @@ import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
-import { assertPoints, ChartEditError } from './refused.ts';
 import { newElement, writeTextOrLink } from './titles.ts';
-import { ensureChild, valueIn, writeFormatCode, writeValue } from './values.ts';
 
 const shows = {
   showKey: 'showLegendKey',

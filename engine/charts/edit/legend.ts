@@ -1,18 +1,18 @@
 // The legend, and the table of numbers below the plot.
 
-import { legendMarkup } from '#charts/create/new-chart.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { grayText, paleLine } from '#charts/design/axes-for-form.ts';
+import { legendMarkup } from '#charts/design/new-chart.ts';
+import { notThere } from '#charts/stored/refused.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
-import { notThere } from './refused.ts';
 import { newElement } from './titles.ts';
-import { valueIn, writeValue } from './values.ts';
 
 export function changeLegend(chart: LosslessNode, change: ElementChange | null, writing: LookWriting): void {
   if (change === null) {

@@ -1,4 +1,6 @@
 // Fill, line, effects, letters and place of a chart's elements.
+
+import { ensureChild, writeValue } from '#charts/stored/values.ts';
 import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -9,7 +11,6 @@ import { patchCharacters } from '#drawing/write/characters.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
 import { type ElementChange, type ElementFont, lookKeys } from './chart-edit.ts';
-import { ensureChild, writeValue } from './values.ts';
 
 /** What the document around a chart does for its edits. */
 export interface LookWriting {

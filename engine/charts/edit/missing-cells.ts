@@ -1,8 +1,9 @@
 // What becomes of cells that hold #N/A: lines go on over them, unless they are to count as blank.
+
+import { ensureChild } from '#charts/stored/values.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-import { ensureChild } from './values.ts';
 
 const uri = '{56B9EC1D-385E-4148-901F-78D8002777C0}';
 const namespace = 'http://schemas.microsoft.com/office/drawing/2017/03/chart';

@@ -1,5 +1,6 @@
 // Bars and bubbles below zero in a color of their own.
 
+import { ensureChild, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { create, opened } from '#core/lossless/edit.ts';
@@ -7,7 +8,6 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import type { ElementChange } from './chart-edit.ts';
-import { ensureChild, writeValue } from './values.ts';
 
 /** Programs from 2010 on know the color; others paint such bars white. */
 const extension = '{6F2FDCE9-48DA-4B69-8628-5D25D57E5C99}';

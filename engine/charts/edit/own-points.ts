@@ -1,11 +1,11 @@
 // What a part says of single points of a series, by their numbers: looks, labels, totals of waterfalls, names in the legend.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { valueIn, writeValue } from './values.ts';
 
 interface OwnPoint {
   readonly parent: LosslessNode;

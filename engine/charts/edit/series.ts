@@ -5,6 +5,8 @@ import { groupsOf, seriesOf } from '#charts/data/series-sources.ts';
 import { changeForm } from '#charts/design/change-form.ts';
 import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
 import { moveToAxes } from '#charts/design/second-axis.ts';
+import { assertPoints, ChartEditError, notThere } from '#charts/stored/refused.ts';
+import { ensureChild, valueIn, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -13,8 +15,6 @@ import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
 import { writeNegativeLook } from './negative-look.ts';
-import { assertPoints, ChartEditError, notThere } from './refused.ts';
-import { ensureChild, valueIn, writeValue } from './values.ts';
 
 /** By the number that it has in the part; some programs leave it out. */
 export function seriesAt(root: LosslessNode, position: number) {

@@ -1,9 +1,9 @@
 // Shows and hides the sums above piled bars.
 import { totalsExtension } from '#charts/read/stack-totals.ts';
+import { ensureChild } from '#charts/stored/values.ts';
 import { create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-import { ensureChild } from './values.ts';
 
 export function showStackTotals(root: LosslessNode, shows: boolean): void {
   const list = first(root, 'extLst');

@@ -1,8 +1,9 @@
 // Titles of the chart and of its axes: their texts, and whether there are any.
 
-import { titleMarkup, withLetters } from '#charts/create/new-chart.ts';
 import { areasOf } from '#charts/data/area.ts';
 import { setSource } from '#charts/data/series-sources.ts';
+import { titleMarkup, withLetters } from '#charts/design/new-chart.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -11,7 +12,6 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, textBodies, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
-import { writeValue } from './values.ts';
 
 export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
 

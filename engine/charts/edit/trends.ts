@@ -1,6 +1,8 @@
 // Trendlines and error bars of a series.
 import { setSource } from '#charts/data/series-sources.ts';
 import { ownColor } from '#charts/design/series-paint.ts';
+import { ChartEditError, notThere } from '#charts/stored/refused.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -9,9 +11,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
 import { type LookWriting, writeLook } from './looks.ts';
-import { ChartEditError, notThere } from './refused.ts';
 import { parsedMarkup } from './titles.ts';
-import { valueIn, writeValue } from './values.ts';
 
 const gray =
   '<a:solidFill><a:schemeClr val="tx1"><a:lumMod val="65000"/><a:lumOff val="35000"/></a:schemeClr></a:solidFill>';

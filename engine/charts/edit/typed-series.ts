@@ -3,9 +3,9 @@ import { areasOf, piecesOf, unionText } from '#charts/data/area.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { typedValues } from '#charts/data/typed-values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import type { ElementChange } from './chart-edit.ts';
-import { ChartEditError } from './refused.ts';
 
 export interface TypingHost {
   readonly cells: ReadCells;

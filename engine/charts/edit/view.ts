@@ -1,9 +1,10 @@
 // From where one looks at a solid chart.
+
+import { cannotChange } from '#charts/stored/refused.ts';
+import { writeValue } from '#charts/stored/values.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { ElementChange } from './chart-edit.ts';
-import { cannotChange } from './refused.ts';
-import { writeValue } from './values.ts';
 
 export function changeView(
   chart: LosslessNode,

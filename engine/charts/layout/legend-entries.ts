@@ -3,8 +3,8 @@
 
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
 import { lookOfLine, type MarkLook } from '#charts/model/looks.ts';
+import { groupsOf } from '#charts/model/map.ts';
 import type { ChartSeries, Marker } from '#charts/model/series.ts';
-import { groupsOf } from '#charts/newer/map/region-colors.ts';
 import type { FormatValue } from '#charts/scales/number-text.ts';
 import { fallKinds, fallLook } from '#charts/styles/fall-look.ts';
 import type { SeriesLooks } from '#charts/styles/series-look.ts';

@@ -1,6 +1,6 @@
 // A chart as its painter takes it: what the chart part states, with the defaults of its style filled in. Lengths are
 // points, and colors are CSS texts. Plain records all through, since slides carry their charts into the window.
-import type { NewerFormName } from '#charts/design/newer-kinds.ts';
+
 import type { XmlNode } from '#core/xml/node.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Effects } from '#drawing/model/effects.ts';
@@ -11,6 +11,7 @@ import type { ChartAxis } from './axis.ts';
 import type { Binning } from './binning.ts';
 import type { ChartTitle, ManualPlace, MarkLook } from './looks.ts';
 import type { MapForm } from './map.ts';
+import type { NewerFormName } from './newer-kinds.ts';
 import type { BarShape, ChartSeries } from './series.ts';
 
 export interface ChartLegend {

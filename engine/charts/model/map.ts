@@ -31,3 +31,6 @@ export interface MapForm {
   /** In which regions may be named besides English. */
   readonly language?: string;
 }
+
+/** The texts by which regions are colored: each once, in the order in which regions have them. */
+export const groupsOf = ({ groups = [] }: MapForm): readonly string[] => [...new Set(groups.filter(Boolean))];

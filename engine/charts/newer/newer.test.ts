@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
 import { drawChart } from '#charts/paint-chart.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { storedChart } from '#charts/stored-chart.ts';
 import { first } from '#core/lossless/find.ts';
 import { serialize } from '#core/lossless/node.ts';

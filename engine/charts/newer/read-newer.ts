@@ -1,9 +1,9 @@
 // Newer chart parts (`cx:chartSpace`) as the record that all charts have: waterfalls, funnels, histograms, Pareto charts,
 // boxes with whiskers, treemaps, sunbursts and maps.
 
-import { newerFormOfLayouts } from '#charts/design/forms.ts';
 import type { Binning } from '#charts/model/binning.ts';
 import type { Chart, ChartGroup, ChartKind, ChartLegend } from '#charts/model/chart.ts';
+import { newerFormOfLayouts } from '#charts/model/newer-kinds.ts';
 import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { choiceOf, type ReadContext, readLook, stated } from '#charts/read/looks.ts';
 import { readFormat } from '#charts/read/read-axis.ts';

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { slideFile, withPart } from '#test-support/office-file.ts';

@@ -1,7 +1,8 @@
 // The workbooks behind charts of slides and Word pages, as charts ask for them.
+
+import type { ChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import type { DataTable } from '#charts/create/default-data.ts';
-import type { ChartWorkbooks } from '#charts/data/chart-workbook.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';

@@ -3,7 +3,7 @@
 import { dirname } from 'node:path';
 import { setImmediate as turn } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
-import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { registerNativeCodecs as installNativeCodecs } from '#main/device/native-codecs.ts';
 import { collectAllGarbage } from '#main/threads/collect-garbage.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';

@@ -1,5 +1,5 @@
 // The three buttons beside a selected chart: its elements, its style, and which of its series show.
-import { chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
+import { chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import { type Command, command } from '#pages/shared/commands/command.ts';
 import { icons } from '#pages/shared/icons/icon-table.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';

@@ -1,10 +1,11 @@
 // What can be done with charts, alike in every editor.
-import { chartStyles, styleEdit } from '#charts/design/chart-styles.ts';
+
 import { rangeUseOf } from '#charts/design/forms.ts';
-import { layoutCount, mostLayouts } from '#charts/design/quick-layouts.ts';
 import { colorRows } from '#charts/design/recolor.ts';
 import { type ChartEdit, type DrawnForm, type ElementChange, lookKeys } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import { chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
+import { layoutCount, mostLayouts } from '#charts/edit/galleries/quick-layouts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';

@@ -1,10 +1,10 @@
 // The kinds of charts and their rows of colors, each with a small picture of itself.
 
-import { chartStyles } from '#charts/design/chart-styles.ts';
 import { type ChartFormName, chartFormNames, formLabel, isNewerForm } from '#charts/design/forms.ts';
 import { type ChartForm, classicForms } from '#charts/design/kinds.ts';
-import { type NewerFormName, newerForms } from '#charts/design/newer-kinds.ts';
 import { colorRows } from '#charts/design/recolor.ts';
+import { chartStyles } from '#charts/edit/galleries/chart-styles.ts';
+import { type NewerFormName, newerForms } from '#charts/model/newer-kinds.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';

@@ -1,7 +1,8 @@
 // The engine of workbooks in pages of other documents: it is loaded when the first chart needs its cells.
+
+import { chartWorkbooks, setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
 import { keptWorkbook } from '#charts/create/kept-workbook.ts';
-import { chartWorkbooks, setChartWorkbooks } from '#charts/data/chart-workbook.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { first } from '#core/lossless/find.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';

@@ -1,5 +1,5 @@
 // Runs in the page where the agent's scripts run: gives them the project's files, and the engines to edit documents.
-import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { fromBase64, toBase64 } from '#core/bytes/base64.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { editDocument } from '#docx/editor/edit-document.ts';

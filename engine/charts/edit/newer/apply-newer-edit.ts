@@ -1,17 +1,17 @@
 // Carries out an edit of a chart of a younger kind. Its part says with attributes what others say with elements.
 
-import { newerChart } from '#charts/create/newer-chart.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
 import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
-import { newerLayout } from '#charts/design/quick-layouts.ts';
+import { newerChart } from '#charts/design/newer-chart.ts';
 import type { EditHost } from '#charts/edit/apply-edit.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { type ElementWriter, elementWriter } from '#charts/edit/element-writers.ts';
+import { newerLayout } from '#charts/edit/galleries/quick-layouts.ts';
 import { writeAllFonts, writeLook } from '#charts/edit/looks.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
-import { ensureChild } from '#charts/edit/values.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
+import { ensureChild } from '#charts/stored/values.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';

@@ -3,8 +3,8 @@
 import { assertScale } from '#charts/edit/axes.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from '#charts/edit/looks.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
-import { ensureChild, writeFormatCode } from '#charts/edit/values.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
+import { ensureChild, writeFormatCode } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';

@@ -1,6 +1,6 @@
 // How a map shows its regions: its projection, what surrounds them, their names and the row of colors.
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
-import { ensureChild } from '#charts/edit/values.ts';
+import { ensureChild } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';

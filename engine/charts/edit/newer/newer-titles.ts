@@ -2,8 +2,8 @@
 
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from '#charts/edit/looks.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
 import { writeText } from '#charts/edit/titles.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';

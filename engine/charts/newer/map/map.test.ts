@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { deflateSync } from 'fflate';
-import { chartText } from '#charts/create/new-chart.ts';
-import { newerChart } from '#charts/create/newer-chart.ts';
+import { chartText } from '#charts/design/new-chart.ts';
+import { newerChart } from '#charts/design/newer-chart.ts';
 import { applyChartEdit } from '#charts/edit/apply-edit.ts';
 import { drawChart } from '#charts/paint-chart.ts';
 import { storedChart } from '#charts/stored-chart.ts';

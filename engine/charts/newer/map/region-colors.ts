@@ -52,8 +52,3 @@ export function colorAt(stops: readonly ColorStop[], value: number): string {
     [0, 1, 2].map(at => from[at]! + Math.min(Math.max(way, 0), 1) * (to[at]! - from[at]!)) as never,
   );
 }
-
-/** Each text once, in the order in which regions have them. */
-export const groupsOf = ({ groups = [] }: NonNullable<ChartGroup['map']>): readonly string[] => [
-  ...new Set(groups.filter(Boolean)),
-];

@@ -1,7 +1,7 @@
 // How many series and categories a slide's chart has.
 import { isNewerRoot, newerSeries } from '#charts/data/newer-data.ts';
 import { seriesOf } from '#charts/data/series-sources.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';

@@ -1,6 +1,6 @@
 // The frame by which a slide shows a chart, and the part behind it.
 import { type ChartLink, chartGraphic, olderText, reframe, withFallback } from '#charts/create/chart-part.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';

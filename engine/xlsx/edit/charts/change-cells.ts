@@ -2,9 +2,9 @@
 // waterfall get formulas that add up the bars before them.
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange, NumberChange, SumsChange } from '#charts/edit/chart-edit.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
 import { pulledNumber } from '#charts/edit/typed-number.ts';
 import type { SourceCell } from '#charts/read/chart-data.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells, referencedAreas } from '#xlsx/drawings/chart-cells.ts';
 import { cellOrBlank, setValue } from '#xlsx/edit/cells/enter.ts';

@@ -3,7 +3,7 @@ import { chartFor } from '#charts/create/chart-part.ts';
 import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { sourcesOfAreas } from '#charts/data/parted-range.ts';
 import { type ChartFormName, rangeUseOf } from '#charts/design/forms.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';

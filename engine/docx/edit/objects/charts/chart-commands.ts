@@ -7,7 +7,7 @@ import {
   editEmbeddedChart,
   type NewEmbeddedChart,
 } from '#charts/create/embedded-chart.ts';
-import { cannotChange } from '#charts/edit/refused.ts';
+import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';

@@ -1,10 +1,11 @@
 // Makes PivotCharts: charts that show a PivotTable, and change with it.
-import { chartPrefixes, newChart } from '#charts/create/new-chart.ts';
+
 import { seriesOf } from '#charts/data/series-sources.ts';
 import { type ChartFormName, isNewerForm } from '#charts/design/forms.ts';
 import { pointsOfForm } from '#charts/design/kinds.ts';
+import { chartPrefixes, newChart } from '#charts/design/new-chart.ts';
 import { showFieldButtons } from '#charts/edit/field-buttons.ts';
-import { ChartEditError } from '#charts/edit/refused.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { create, remove } from '#core/lossless/edit.ts';

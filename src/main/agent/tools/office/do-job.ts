@@ -1,5 +1,5 @@
 // The work of the office tools, beside the main thread. An engine is loaded when the first job needs it.
-import { setChartWorkbooks } from '#charts/data/chart-workbook.ts';
+import { setChartWorkbooks } from '#charts/create/chart-workbook.ts';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';

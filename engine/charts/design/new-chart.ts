@@ -2,16 +2,16 @@
 import { refreshCaches } from '#charts/data/caches.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
-import { grayText } from '#charts/design/axes-for-form.ts';
-import { fitDateAxes } from '#charts/design/date-axes.ts';
-import { type ClassicFormName, classicForms } from '#charts/design/kinds.ts';
-import { takeForm } from '#charts/design/take-form.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { grayText } from './axes-for-form.ts';
+import { fitDateAxes } from './date-axes.ts';
+import { type ClassicFormName, classicForms } from './kinds.ts';
+import { takeForm } from './take-form.ts';
 
 export interface NewChart {
   readonly form: ClassicFormName;

@@ -1,9 +1,10 @@
 // The workbook behind a chart of a slide or Word page, as charts need it. The engine of workbooks stands further down, so
 // whoever knows both hands it in, as with codecs.
-import type { DataTable } from '#charts/create/default-data.ts';
+
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { CellsChange } from '#charts/edit/chart-edit.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
-import type { SeriesSource } from './series-source.ts';
+import type { DataTable } from './default-data.ts';
 
 export interface ChartWorkbooks {
   /** The cells of a stored workbook. What is hidden there is left out, unless the chart shows it all the same. */

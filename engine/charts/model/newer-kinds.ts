@@ -29,3 +29,9 @@ export type NewerFormName = keyof typeof forms;
 export const newerForms: Readonly<Record<NewerFormName, NewerForm>> = forms;
 
 export const newerFormNames = Object.keys(forms) as readonly NewerFormName[];
+
+/** What series of these layouts are together; nothing for kinds that can't be made here. */
+export function newerFormOfLayouts(layouts: readonly string[]): NewerFormName | undefined {
+  if (layouts.includes('paretoLine')) return 'pareto';
+  return newerFormNames.find(name => newerForms[name].layout === layouts[0]);
+}

@@ -5,7 +5,7 @@ import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
 import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
 import { newerAxes } from '#charts/edit/newer/newer-axes.ts';
-import { valueIn } from '#charts/edit/values.ts';
+import { valueIn } from '#charts/stored/values.ts';
 import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 

@@ -4,7 +4,7 @@ import { newerSeries } from '#charts/data/newer-data.ts';
 import { newSeriesId } from '#charts/data/newer-sources.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { writeSources } from '#charts/data/series-sources.ts';
-import { type NewerFormName, newerForms } from '#charts/design/newer-kinds.ts';
+import { type NewerFormName, newerForms } from '#charts/model/newer-kinds.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { setAttribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
