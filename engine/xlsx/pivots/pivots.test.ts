@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { comparedReports } from '#tools/sheets/compare-reports.ts';
+import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -339,4 +340,31 @@ test('on a protected sheet reports stay as they are, unless PivotTables may be u
   await unprotectSheet(editor, sheet!);
   await protectSheet(editor, sheet!, { allow: ['pivotTables'] });
   for (const edit of edits) runRecord(editor, edit);
+});
+
+test('columns that are gone show in the results that need them, and totals keep the words of the report', () => {
+  const editor = listed([
+    ['Region', 'Kind', 'Units', 'Price'],
+    ['Ost', 'a', 2, 3],
+    ['Ost', 'b', 4, 5],
+  ]);
+  const units = { field: 'Units' };
+  const fields = { rows: ['Region', 'Kind'], columns: [], filters: [], values: [units] };
+  runRecord(editor, { op: 'create_pivot', at: 'G3', source: 'A1:D3', fields });
+  runRecord(editor, { op: 'change_pivot', at: 'G3', form: 'tabular' });
+  editor.changeAsOpened(() => setInput(editor, editor.book.sheets[0]!, 6, 7, 'Ost Ergebnis'));
+  runRecord(editor, { op: 'refresh_pivot', at: 'G3' });
+  const column = (number: number, count = 5) =>
+    Array.from({ length: count }, (_, at) => valueAt(editor, at + 3, number));
+  assert.deepEqual(column(7), ['Region', 'Ost', null, 'Ost Ergebnis', 'Grand Total']);
+
+  runRecord(editor, { op: 'calculate_pivot', at: 'G3', name: 'Revenue', formula: '=Units * Price' });
+  assert.deepEqual(column(10, 2), ['Sum of Revenue', 6]);
+  runRecord(editor, { op: 'delete_lines', at: 'D1', axis: 'column' });
+  runRecord(editor, { op: 'refresh_pivot', at: 'F3' });
+  assert.deepEqual(column(9, 2), ['Sum of Revenue', '#REF!']);
+
+  const values = [units, { field: 'Units', name: 'Twice' }];
+  runRecord(editor, { op: 'arrange_pivot', at: 'F3', ...fields, rows: ['Kind', 'Σ'], values });
+  assert.deepEqual(column(8, 3), ['Ergebnis', 2, 2]);
 });

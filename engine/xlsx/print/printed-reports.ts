@@ -4,7 +4,7 @@ import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { type PivotLayout, pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { placesOfFields } from '#xlsx/pivots/layout/lay-out.ts';
+import { placesOfFields } from '#xlsx/pivots/model/definition.ts';
 import { type PageSetup, readPageSetup } from './page-setup.ts';
 
 const asks = ({ package: source }: Workbook, { part }: PivotLayout, option: string): boolean =>

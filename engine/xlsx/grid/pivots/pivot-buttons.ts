@@ -4,8 +4,7 @@ import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { type PivotLayout, pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { placesOfFields } from '#xlsx/pivots/layout/lay-out.ts';
-import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { type PivotDefinition, placesOfFields, valuesField } from '#xlsx/pivots/model/definition.ts';
 
 /** An arrow tells which fields it filters and whether items are left out; a sign, whether the item is open, and of which field it is. */
 export type PivotButton =

@@ -6,12 +6,13 @@ export type Evaluate = (formula: string) => number | string | undefined;
 
 type Sum = (field: number) => number | string | undefined;
 
-const word = /"(?:[^"]|"")*"|'(?:[^']|'')*'|(?<![\p{L}\p{N}_.])[\p{L}_\\][\p{L}\p{N}_.\\]*(?!\s*\()/gu;
+const word =
+  /#[A-Z/]+[!?]|"(?:[^"]|"")*"|'(?:[^']|'')*'|(?<![\p{L}\p{N}_.])[\p{L}_\\][\p{L}\p{N}_.\\]*(?!\s*\()/gu;
 
 /** A formula's words with what stands for each; nothing leaves one. */
 function replaced(formula: string, replace: (name: string) => string | undefined): string {
   return formula.replace(word, text => {
-    if (text.startsWith('"') || /^(?:true|false)$/i.test(text)) return text;
+    if (/^["#]/.test(text) || /^(?:true|false)$/i.test(text)) return text;
     const name = text.startsWith("'") ? text.slice(1, -1).replaceAll("''", "'") : text;
     return replace(name) ?? text;
   });
@@ -28,6 +29,12 @@ export function fieldsNamed(formula: string): ReadonlySet<string> {
     return undefined;
   });
   return names;
+}
+
+/** The formula once fields are gone: what named one of them is #REF!, and so is its result. */
+export function withoutFields(formula: string, gone: readonly string[]): string {
+  const names = new Set(gone.map(name => name.toLowerCase()));
+  return replaced(formula, name => (names.has(name.toLowerCase()) ? '#REF!' : undefined));
 }
 
 /** All fields whose sums the value needs, whatever is calculated between. */

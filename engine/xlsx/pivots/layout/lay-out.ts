@@ -4,6 +4,7 @@ import type { DateSystem } from '#formats/dates/serials.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import {
   type PivotDefinition,
+  placesOfFields,
   type SummaryKind,
   summaryKinds,
   valuesField,
@@ -189,11 +190,19 @@ class ReportWriter {
     }
   }
 
+  /** "Total" alone. */
+  get #totalWord(): string {
+    return this.#ground.captions.groupTotal.replace('{item}', '').trim();
+  }
+
   #writeColumnHeaders(): void {
-    const { columns, values } = this.#definition;
+    const { columns, values, isCompact } = this.#definition;
     const first = this.#hidesValuesRow ? 0 : 1;
     if (columns.length === 0) {
-      if (values[0]) this.#put(this.#headerRows - 1, this.#firstDataColumn, values[0].name);
+      // Several values are named beside their rows.
+      const [only, ...others] = values;
+      const caption = others.length === 0 ? only?.name : isCompact ? undefined : this.#totalWord;
+      if (caption !== undefined) this.#put(this.#headerRows - 1, this.#firstDataColumn, caption);
       return;
     }
     let before: readonly number[] = [];
@@ -218,28 +227,24 @@ class ReportWriter {
   #totalCaption({ type, path, value }: AxisLine, fields: readonly number[]): string {
     const { grandTotalCaption, values } = this.#definition;
     const name = value === undefined ? undefined : values[value]?.name;
-    const total = totalWord(this.#ground.captions.grandTotal);
     if (type === 'grand') {
       return name === undefined
         ? (grandTotalCaption ?? this.#ground.captions.grandTotal)
-        : `${total} ${name}`;
+        : `${this.#totalWord} ${name}`;
     }
     const item = this.#textOf(fields[path.length - 1]!, path.at(-1)!);
     const areValuesAround = fields.slice(0, path.length).includes(valuesField);
     if (name !== undefined && !areValuesAround) return `${item} ${name}`;
-    return `${item} ${type === 'default' ? total : kindNames[type as SummaryKind]}`;
+    return type === 'default'
+      ? this.#ground.captions.groupTotal.replace('{item}', () => item)
+      : `${item} ${kindNames[type as SummaryKind]}`;
   }
 
   #writeRowHeaders(): void {
     const { rows, values } = this.#definition;
     if (rows.length === 0) {
       const isNamed = this.#firstDataColumn > 0 && values.length > 0;
-      if (isNamed)
-        this.#put(
-          this.#headerRows,
-          0,
-          values.length === 1 ? values[0]!.name : totalWord(this.#ground.captions.grandTotal),
-        );
+      if (isNamed) this.#put(this.#headerRows, 0, values.length === 1 ? values[0]!.name : this.#totalWord);
       return;
     }
     let before: readonly number[] = [];
@@ -317,23 +322,6 @@ class ReportWriter {
 
 const ownKind = ({ type }: AxisLine): SummaryKind | undefined => summaryKinds.find(kind => kind === type);
 
-/** In "Grand Total" the last word says "total" in most languages. */
-/** What other languages call a group's total where it isn't the last word of the grand total. */
-const totalWords: Readonly<Record<string, string>> = {
-  Gesamtergebnis: 'Ergebnis',
-  'Total général': 'Total',
-  'Total general': 'Total',
-  'Total Geral': 'Total',
-  'Totale complessivo': 'Totale',
-  Eindtotaal: 'Totaal',
-  'Suma końcowa': 'Suma',
-};
-
-function totalWord(grandTotal: string): string {
-  const last = grandTotal.slice(grandTotal.lastIndexOf(' ') + 1);
-  return totalWords[grandTotal] ?? last.charAt(0).toUpperCase() + last.slice(1);
-}
-
 const kindNames: Readonly<Record<SummaryKind, string>> = {
   sum: 'Sum',
   count: 'Count',
@@ -352,19 +340,4 @@ function sharedStart(before: readonly number[], path: readonly number[]): number
   let level = 0;
   while (level < path.length && before[level] === path[level]) level++;
   return level;
-}
-
-/** Compact fields share their column with the next one, which is indented there. */
-export function placesOfFields({ rows, fields, isCompact, indent }: PivotDefinition) {
-  let [column, steps] = [0, 0];
-  return rows.map((_, at) => {
-    const before = rows[at - 1];
-    if (before !== undefined) {
-      const sharesColumn =
-        before === valuesField ? isCompact : fields[before]!.isCompact && fields[before]!.isOutline;
-      if (sharesColumn) steps++;
-      else [column, steps] = [column + 1, 0];
-    }
-    return { column, indent: steps * indent };
-  });
 }

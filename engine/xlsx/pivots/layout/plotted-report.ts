@@ -1,6 +1,6 @@
 // What a chart shows of a PivotTable: its details, without totals, headings and what is calculated of several lines.
-import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
-import { type LaidOutReport, placesOfFields } from './lay-out.ts';
+import { type PivotDefinition, placesOfFields, valuesField } from '#xlsx/pivots/model/definition.ts';
+import type { LaidOutReport } from './lay-out.ts';
 import type { AxisLine } from './lines.ts';
 
 /** Counted from the report's first cell. */

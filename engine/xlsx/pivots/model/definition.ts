@@ -244,3 +244,18 @@ function readValue(node: XmlNode): ValueField {
     numberFormat: numberAttr(node, 'numFmtId'),
   };
 }
+
+/** Compact fields share their column with the next one, which is indented there. */
+export function placesOfFields({ rows, fields, isCompact, indent }: PivotDefinition) {
+  let [column, steps] = [0, 0];
+  return rows.map((_, at) => {
+    const before = rows[at - 1];
+    if (before !== undefined) {
+      const sharesColumn =
+        before === valuesField ? isCompact : fields[before]!.isCompact && fields[before]!.isOutline;
+      if (sharesColumn) steps++;
+      else [column, steps] = [column + 1, 0];
+    }
+    return { column, indent: steps * indent };
+  });
+}

@@ -6,6 +6,7 @@ import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts'
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
+import { lastingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
@@ -141,7 +142,20 @@ function pivotOptions({ book, sheet, selection }: SheetSession): StoredOptions |
   return found && storedOptions(book, found.part);
 }
 
+/** Which reports a refresh of all leaves as they are, a line for each reason. */
+function pivotsLeftOut({ book }: SheetSession): readonly string[] {
+  const names = new Map<string, string[]>();
+  for (const { part, reason } of lastingReports(book)) {
+    const { name } = definitionOf(book, part);
+    names.set(reason, [...(names.get(reason) ?? []), name]);
+  }
+  return [...names].map(([reason, all]) =>
+    tr('Not refreshed: {names} ({reason}).', { names: all.join(', '), reason }),
+  );
+}
+
 export const pivotActions = {
+  pivotsLeftOut,
   selectedPivotItems,
   pivotCalculations,
   pivotOptions,

@@ -40,7 +40,12 @@ function useArrangement(view: SheetView, shown: Arrangement | undefined) {
       setAsked(undefined);
       throw error;
     });
-    view.do(done.finally(() => running.current--));
+    // The sheet's own state has come by then: it knows what new values are called.
+    view.do(
+      done.finally(() => {
+        if (--running.current === 0) setAsked(undefined);
+      }),
+    );
   };
   return { arrangement: asked ?? shown, arrange };
 }

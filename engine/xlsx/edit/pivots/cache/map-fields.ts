@@ -3,6 +3,7 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { pivotOrder } from '#xlsx/edit/pivots/report/write-report.ts';
 import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { withoutFields } from '#xlsx/pivots/layout/calculated-fields.ts';
 import {
   elementChildren,
   keepChildren,
@@ -16,6 +17,7 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
+import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 
 /** `order` names for each new place the field that stood elsewhere, or -1 for a new one, whose name is among `names`. */
 export function mapFields(
@@ -41,6 +43,14 @@ export function mapFields(
         const before = group?.attrs.get(name);
         if (before !== undefined) group!.attrs.set(name, String(places.get(Number(before)) ?? 0));
       }
+    }
+    const gone = fields.flatMap(({ attrs }, at) =>
+      places.has(at) ? [] : [decodeXstring(attrs.get('name') ?? '')],
+    );
+    for (const { attrs } of gone.length > 0 ? next : []) {
+      const formula = attrs.get('formula');
+      if (formula !== undefined)
+        attrs.set('formula', escapedText(withoutFields(decodeXstring(formula), gone)));
     }
     setChildren(list, next);
     list.attrs.set('count', String(next.length));

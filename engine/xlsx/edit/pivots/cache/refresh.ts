@@ -8,6 +8,7 @@ import { type FormerReport, formerReport, writingReport } from '#xlsx/edit/pivot
 import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import { PivotTableError, readingSource, type SourceRecords, sourceArea } from './source-columns.ts';
 import { updatingCache } from './update-cache.ts';
 
@@ -18,16 +19,26 @@ export function* refreshingReport(editor: WorkbookEditor, part: string, mayCover
   yield* refreshingCache(editor, cache, mayCover ? part : undefined);
 }
 
-/** Those that can't be laid out anew stay as they are; tells how many were read. */
+/** Those that can't be laid out anew stay as they are, with all on the same data; tells how many were read. */
 export function* refreshingAllReports(editor: WorkbookEditor): Paced<number> {
-  const reports = allReports(editor.book);
-  const caches = new Set(reports.flatMap(({ cache }) => (cache ? [cache] : [])));
-  const able = [...caches].filter(cache =>
-    reports.every(each => each.cache !== cache || reportLimit(editor.book, each.part) === undefined),
-  );
+  const caches = new Set(allReports(editor.book).flatMap(({ cache }) => (cache ? [cache] : [])));
+  const lasting = new Set(lastingReports(editor.book).map(({ cache }) => cache));
+  const able = [...caches].filter(cache => !lasting.has(cache));
   for (const [at, cache] of able.entries())
     yield* portion(refreshingCache(editor, cache), at / able.length, (at + 1) / able.length);
   return able.length;
+}
+
+/** The reports that a refresh of all leaves as they are, each with the reason. */
+export function lastingReports(book: Workbook): readonly (ReportPlace & { readonly reason: string })[] {
+  const reports = allReports(book);
+  const limits = reports.map(({ part }) => reportLimit(book, part));
+  return reports.flatMap((report, at) => {
+    const reason =
+      limits[at] ??
+      limits.find((limit, other) => limit !== undefined && reports[other]!.cache === report.cache);
+    return reason === undefined ? [] : [{ ...report, reason }];
+  });
 }
 
 /**

@@ -6,7 +6,7 @@ import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { changeFilters } from '#xlsx/edit/pivots/filters/stored-filters.ts';
-import { assertDataEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
+import { assertDataEditable, assertOpen, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
 import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -105,8 +105,10 @@ export function* filteringItems(
   mayCover = false,
 ): Paced<void> {
   const at = fieldNamed(editor, part, name);
+  const others = reportsFilteredWith(editor.book, part, at);
+  for (const other of others) assertOpen(editor.book, other.part);
   yield* showingItems(editor, ref, part, at, shown, mayCover);
-  for (const other of reportsFilteredWith(editor.book, part, at)) {
+  for (const other of others) {
     if (reportLimit(editor.book, other.part) === undefined)
       yield* showingItems(editor, other.sheet, other.part, at, shown, mayCover);
   }

@@ -3,9 +3,10 @@ import { restyled } from '#xlsx/edit/cells/enter.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Range, rangesMeet } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { type LaidOutReport, placesOfFields } from '#xlsx/pivots/layout/lay-out.ts';
+import type { LaidOutReport } from '#xlsx/pivots/layout/lay-out.ts';
 import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
 import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
+import { placesOfFields } from '#xlsx/pivots/model/definition.ts';
 
 /** The first and last of each run of lines that lie in one item of the level; single lines are none. */
 function runsOf(lines: readonly AxisLine[], level: number): readonly (readonly [from: number, to: number])[] {

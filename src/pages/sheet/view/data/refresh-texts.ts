@@ -16,7 +16,7 @@ export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Prom
   const files = await view.client.run('filesToRefresh', which);
   const hasPivots = which === 'all' ? await view.client.run('hasPivots') : view.sheet?.pivot !== undefined;
   if (files.length === 0 && hasPivots) {
-    await view.client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
+    await refreshPivots(view, which);
     return;
   }
   if (files.length === 0 && view.readsFiles()) return;
@@ -44,8 +44,14 @@ export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Prom
   }
   failures.push(...(await bringIn(view, fresh)));
   // PivotTables come last: they may show what was just read.
-  if (hasPivots) await view.client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
+  if (hasPivots) await refreshPivots(view, which);
   if (failures.length > 0) throw new UserFacingError(failures.join('\n\n'));
+}
+
+async function refreshPivots({ client, host }: SheetView, which: 'here' | 'all'): Promise<void> {
+  await client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
+  const left = which === 'all' ? await client.run('pivotsLeftOut') : [];
+  if (left.length > 0) host.notify(left.join('\n'));
 }
 
 type NamedText = FreshText & { readonly name: string };

@@ -24,7 +24,7 @@ export function keyAction<Action extends KeyAction>(
   if (event.isComposing || event.defaultPrevented) return undefined;
   const pressed = pressedKeys(event);
   if (clipboardKeys.has(pressed)) return undefined;
-  const inField = isFieldBesideDocument(event.target);
+  const inField = isFieldBesideDocument(event.target) && !isControl(event.target, pressed);
   let nothingLeft: Action | undefined;
   for (const action of actions) {
     if (!action.shortcut || !shortcutKeys(action.shortcut).includes(pressed)) continue;
@@ -34,6 +34,12 @@ export function keyAction<Action extends KeyAction>(
   }
   return nothingLeft;
 }
+
+/** Tick boxes and sliders hold no text: they need their own keys, and none that go with Ctrl. */
+const isControl = (target: EventTarget | null, pressed: string) =>
+  target instanceof HTMLInputElement &&
+  ['checkbox', 'radio', 'range', 'button', 'color'].includes(target.type) &&
+  /^(?:Mod\+|(?:Shift\+)?F\d)/.test(pressed);
 
 function isFieldBesideDocument(target: EventTarget | null): boolean {
   if (!(target instanceof HTMLElement)) return false;
