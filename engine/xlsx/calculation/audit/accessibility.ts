@@ -1,8 +1,11 @@
 // What makes a workbook hard to use for people who listen to it, or who see little.
 
+import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
 import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
+import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -29,7 +32,10 @@ export function structuralIssues(book: Workbook): readonly AccessibilityIssue[] 
 }
 
 function issuesOf(book: Workbook): readonly AccessibilityIssue[] {
-  return book.sheets.flatMap((sheet): readonly AccessibilityIssue[] => {
+  const onCharts = book.chartSheets.flatMap(({ id, part }) =>
+    silentObjects(book, part).map(label => ({ rule: 'altText' as const, label, sheet: id })),
+  );
+  const onSheets = book.sheets.flatMap((sheet): readonly AccessibilityIssue[] => {
     const at = ({ top, left }: Range) => ({ row: top, column: left });
     const merged = sheet.merges.filter(merge => sheet.tables.some(({ range }) => rangesMeet(range, merge)));
     const found: readonly Omit<AccessibilityIssue, 'sheet'>[] = [
@@ -40,14 +46,15 @@ function issuesOf(book: Workbook): readonly AccessibilityIssue[] {
         .filter(({ headerRows }) => headerRows === 0)
         .map(({ name, range }) => ({ rule: 'headerRow' as const, label: name, place: at(range) })),
       ...merged.map(range => ({ rule: 'merged' as const, label: rangeText(range), place: at(range) })),
-      ...silentObjects(book, sheet).map(label => ({ rule: 'altText' as const, label })),
+      ...silentObjects(book, sheet.part).map(label => ({ rule: 'altText' as const, label })),
     ];
     return found.map(issue => ({ ...issue, sheet: sheet.id }));
   });
+  return [...onSheets, ...onCharts];
 }
 
 /** Objects without a text for those who can't see them, unless they are there for the eye alone. */
-function silentObjects({ package: source }: Workbook, { part }: Sheet): readonly string[] {
+function silentObjects({ package: source }: Workbook, part: string): readonly string[] {
   const drawing = source.related(part, 'drawing');
   if (!drawing || !source.has(drawing)) return [];
   return childElements(source.xml(drawing)).flatMap(anchor => {
@@ -75,6 +82,52 @@ export function contrastIssues(sheet: Sheet): readonly AccessibilityIssue[] {
       place: { row, column },
     });
   });
+  return found;
+}
+
+/** Whether any cell's text is hard to read: after an edit, little is looked at again. */
+export class HardTextSearch {
+  readonly #seen = new Map<number, { readonly cells: CellGrid; readonly found?: Position }>();
+
+  /** Pauses often, and ends with the first cell that it finds. */
+  *looking({ sheets, formats }: Workbook): Paced<boolean> {
+    const all = Array.from({ length: formats.count }, (_, index) => formats.style(index));
+    if (!all.some(isHardToRead)) return false;
+    for (const { id, cells } of sheets) {
+      const seen = this.#seen.get(id);
+      const found = seen?.cells === cells ? seen.found : yield* firstHardText(cells, seen);
+      this.#seen.set(id, { cells, ...(found && { found }) });
+      if (found) return true;
+    }
+    return false;
+  }
+}
+
+const hasHardText = (cell: Cell | undefined) =>
+  cell !== undefined && cell.value !== null && isHardToRead(cell.style);
+
+function* firstHardText(
+  cells: CellGrid,
+  seen: { readonly cells: CellGrid; readonly found?: Position } | undefined,
+): Paced<Position | undefined> {
+  if (seen?.found && hasHardText(cells.at(seen.found.row, seen.found.column))) return seen.found;
+  let found: Position | undefined;
+  const visit = (cell: Cell | undefined) => {
+    if (!found && hasHardText(cell)) found = cell;
+  };
+  if (seen && !seen.found) {
+    // All others were looked at before.
+    for (const _ of cells.visitingChanges(seen.cells, visit)) {
+      if (found) return found;
+      yield 0;
+    }
+    return found;
+  }
+  const { rows } = cells.usedBounds();
+  for (let row = 1; row <= rows && !found; row += pauseEvery) {
+    cells.forEachInRows(row, row + pauseEvery, visit);
+    yield row / rows;
+  }
   return found;
 }
 

@@ -366,8 +366,16 @@ export class SessionHost {
     });
     clearTimeout(this.#statsTimer);
     this.#statsTimer = setTimeout(() => {
-      if (this.#session) this.#post({ stats: selectionStats(this.#session) });
+      if (!this.#session) return;
+      this.#post({ stats: selectionStats(this.#session) });
+      void this.#lookAtContrast(this.#session).catch(console.error);
     }, statsDelay);
+  }
+
+  async #lookAtContrast(session: SheetSession): Promise<void> {
+    if (session.reading || session.work) return;
+    const isNews = await session.contrast.look(session.book);
+    if (isNews && session === this.#session) this.#changed();
   }
 
   #paint(): void {

@@ -1,6 +1,7 @@
 // One open workbook with its window: the editor, the sheet in front, what is selected and where it is scrolled to. It
 // runs in a worker, knows no page, and does everything in the order in which it is asked.
 
+import { ContrastWatch } from '#pages/sheet/checks/contrast-watch.ts';
 import { activeArray } from '#pages/sheet/formulas/formula-state.ts';
 import { chartRanges, type OuterChart } from '#pages/sheet/objects/chart-ranges.ts';
 import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
@@ -140,6 +141,7 @@ export class SheetSession {
   /** The End key was pressed: the next key goes to an end. */
   ending = false;
   readonly objects = new ObjectSelection();
+  readonly contrast = new ContrastWatch();
   /** All notes show, whether they are under the pointer or not. */
   showsNotes = false;
   watched: readonly WatchedCell[] = [];

@@ -287,7 +287,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(rule && { rule }),
     notes: notesState(session, window),
     watched: watchRows(session),
-    hasIssues: structuralIssues(book).length > 0,
+    hasIssues: session.contrast.isHardToRead || structuralIssues(book).length > 0,
     circled: session.circled === sheet.id,
     ...(table && { table }),
     ...(pivot && { pivot }),
