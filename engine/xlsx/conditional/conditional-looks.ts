@@ -24,6 +24,8 @@ export interface DataBar {
   readonly gradient: boolean;
   /** It leads from an axis to the left, and is palest there. */
   readonly leftward?: true;
+  /** Where bars to both sides begin. */
+  readonly axis?: { readonly at: number; readonly color: string };
 }
 
 export interface RuleIcon {
@@ -293,13 +295,17 @@ function colorAt(value: number, levels: readonly number[], colors: readonly stri
 function barSpan(
   value: number,
   [low, high = low]: readonly number[],
-  { lengths: [shortest, longest], negative }: NonNullable<Rule['bar']>,
-): { from: number; to: number } {
+  { lengths: [shortest, longest], negative, axis }: NonNullable<Rule['bar']>,
+): Pick<DataBar, 'from' | 'to' | 'axis'> {
   const span = high - low;
   const share = (at: number) => (span > 0 ? Math.min(Math.max((at - low) / span, 0), 1) : Number(at >= high));
   if (negative && low < 0) {
     const [start, end] = [share(0), share(value)];
-    return { from: Math.min(start, end) * longest, to: Math.max(start, end) * longest };
+    return {
+      from: Math.min(start, end) * longest,
+      to: Math.max(start, end) * longest,
+      ...(axis && { axis: { at: start * longest, color: axis } }),
+    };
   }
   return { from: 0, to: shortest + (longest - shortest) * share(value) };
 }

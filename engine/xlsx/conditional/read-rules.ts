@@ -64,6 +64,8 @@ export interface Rule {
     readonly lengths: readonly [number, number];
     /** Bars of negative values lead away from an axis, in a color of their own; nothing without an axis. */
     readonly negative?: string;
+    /** The color of that axis. */
+    readonly axis?: string;
   };
   readonly icons?: {
     readonly set: string;
@@ -218,7 +220,11 @@ function readBar(bar: XmlNode, wider: XmlNode, colors: ColorSource): Rule['bar']
     gradient: booleanAttr(wider, 'gradient') ?? true,
     showsValue: booleanAttr(bar, 'showValue') ?? true,
     lengths: [length('minLength', 10), length('maxLength', 90)],
-    ...(isNew && attr(wider, 'axisPosition') !== 'none' && { negative }),
+    ...(isNew &&
+      attr(wider, 'axisPosition') !== 'none' && {
+        negative,
+        axis: readColor(child(wider, 'axisColor'), colors) ?? '#000000',
+      }),
   };
 }
 

@@ -1,4 +1,6 @@
-// A workbook for the formats that may hold no macros: its macro sheets go, with the names that belong to them.
+// A workbook for the formats that may hold no macros: its macro sheets go, and names that call what only these may.
+import type { OfficePackage } from '#core/package/office-package.ts';
+import { child, children, textContent } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { removeTab } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -9,14 +11,23 @@ import { saveWorkbook } from './save-workbook.ts';
 const macroCall =
   /\b(?:GET\.[A-Z.]+|EVALUATE|FILES|DIRECTORY|DOCUMENTS|WINDOWS|NAMES|LINKS|REFTEXT|TEXTREF|EXEC|CALL|CALLER|RUN)\s*\(/i;
 
+const callsMacros = (formula: string) => macroCall.test(formula.replace(/"(?:[^"]|"")*"/g, ''));
+
+/** Whether a name calls such a function; no sheet is read for it. */
+export function hasMacroNames(source: OfficePackage): boolean {
+  const part = source.related('', 'officeDocument');
+  if (!part || !source.has(part)) return false;
+  const names = children(child(source.xml(part), 'definedNames'), 'definedName');
+  return names.some(name => callsMacros(textContent(name)));
+}
+
 /** The bytes of the workbook without them; the same bytes where there are none. */
 export function withoutMacroSheets(bytes: Uint8Array): Uint8Array {
   const opened = parseXlsx(bytes);
   const editor = new WorkbookEditor(opened);
   editor.transact(tr('Save'), () => {
     for (const sheet of opened.otherSheets) if (sheet.kind === 'macro') removeTab(editor, sheet);
-    const isKept = (formula: string) =>
-      !macroCall.test(formula.replace(/"(?:[^"]|"")*"/g, '')) && formula !== '#REF!';
+    const isKept = (formula: string) => !callsMacros(formula) && formula !== '#REF!';
     const before = new Set(opened.names.filter(({ formula }) => formula === '#REF!').map(({ name }) => name));
     const names = editor.book.names.filter(({ name, formula }) => before.has(name) || isKept(formula));
     if (names.length < editor.book.names.length) editor.changeBook({ names });

@@ -109,7 +109,8 @@ function addButtons(
   const columns = new Map(children(filter, 'filterColumn').map(each => [numberAttr(each, 'colId', 0), each]));
   const sorts = new Map(
     [child(filter, 'sortState'), outerSort].flatMap(state =>
-      children(state, 'sortCondition').flatMap(each => {
+      // Sorted from left to right, each condition names a row.
+      (booleanAttr(state, 'columnSort') ? [] : children(state, 'sortCondition')).flatMap(each => {
         const [sorted] = rangesIn(attr(each, 'ref'));
         const glyph: Glyph = booleanAttr(each, 'descending') ? 'descending' : 'ascending';
         return sorted ? [[sorted.left, glyph] as const] : [];

@@ -13,9 +13,9 @@ export function markPrimitives(
   { x, y, width, height }: Box,
 ): Primitive[] {
   const primitives: Primitive[] = [];
+  const inset = hairline;
+  const room = width - 3 * inset;
   if (bar && bar.to > bar.from) {
-    const inset = hairline;
-    const room = width - 3 * inset;
     const box = {
       x: x + inset + room * bar.from,
       y: y + inset,
@@ -39,6 +39,21 @@ export function markPrimitives(
           }
         : { kind: 'rect', ...box, fill: bar.color },
     );
+  }
+  if (bar?.axis) {
+    const middle = x + inset + room * bar.axis.at;
+    const dash = [2 * scale, 2 * scale];
+    primitives.push({
+      kind: 'line',
+      x1: middle,
+      y1: y,
+      x2: middle,
+      y2: y + height,
+      color: bar.axis.color,
+      width: hairline,
+      dash,
+      snapToPixels: true,
+    });
   }
   if (icon) {
     const size = Math.min(13 * scale, height - 2 * hairline);

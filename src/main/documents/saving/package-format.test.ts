@@ -42,3 +42,33 @@ test('a workbook saved without macros keeps none of them in parts, names or type
   assert.doesNotMatch(packed.partNames().join(), /macro|vba/i);
   assert.doesNotMatch(new TextDecoder().decode(packed.partPeek('[Content_Types].xml')), /macro|vba/i);
 });
+
+test('a name that calls macro functions is given up with the format that holds macros, and else stays', () => {
+  const names =
+    '<definedName name="Color">GET.CELL(38,One!A1)</definedName><definedName name="Two">2</definedName>';
+  const workbook = (kind: string) => {
+    const types = contentTypes({
+      'xl/workbook.xml': 'spreadsheetml.sheet.main',
+      'xl/worksheets/sheet1.xml': 'spreadsheetml.worksheet',
+    });
+    return sheetFile(
+      { One: '<sheetData/>' },
+      {
+        '[Content_Types].xml': types.replace(
+          'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml',
+          kind,
+        ),
+        'xl/workbook.xml': `<workbook ${sheetNamespaces}><sheets><sheet name="One" sheetId="1" r:id="rId1"/></sheets><definedNames>${names}</definedNames></workbook>`,
+      },
+    );
+  };
+  const withMacros = workbook('application/vnd.ms-excel.sheet.macroEnabled.main+xml');
+  assert.deepEqual([losesMacros(withMacros, 'xlsx'), losesMacros(withMacros, 'xlsm')], [true, false]);
+  assert.deepEqual(
+    parseXlsx(asFormat(withMacros, 'xlsx')).names.map(({ name }) => name),
+    ['Two'],
+  );
+  const without = workbook('application/vnd.openxmlformats-officedocument.spreadsheetml.sheet.main+xml');
+  assert.equal(losesMacros(without, 'xlsx'), false);
+  assert.equal(asFormat(without, 'xlsx'), without);
+});

@@ -8,7 +8,7 @@ import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
-import { withoutMacroSheets } from '#xlsx/save/without-macro-sheets.ts';
+import { hasMacroNames, withoutMacroSheets } from '#xlsx/save/without-macro-sheets.ts';
 
 const office = 'application/vnd.openxmlformats-officedocument.';
 const typeOf: Readonly<Record<string, string>> = {
@@ -27,6 +27,7 @@ const typeOf: Readonly<Record<string, string>> = {
   potm: 'application/vnd.ms-powerpoint.template.macroEnabled.main+xml',
   ppsm: 'application/vnd.ms-powerpoint.slideshow.macroEnabled.main+xml',
 };
+const workbooksWithMacros = [typeOf.xlsm!, typeOf.xltm!];
 const types = new Set(Object.values(typeOf));
 const contentTypes = '[Content_Types].xml';
 const macroPart = /(?:^|\/)vba(?:Project|Data|ProjectSignature)[^/]*$/i;
@@ -37,9 +38,15 @@ export const keepsMacros = (extension: string) => extension.endsWith('m');
 /** Whether a package loses its macros under this extension. */
 export function losesMacros(bytes: FileContent, extension: string): boolean {
   if (!typeOf[extension] || keepsMacros(extension)) return false;
-  return new OfficePackage(bytes, undefined, { keepBytes: true })
-    .partNames()
-    .some(name => macroPart.test(name) || macroSheet.test(name));
+  const given = new OfficePackage(bytes, undefined, { keepBytes: true });
+  return given.partNames().some(name => macroPart.test(name)) || losesSheetMacros(given);
+}
+
+/** Macros in sheets and names. Such a name may have come in a file without macros, and stays there. */
+function losesSheetMacros(given: OfficePackage): boolean {
+  if (given.partNames().some(name => macroSheet.test(name))) return true;
+  const list = given.has(contentTypes) ? strFromU8(given.bytes(contentTypes)) : '';
+  return workbooksWithMacros.some(type => list.includes(type)) && hasMacroNames(given);
 }
 
 /** The same content where they fit already, or where the extension is none of the formats. */
@@ -50,7 +57,7 @@ export function asFormat<Content extends FileContent>(
   const wanted = typeOf[extension];
   if (!wanted) return bytes;
   const given = new OfficePackage(bytes, undefined, { keepBytes: true });
-  const losesSheets = !keepsMacros(extension) && given.partNames().some(name => macroSheet.test(name));
+  const losesSheets = !keepsMacros(extension) && losesSheetMacros(given);
   const packed = losesSheets
     ? new OfficePackage(withoutMacroSheets(wholeOf(bytes)), undefined, { keepBytes: true })
     : given;

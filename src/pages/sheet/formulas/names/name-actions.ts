@@ -1,6 +1,8 @@
 // Defined names as the Name Manager lists and changes them.
 import { shownResult } from '#pages/sheet/formulas/value-text.ts';
+import { selectedRange } from '#pages/sheet/selection/selection.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import {
@@ -87,18 +89,30 @@ export function saveName(
   else defineName(editor, written);
 }
 
-/** The names and what they stand for, as texts from the active cell on. */
+/**
+ * The names that formulas of this sheet can use, and what they stand for, as texts from the active cell on. They are
+ * selected then.
+ */
 export function pasteNames(session: SheetSession): void {
   const { editor, sheet, selection } = session;
   const { row, column } = selection.active;
-  const { names } = listNames(session);
+  const own = listNames(session).names.filter(each => each.sheet === undefined || each.sheet === sheet.id);
+  // A name of the sheet hides that of the workbook.
+  const names = own
+    .filter(each => each.sheet !== undefined || !own.some(other => other !== each && isSameName(other, each)))
+    .toSorted((one, other) => one.name.localeCompare(other.name, undefined, { sensitivity: 'base' }));
+  if (names.length === 0) throw new UserFacingError(tr('No formula of this sheet can use a name yet.'));
   session.change(tr('Paste Names'), () => {
     for (const [at, { name, refersTo }] of names.entries()) {
       setInput(editor, sheet, row + at, column, name);
       setInput(editor, sheet, row + at, column + 1, `'${refersTo}`);
     }
   });
+  const written = { top: row, left: column, bottom: row + names.length - 1, right: column + 1 };
+  session.select(selectedRange(written));
 }
+
+const isSameName = (one: NameKey, other: NameKey) => one.name.toLowerCase() === other.name.toLowerCase();
 
 export function removeName({ editor }: SheetSession, key: NameKey): void {
   deleteName(editor, nameOf(editor.book.names, key));

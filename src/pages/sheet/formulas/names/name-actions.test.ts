@@ -1,0 +1,28 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { sheetFile } from '#test-support/office-file.ts';
+import { openSession } from '#test-support/sheet-session.ts';
+import { pasteNames, saveName } from './name-actions.ts';
+
+test('the pasted list has the names that this sheet can use, in their order, and is selected', () => {
+  const session = openSession(sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }));
+  const [one, two] = session.book.sheets;
+  const name = (name: string, refersTo: string, sheet?: number) =>
+    saveName(session, { name, refersTo, comment: '', ...(sheet !== undefined && { sheet }) });
+  name('tax', '=0.19');
+  name('Rate', '=1');
+  name('Rate', '=2', one!.id);
+  name('Area', '=One!$A$1', two!.id);
+  session.selectCell(3, 2);
+  pasteNames(session);
+  const cells = session.sheet.cells;
+  assert.deepEqual(
+    [3, 4, 5].map(row => [cells.valueAt(row, 2), cells.valueAt(row, 3)]),
+    [
+      ['Rate', '=2'],
+      ['tax', '=0.19'],
+      [null, null],
+    ],
+  );
+  assert.deepEqual(session.selection.ranges, [{ top: 3, left: 2, bottom: 4, right: 3 }]);
+});
