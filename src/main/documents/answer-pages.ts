@@ -140,7 +140,7 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   messages.answer(IPC.saveTemplate, async (order, { window }) => {
     const doc = shownIn(window, order.docId);
     const edited = await saving.editedBytes(doc, takeSavedContent(uploads, order));
-    await templates.keep(doc, wholeOf(edited));
+    return templates.keep(doc, wholeOf(edited));
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));

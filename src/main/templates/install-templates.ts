@@ -28,7 +28,7 @@ export interface Templates {
   refresh(): Promise<void>;
   openFolder(): Promise<void>;
   /** Keeps a document as a template that the person names; `document` holds its unsaved edits. */
-  keep(doc: DocumentRecord, document: Uint8Array): Promise<void>;
+  keep(doc: DocumentRecord, document: Uint8Array): Promise<boolean>;
 }
 
 export function installTemplates(host: TemplatesHost): Templates {
@@ -77,8 +77,9 @@ export function installTemplates(host: TemplatesHost): Templates {
     refresh: async () => void (await templates.refresh()),
     openFolder,
     async keep(doc, document) {
-      await saveAsTemplate(desk, doc, document, await templates.makeFolder());
-      await templates.refresh();
+      const isKept = await saveAsTemplate(desk, doc, document, await templates.makeFolder());
+      if (isKept) await templates.refresh();
+      return isKept;
     },
   };
 }

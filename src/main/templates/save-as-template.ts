@@ -28,13 +28,16 @@ function templateOf(document: Uint8Array, extension: string): Uint8Array {
   return changedPackage(pkg, parts).toBytesView();
 }
 
-/** Asks for the name, first in the person's folder for templates; `document` holds the unsaved edits. */
+/**
+ * Asks for the name, first in the person's folder for templates; `document` holds the unsaved edits. False when no name
+ * was given.
+ */
 export async function saveAsTemplate(
   desk: Desk,
   doc: DocumentRecord,
   document: Uint8Array,
   folder: string,
-): Promise<void> {
+): Promise<boolean> {
   if (!isOffice(doc.kind)) throw new UserFacingError(tr('“{name}” can’t be a template.', { name: doc.name }));
   const { extension, label } = templateFormat(doc.kind, isMacroEnabledPackage(document));
   const path = await desk.dialogs.save(windowFor(desk, doc), {
@@ -43,7 +46,7 @@ export async function saveAsTemplate(
     filters: [{ name: label, extensions: [extension] }],
     endings: [extension],
   });
-  if (path === undefined) return;
+  if (path === undefined) return false;
   if (desk.registry.byPath(path)) {
     throw new UserFacingError(
       tr('"{name}" is open in another tab. Close that tab first, or save under a different name.', {
@@ -61,4 +64,5 @@ export async function saveAsTemplate(
     path,
     openPassword ? await encryptPackageWithPassword(template, openPassword) : template,
   );
+  return true;
 }

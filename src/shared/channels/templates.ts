@@ -36,6 +36,9 @@ export const templateChannels = {
   writeAttachedTemplate: request<{ readonly target: string; readonly bytes: Uint8Array }, boolean>(
     'templates:write-attached',
   ),
-  /** Keeps the document with these unsaved edits as a template that the person names; the document stays as it is. */
-  saveTemplate: request<DocumentCopy, void>('templates:save'),
+  /**
+   * Keeps the document with these unsaved edits as a template that the person names; the document stays as it is. False
+   * when no name was given.
+   */
+  saveTemplate: request<DocumentCopy, boolean>('templates:save'),
 };

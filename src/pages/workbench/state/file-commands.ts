@@ -121,7 +121,11 @@ const documentCommands = commandTable(documentFacts, [
     now: ({ isEdited }) => ({ enabled: isEdited }),
     run: saves(true),
   },
-  { id: 'file.saveTemplate', label: tr('Save as Template…'), run: ({ tab }) => saveTemplate(tab!) },
+  {
+    id: 'file.saveTemplate',
+    label: tr('Save as Template…'),
+    run: ({ workbench, tab }) => saveTemplate(workbench, tab!),
+  },
   {
     id: 'file.rename',
     label: tr('Rename…'),
@@ -158,10 +162,11 @@ export const fileTables: readonly CommandTable<Workbench>[] = [
 ];
 
 /** The document stays as it is, unsaved work included. */
-async function saveTemplate({ view, document }: ReadyTab): Promise<void> {
-  const { docId } = document;
-  const copy = await kestro().copyOf({ docId, ...(await view.copy()) });
-  await kestro().request(IPC.saveTemplate, copy);
+async function saveTemplate(workbench: Workbench, { view, document: { docId } }: ReadyTab): Promise<void> {
+  const work = await view.copy();
+  const copy = await kestro().copyOf({ docId, ...work });
+  const isKept = await kestro().request(IPC.saveTemplate, copy);
+  if (isKept) workbench.noteInTemplate(docId, work.editGeneration);
 }
 
 /** A copy of the document as it stands, unsaved work included, or a PDF of it. */

@@ -48,14 +48,19 @@ export type DocumentTab = TabBase &
         readonly unkept?: string;
         /** On its way to another window: it takes no more edits here. */
         readonly leaving?: boolean;
+        /** Has no file, but a template holds what it was after this edit. */
+        readonly inTemplate?: number;
       }
   );
 
 export type ReadyTab = Extract<DocumentTab, { phase: 'ready' }>;
 
+export type ShownDocument = Pick<ReadyTab, 'document' | 'view' | 'inTemplate'>;
+
 /** Also work that came with the document: from another window, or from before a crash. */
-export function isUnsaved({ document, view }: ReadyTab): boolean {
-  return document.dirty || view.state().unsaved;
+export function isUnsaved({ document, view, inTemplate }: ShownDocument): boolean {
+  const { editGeneration, unsaved } = view.state();
+  return (document.dirty || unsaved) && editGeneration !== inTemplate;
 }
 
 /** The id of the document that a tab shows, or is about to. */

@@ -2,9 +2,10 @@
 import { kestro } from '#bridge/kestro.ts';
 import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
-import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
+import type { SavePayload } from '#shared/documents.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
 import { tr } from '#types/tr.ts';
+import { isUnsaved, type ShownDocument } from './tabs.ts';
 
 /** After the first unsaved edit, and then whenever somebody pauses for so long. */
 const recoverAfterMs = 1_000;
@@ -24,20 +25,16 @@ export class UnsavedWork {
   readonly #failures = new Map<string, number>();
   readonly #followed = new Map<
     string,
-    { readonly keepNow: () => Promise<boolean>; readonly end: () => void }
+    { readonly keepNow: () => Promise<boolean>; readonly tell: () => void; readonly end: () => void }
   >();
 
   constructor(unkept: Unkept) {
     this.#unkept = unkept;
   }
 
-  /** `document` answers the record of what the view shows at the time. */
-  follow(docId: string, view: DocumentView, document: () => OpenedDocument): void {
-    // Work that came with the document is unsaved until the next save, whatever the view undoes.
-    const now = () => {
-      const { editGeneration, unsaved } = view.state();
-      return { editGeneration, unsaved: unsaved || document().dirty };
-    };
+  /** `tab` answers what stands in the window at the time. */
+  follow(docId: string, view: DocumentView, tab: () => ShownDocument): void {
+    const now = () => ({ editGeneration: view.state().editGeneration, unsaved: isUnsaved(tab()) });
     let told = now();
     let timer: ReturnType<typeof setTimeout> | undefined;
     let rest = recoverAfterMs;
@@ -66,15 +63,16 @@ export class UnsavedWork {
       if (wait > 0) timer = setTimeout(keepCopy, wait);
       else void keepCopy();
     };
-    const unsubscribe = view.subscribe(() => {
+    const tell = () => {
       const { editGeneration, unsaved } = now();
       if (editGeneration === told.editGeneration && unsaved === told.unsaved) return;
       told = { editGeneration, unsaved };
       void kestro()
-        .request(IPC.edited, { docId, revision: document().revision, editGeneration, unsaved })
+        .request(IPC.edited, { docId, revision: tab().document.revision, editGeneration, unsaved })
         .catch(console.error);
       if (unsaved) edited();
-    });
+    };
+    const unsubscribe = view.subscribe(tell);
     const end = () => {
       ended = true;
       unsubscribe();
@@ -82,8 +80,14 @@ export class UnsavedWork {
     };
     this.#followed.set(docId, {
       end,
+      tell,
       keepNow: async () => !now().unsaved || this.#keep(docId, () => view.save()),
     });
+  }
+
+  /** Something else than an edit made the work safe. */
+  tell(docId: string): void {
+    this.#followed.get(docId)?.tell();
   }
 
   /** Before heavy work that could end the application. Answers whether everything can be recovered. */

@@ -279,7 +279,7 @@ export class Workbench {
       return;
     }
     const { docId } = document;
-    this.#unsavedWork.follow(docId, view, () => this.ready(docId)?.document ?? document);
+    this.#unsavedWork.follow(docId, view, () => this.ready(docId) ?? { document, view });
     this.#kestro.message(IPC.modelReady, { docId, revision: document.revision });
     const bars = firstBars(document, view);
     // The bytes belong to the view now; a tab would keep them alive.
@@ -378,6 +378,14 @@ export class Workbench {
   noteUnsaved(docId: string): void {
     const tab = this.ready(docId);
     if (tab) this.replaceRecord({ ...tab.document, dirty: true });
+  }
+
+  /** A template holds the document as it was after this edit. With no file of its own, nothing is left to save. */
+  noteInTemplate(docId: string, inTemplate: number): void {
+    const tab = this.ready(docId);
+    if (!tab || tab.filePath !== null) return;
+    this.change(tab.id, () => ({ ...tab, inTemplate }));
+    this.#unsavedWork.tell(docId);
   }
 
   #viewHost(id: string, docId: string, closed: AbortSignal): ViewHost {
