@@ -1,6 +1,6 @@
 // The ribbon's tab for letters to a list.
 import type { RibbonTab } from '#pages/shared/commands/ribbon.ts';
-import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, named, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { tr } from '#types/tr.ts';
 import { fieldCommands } from './mailing-commands.ts';
 import { ruleCommands } from './merge-rules.ts';
@@ -38,7 +38,7 @@ export const mailingsTab: RibbonTab = {
       controls: [
         menu(tr('Insert Merge Field'), 'TextboxMore', fieldCommands, true),
         button('mailings.address', true),
-        menu(tr('Rules'), 'BranchFork', ruleCommands),
+        named(tr('Rules'), 'BranchFork', ruleCommands),
         rows,
         button('mailings.greeting', true),
         button('mailings.match', true),
@@ -54,6 +54,7 @@ export const mailingsTab: RibbonTab = {
         button('mailings.record', true),
         button('mailings.next'),
         button('mailings.last'),
+        rows,
       ],
     },
     {
