@@ -1,5 +1,5 @@
 // Starts the application with the given files, in this very process. While its browser starts, what changed is built.
-import { launch } from '#main/start/launch.ts';
+import { launch } from '#main/app/launch.ts';
 
 await launch(async () => {
   const { build, distFolder } = await import('./build.ts');

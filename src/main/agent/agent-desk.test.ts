@@ -6,6 +6,7 @@ import { after, test } from 'node:test';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import { newModifyVerifier, withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
+import { officeThreads } from '#main/office/office-threads.ts';
 import { drawSlides } from '#main/previews/draw-slides.ts';
 import { SlidePictures } from '#main/previews/slide-pictures.ts';
 import { IPC } from '#shared/channels.ts';
@@ -16,7 +17,6 @@ import { installedChromium } from '#test-support/open-page.ts';
 import { build, distFolder } from '#tools/build.ts';
 import { agentDesk } from './agent-desk.ts';
 import type { TurnOnFiles } from './tools/contract/turn.ts';
-import { officeThreads } from './tools/office/office-threads.ts';
 import { OwnTemplates } from './tools/script/own-templates.ts';
 
 const room = documentsRoom();

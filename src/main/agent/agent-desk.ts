@@ -2,20 +2,20 @@
 import { realpath, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { DescribedEdits } from '#main/office/office-jobs.ts';
+import { officeThreads as threads } from '#main/office/office-threads.ts';
+import { type FileStates, isUntouched } from '#main/projects/history/file-states.ts';
+import { TurnHistory } from '#main/projects/history/turn-history.ts';
 import type { FileChange } from '#shared/chat/items.ts';
 import { checkedFileWork, type FileWork } from './guard/checked-write.ts';
 import { TurnGuard } from './guard/turn-guard.ts';
-import { type FileStates, isUntouched } from './history/file-states.ts';
 import { pruneHistory } from './history/prune-history.ts';
-import { TurnHistory } from './history/turn-history.ts';
 import { TurnRecord } from './history/turn-record.ts';
 import { undoTurn } from './history/undo-turn.ts';
 import type { ToolHost } from './tools/all-tools.ts';
 import type { AgentDesk, AgentProject, AgentToolContext } from './tools/contract/turn.ts';
 import { savingFiles } from './tools/external/result-files.ts';
 import { followLink, internet } from './tools/links/follow-link.ts';
-import type { DescribedEdits } from './tools/office/office-jobs.ts';
-import { officeThreads as threads } from './tools/office/office-threads.ts';
 
 export interface DeskHost extends ToolHost {
   /** The application's own folder. */

@@ -3,7 +3,7 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
-import type { SettingsFile } from '#main/app/settings.ts';
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { removeLegacySnapshots } from '#main/projects/list/legacy-snapshots.ts';
 import { chatKey } from '#main/projects/list/records.ts';
 import type { StartupGate } from '#main/projects/sources/project-sources.ts';

@@ -11,6 +11,7 @@ import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts
 import { installExport } from '#main/export/install-export.ts';
 import { installSending } from '#main/export/sending/install-sending.ts';
 import { sendFile } from '#main/export/sending/send-file.ts';
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
@@ -44,7 +45,6 @@ import { launchFiles } from './launch-files.ts';
 import { menuActions } from './menu-actions.ts';
 import { Quitting } from './quitting.ts';
 import { reportStart } from './report-start.ts';
-import type { SettingsFile } from './settings.ts';
 import { userNameOf } from './user-name.ts';
 import { answerWindows } from './window-channels.ts';
 import { WorkbenchWindows } from './windows.ts';
@@ -166,7 +166,7 @@ export async function startApplication(start: Start): Promise<void> {
       const { agentDesk } = await import('#main/agent/agent-desk.ts');
       const { UserViews } = await import('#main/agent/tools/window/user-views.ts');
       const { OwnTemplates } = await import('#main/agent/tools/script/own-templates.ts');
-      const { officeThreads } = await import('#main/agent/tools/office/office-threads.ts');
+      const { officeThreads } = await import('#main/office/office-threads.ts');
       const locale = settings.current.region ?? shell.application.languageTag;
       return agentDesk({
         files: documents.agentFiles,

@@ -1,12 +1,12 @@
 // The first file of the main process's bundle: goes on where `startAhead` left off.
 import { dirname, join } from 'node:path';
+import { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { dialogUrl } from '#main/pages/scheme/app-scheme.ts';
 import type { Ahead } from '#main/start/start-ahead.ts';
 import { keepCompiledCode, turnOnCompileCache } from '#main/threads/compile-cache.ts';
 import { createShell } from '#shell/create-shell.ts';
 import { languageTag } from '#shell/desktop/language-tag.ts';
 import { startApplication } from './application.ts';
-import { SettingsFile } from './settings.ts';
 
 /** Settles when the first windows can be used; the application ends with the process. */
 export async function runApplication(ahead: Ahead): Promise<void> {

@@ -1,6 +1,7 @@
 // How the application ends: by Quit, with the last window, or by a signal.
+
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import type { Shell } from '#shell/shell.ts';
-import type { SettingsFile } from './settings.ts';
 
 export class Quitting {
   readonly #shell: Shell;

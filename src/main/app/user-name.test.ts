@@ -3,8 +3,8 @@ import { mkdtempSync, rmSync } from 'node:fs';
 import { tmpdir, userInfo } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { readChange } from '#shared/settings.ts';
-import { SettingsFile } from './settings.ts';
 import { userNameOf } from './user-name.ts';
 
 const folder = mkdtempSync(join(tmpdir(), 'kestro-name-'));

@@ -1,4 +1,6 @@
 // Answers what workbench pages ask about their own window: its start, its session, the menu, the appearance.
+
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import type { LiveMenu } from '#main/menu/live-menu.ts';
 import type { StartPictures } from '#main/pages/scheme/start-picture.ts';
 import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
@@ -11,7 +13,6 @@ import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
 import { answerSettings, shownSettings } from './answer-settings.ts';
-import type { SettingsFile } from './settings.ts';
 import type { WorkbenchWindows } from './windows.ts';
 
 export interface WindowRooms {

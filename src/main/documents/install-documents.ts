@@ -2,9 +2,9 @@
 import { join } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
-import { fileLocks } from '#main/agent/guard/file-locks.ts';
 import { answerOtherDecks, type SlideSource } from '#main/decks/answer-other-decks.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
+import { fileLocks } from '#main/files/file-locks.ts';
 import { answerPickedFiles } from '#main/files/picked/answer-picked-files.ts';
 import { FileConsent } from '#main/files/picked/file-consent.ts';
 import { FileGrants } from '#main/files/picked/file-grants.ts';

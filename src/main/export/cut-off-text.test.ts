@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import sharp from 'sharp';
 import { renderPageAsImage } from 'unpdf';
-import { pdfText } from '#main/agent/tools/office/pdf-text.ts';
+import { pdfText } from '#main/office/pdf-text.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { scenesToPdf } from './scenes-to-pdf.ts';
 

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import { pdfText } from '#main/agent/tools/office/pdf-text.ts';
 import { nodeMeasurer } from '#main/canvas/measurer.ts';
+import { pdfText } from '#main/office/pdf-text.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { PdfPainter } from './paint-pdf.ts';
 

@@ -1,5 +1,5 @@
 // Draws and compares slides on the threads that work on documents for the agent.
-import { officeThreads } from '#main/agent/tools/office/office-threads.ts';
+import { officeThreads } from '#main/office/office-threads.ts';
 import { type DrawSlides, pictureWidth } from './slide-pictures.ts';
 
 export const drawSlides: DrawSlides = (bytes, slides, signal) =>

@@ -1,5 +1,5 @@
 // What the person chose for the agent: models, how many turns run at once, how each provider is signed in.
-import type { SettingsFile } from '#main/app/settings.ts';
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import type { SignIn } from '#shared/channels/models.ts';
 import {
   catalogueModel,

@@ -3,7 +3,7 @@ import type { CliLogins, LoginProvider } from '#main/accounts/logins/cli-logins.
 import type { Secrets, SecretsStore } from '#main/accounts/secrets/secrets-store.ts';
 import type { AccountModels } from '#main/accounts/service/account-models.ts';
 import type { AccountSession } from '#main/accounts/service/account-session.ts';
-import type { SettingsFile } from '#main/app/settings.ts';
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import type {
   HarnessId,
   HarnessStatus,

@@ -2,7 +2,7 @@
 import { sameLoadout, sanitizeLoadout } from '#main/accounts/providers/loadout.ts';
 import { changePreferences, prefs } from '#main/accounts/providers/preferences.ts';
 import type { Providers } from '#main/accounts/providers/providers.ts';
-import type { SettingsFile } from '#main/app/settings.ts';
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import type { Loadout } from '#shared/models.ts';
 import { Turns } from '#shared/turns.ts';
 import type { AccountSession, Bootstrap } from './account-session.ts';

@@ -16,9 +16,9 @@ import { listen } from '#main/accounts/providers/callback.ts';
 import { externalOutput } from '#main/agent/own-loop/external-tools.ts';
 import { fileTools } from '#main/agent/own-loop/files/file-tools.ts';
 import { outputOf, resultText, ToolFailure } from '#main/agent/own-loop/loop-tools.ts';
-import type { ToolResult } from '#main/agent/tools/contract/tool.ts';
 import { callExternal } from '#main/agent/tools/external/external-call.ts';
 import type { EngineTurn } from '#main/agent/turns/engine.ts';
+import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import { modelNames } from '#main/servers/connections/external-tool.ts';
 import type { Json, ToolItem } from '#shared/chat/items.ts';
 

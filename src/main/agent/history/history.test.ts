@@ -5,9 +5,9 @@ import { join } from 'node:path';
 import { afterEach, beforeEach, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
 import { exists } from '#main/files/recent/same-file.ts';
-import { type FileStamp, MAX_TRACKED_BYTES, UNAVAILABLE } from './file-states.ts';
+import { type FileStamp, MAX_TRACKED_BYTES, UNAVAILABLE } from '#main/projects/history/file-states.ts';
+import { newTurnId, TurnHistory } from '#main/projects/history/turn-history.ts';
 import { pruneHistory } from './prune-history.ts';
-import { newTurnId, TurnHistory } from './turn-history.ts';
 import { TurnRecord } from './turn-record.ts';
 import { undoTurn } from './undo-turn.ts';
 

@@ -1,7 +1,7 @@
 // Lets go of old turns: what they keep of files would grow for as long as somebody works with agents.
 import { readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { TurnHistory } from './turn-history.ts';
+import type { TurnHistory } from '#main/projects/history/turn-history.ts';
 
 const dayMs = 24 * 60 * 60_000;
 

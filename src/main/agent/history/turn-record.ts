@@ -1,7 +1,13 @@
 // What one running turn does to the files of its project, noted such that it can be taken back. A person works beside
 // it: what they save meanwhile is theirs, and Undo gives it back or leaves it alone.
-import { type FileStamp, type FileState, type FileStates, isSameFile, UNAVAILABLE } from './file-states.ts';
-import { newTurnId, type TurnHistory } from './turn-history.ts';
+import {
+  type FileStamp,
+  type FileState,
+  type FileStates,
+  isSameFile,
+  UNAVAILABLE,
+} from '#main/projects/history/file-states.ts';
+import { newTurnId, type TurnHistory } from '#main/projects/history/turn-history.ts';
 
 export class TurnRecord {
   readonly id = newTurnId();

@@ -1,13 +1,13 @@
 // Puts the files of a turn back as they were before it. What somebody changed since stays, and is named.
 import { mkdir } from 'node:fs/promises';
 import { dirname } from 'node:path';
-import { type FileLocks, fileLocks } from '#main/agent/guard/file-locks.ts';
 import type { TurnUndone } from '#main/agent/tools/contract/turn.ts';
 import { copyAtomically } from '#main/files/atomic/write.ts';
+import { type FileLocks, fileLocks } from '#main/files/file-locks.ts';
+import { type FileState, isSameFile, isUntouched, UNAVAILABLE } from '#main/projects/history/file-states.ts';
+import type { TurnHistory } from '#main/projects/history/turn-history.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type FileState, isSameFile, isUntouched, UNAVAILABLE } from './file-states.ts';
-import type { TurnHistory } from './turn-history.ts';
 
 export interface UndoParts {
   readonly history: TurnHistory;

@@ -1,9 +1,9 @@
 // The tools of other programs in the form that the model client takes.
 import type { Tool, ToolSet } from 'ai';
-import type { ToolResult } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import { callExternal } from '#main/agent/tools/external/external-call.ts';
 import { isFileNote } from '#main/agent/tools/external/result-files.ts';
+import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import { modelNames } from '#main/servers/connections/external-tool.ts';
 import { MAX_READ_CHARS } from './files/file-tools.ts';
 import { modelOutput, type Picture, ToolFailure, type ToolOutput } from './loop-tools.ts';

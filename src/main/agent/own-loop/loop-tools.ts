@@ -1,6 +1,7 @@
 // The application's tools in the form that the model client takes.
 import type { Tool, ToolSet } from 'ai';
-import type { ToolDefinition, ToolResult } from '#main/agent/tools/contract/tool.ts';
+import type { ToolDefinition } from '#main/agent/tools/contract/tool.ts';
+import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import type { Notice } from '#shared/chat/items.ts';
 
 export interface Picture {

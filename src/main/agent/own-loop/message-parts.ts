@@ -57,7 +57,7 @@ async function textOf(name: string, bytes: Uint8Array): Promise<string> {
   if (isCompoundFile(bytes))
     return '(This document has a format of before 2007. Ask the person to open it in kestro and to save it in today’s.)';
   try {
-    const { officeThreads } = await import('#main/agent/tools/office/office-threads.ts');
+    const { officeThreads } = await import('#main/office/office-threads.ts');
     return cut((await officeThreads.run({ ask: 'read', kind, bytes })).lines.join('\n'));
   } catch (error) {
     return `(This document is damaged and can’t be read: ${(error as Error).message})`;

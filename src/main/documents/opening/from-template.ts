@@ -4,9 +4,9 @@ import { pathToFileURL } from 'node:url';
 import { wholeOf } from '#core/zip/pieced-file.ts';
 import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { keepsMacros } from '#main/documents/saving/package-format.ts';
-import { newFromTemplate } from '#main/templates/new-from-template.ts';
 import { extensionOf } from '#shared/file-kind.ts';
 import { newDocument } from './new-document.ts';
+import { newFromTemplate } from './new-from-template.ts';
 
 /** `template` was read, and isn't registered. `count` numbers the new document, whose author is `by`. */
 export async function documentFromTemplate(

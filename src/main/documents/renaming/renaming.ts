@@ -1,9 +1,9 @@
 // Renames a document's file, and lets everything that names it follow.
 import { link, rename, rm } from 'node:fs/promises';
 import { basename, dirname, extname, join } from 'node:path';
-import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { type DocumentRecord, isOffice, openedDocument } from '#main/documents/registry/document-record.ts';
+import { refuseWhileAgentEdits } from '#main/files/file-locks.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
 import { fileKindOf, templateKindOf } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';

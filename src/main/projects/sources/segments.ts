@@ -1,6 +1,6 @@
 // The text of a source file in pieces that can be found, each with its place as a person names it.
-import { doJob } from '#main/agent/tools/office/do-job.ts';
-import type { ReadJob } from '#main/agent/tools/office/office-jobs.ts';
+import { doJob } from '#main/office/do-job.ts';
+import type { ReadJob } from '#main/office/office-jobs.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 
 export interface Segment {

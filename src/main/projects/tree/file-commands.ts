@@ -1,12 +1,12 @@
 // What a person does with the files of a project: never over an existing one, and never while an agent works on it.
 import { link, mkdir, realpath, rename, rm, stat } from 'node:fs/promises';
 import { basename, dirname, extname, join, relative, sep } from 'node:path';
-import { refuseWhileAgentEdits } from '#main/agent/guard/file-locks.ts';
-import { TurnHistory } from '#main/agent/history/turn-history.ts';
 import { renamedName } from '#main/documents/renaming/renaming.ts';
 import { copyAtomically, writeAtomically } from '#main/files/atomic/write.ts';
+import { refuseWhileAgentEdits } from '#main/files/file-locks.ts';
 import { freePath } from '#main/files/free-path.ts';
 import { exists, namesSameFile } from '#main/files/recent/same-file.ts';
+import { TurnHistory } from '#main/projects/history/turn-history.ts';
 import type { WorkspaceManager } from '#main/projects/list/workspace-manager.ts';
 import { movedKeys } from '#shared/project-files.ts';
 import { NEW_ENTRY_KINDS, type NewEntryKind, type ProjectManifest, type TreeNode } from '#shared/projects.ts';

@@ -1,4 +1,6 @@
 // A tool of another program, as a turn offers it to a model.
+import type { CallToolResult } from '@modelcontextprotocol/sdk/types.js';
+import type { Notice } from '#shared/chat/items.ts';
 
 export interface ExternalTool {
   readonly server: string;
@@ -12,6 +14,23 @@ export interface ExternalTool {
   readonly isOwn?: true;
   /** The files behind its links come into the project at once. */
   readonly savesLinks?: true;
+}
+
+/** What a tool answers, in the form of an MCP result. */
+export interface ToolResult {
+  readonly content: CallToolResult['content'];
+  /** A failure that the model reads and acts on. */
+  readonly isError?: true;
+  /** What the person can do about it: the chat shows it beside the call. */
+  readonly notice?: Notice;
+}
+
+/** Tools of other programs, which are called by the name of their server and their own. */
+export interface ExternalTools {
+  readonly tools: readonly ExternalTool[];
+  /** Of the servers' own addresses: what they link to there was theirs to give. */
+  readonly origins: ReadonlySet<string>;
+  call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
 }
 
 /** Services take 64 letters, and agents of others put the name of a server ahead. */

@@ -2,12 +2,10 @@
 // be started again, or one that remembers what it was asked, serves the next message of the chat, too.
 import type { Client } from '@modelcontextprotocol/sdk/client/index.js';
 import type { Tool } from '@modelcontextprotocol/sdk/types.js';
-import type { ToolResult } from '#main/agent/tools/contract/tool.ts';
-import type { ExternalTools } from '#main/agent/tools/contract/turn.ts';
 import { explainMcpError } from '#main/servers/explain-mcp-error.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { ExternalTool } from './external-tool.ts';
+import type { ExternalTool, ExternalTools, ToolResult } from './external-tool.ts';
 import type { Transport } from './transports.ts';
 
 /** A server as a turn uses it. */

@@ -1,18 +1,9 @@
 // One record for each tool that the application offers to an agent. Every engine takes it as it is.
 import { basename } from 'node:path';
-import type { CallToolResult, ToolAnnotations } from '@modelcontextprotocol/sdk/types.js';
+import type { ToolAnnotations } from '@modelcontextprotocol/sdk/types.js';
 import type { ZodRawShape, z } from 'zod';
-import type { Notice } from '#shared/chat/items.ts';
+import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import { ActionableError } from '#types/errors.ts';
-
-/** What a tool answers, in the form of an MCP result. */
-export interface ToolResult {
-  readonly content: CallToolResult['content'];
-  /** A failure that the model reads and acts on. */
-  readonly isError?: true;
-  /** What the person can do about it: the chat shows it beside the call. */
-  readonly notice?: Notice;
-}
 
 export interface ToolDefinition<Shape extends ZodRawShape = ZodRawShape> {
   /** In lower snake case, as the model sees it. */

@@ -2,9 +2,9 @@
 import type { Research } from '#main/accounts/service/research.ts';
 import type { WebTabs } from '#main/agent/web-tabs/browser-tabs.ts';
 import type { SourceHits } from '#main/projects/sources/source-index.ts';
-import type { ExternalTool } from '#main/servers/connections/external-tool.ts';
+import type { ExternalTools } from '#main/servers/connections/external-tool.ts';
 import type { FileChange, Json } from '#shared/chat/items.ts';
-import type { ToolDefinition, ToolResult } from './tool.ts';
+import type { ToolDefinition } from './tool.ts';
 
 /** The project in which an agent works, as the list of projects knows it. */
 export interface AgentProject {
@@ -35,14 +35,6 @@ export interface WriteGuard {
 export interface SourceSearch {
   readonly limit?: number;
   readonly within?: string;
-}
-
-/** Tools of other programs, which are called by the name of their server and their own. */
-export interface ExternalTools {
-  readonly tools: readonly ExternalTool[];
-  /** Of the servers' own addresses: what they link to there was theirs to give. */
-  readonly origins: ReadonlySet<string>;
-  call(server: string, tool: string, input: unknown, signal: AbortSignal): Promise<ToolResult>;
 }
 
 /** What every tool of a turn is bound to. It lives as long as the turn. */

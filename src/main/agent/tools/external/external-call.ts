@@ -1,7 +1,7 @@
 // Calls the tool of another program for a turn, if the person allows it.
-import { fail, type ToolResult } from '#main/agent/tools/contract/tool.ts';
+import { fail } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
-import type { ExternalTool } from '#main/servers/connections/external-tool.ts';
+import type { ExternalTool, ToolResult } from '#main/servers/connections/external-tool.ts';
 
 export const DECLINED_MESSAGE =
   'The user did not allow this call. Do the task without it, or say what you would need it for.';

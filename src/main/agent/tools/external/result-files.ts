@@ -1,7 +1,7 @@
 // Files that other programs' tools answer with, brought into the project, where the person can open them.
-import type { ToolResult } from '#main/agent/tools/contract/tool.ts';
-import type { ExternalTools } from '#main/agent/tools/contract/turn.ts';
+
 import { type NamedPart, nameFor } from '#main/agent/tools/links/linked-names.ts';
+import type { ExternalTools, ToolResult } from '#main/servers/connections/external-tool.ts';
 
 type Part = ToolResult['content'][number];
 

@@ -4,17 +4,18 @@ import { z } from 'zod';
 import { assertWritable } from '#main/agent/guard/assert-writable.ts';
 import type { CheckedWrite } from '#main/agent/guard/checked-write.ts';
 import { readablePath } from '#main/agent/guard/readable-path.ts';
-import { fail, ok, type ToolDefinition, type ToolResult, tool } from '#main/agent/tools/contract/tool.ts';
+import { fail, ok, type ToolDefinition, tool } from '#main/agent/tools/contract/tool.ts';
 import type { AgentToolContext } from '#main/agent/tools/contract/turn.ts';
 import type { AgentFiles } from '#main/documents/file-changes/agent-files.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import type { DescribedEdits, EditJob, OfficeKind, Writer } from '#main/office/office-jobs.ts';
+import type { OfficeThreads } from '#main/office/office-threads.ts';
 import { pictureWidth, type SlidePictures } from '#main/previews/slide-pictures.ts';
+import type { ToolResult } from '#main/servers/connections/external-tool.ts';
 import { withPictures } from '#objects/placed/picture-record.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { DescribedEdits, EditJob, OfficeKind, Writer } from './office-jobs.ts';
-import type { OfficeThreads } from './office-threads.ts';
 import { searchSourcesTool } from './search-sources.ts';
 
 export interface OfficeHost {

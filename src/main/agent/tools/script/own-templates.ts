@@ -1,10 +1,10 @@
 // The person's own templates, for scripts: they lie outside of every project. Of presentations the designs are kept, so
 // that one is known again without opening them all.
 import { basename, extname } from 'node:path';
-import type { OfficeThreads } from '#main/agent/tools/office/office-threads.ts';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import { readJsonState } from '#main/files/stores/json-state.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
+import type { OfficeThreads } from '#main/office/office-threads.ts';
 import { readTemplates } from '#main/templates/personal-templates.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { TemplateEntry } from '#shared/channels/templates.ts';

@@ -7,8 +7,8 @@ import { elements, first } from '#core/lossless/find.ts';
 import { changedPackage } from '#core/package/changed-package.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import { asFormat } from '#main/documents/saving/package-format.ts';
+import type { OfficeKind } from './document-kinds.ts';
 
 export interface NewFromTemplate {
   readonly kind: OfficeKind;

@@ -1,8 +1,8 @@
 // A start from its first moment: hands over to the running application, or becomes it.
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
-import { chooseLanguage } from './choose-language.ts';
-import { startAhead } from './start-ahead.ts';
+import { chooseLanguage } from '#main/start/choose-language.ts';
+import { startAhead } from '#main/start/start-ahead.ts';
 
 /**
  * `built` gives the folder of the built application; it is awaited while the browser starts. Ends the process when the
@@ -17,7 +17,7 @@ export async function launch(built: () => Promise<string> | string): Promise<voi
     }
     const folder = await built();
     chooseLanguage(ahead.dataFolder, folder);
-    const { runApplication }: typeof import('#main/app/main.ts') = await import(
+    const { runApplication }: typeof import('./main.ts') = await import(
       pathToFileURL(join(folder, 'main', 'main.js')).href
     );
     await runApplication(ahead);
