@@ -5,14 +5,14 @@ import { volatileFunctions } from '#xlsx/functions/registry.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
-import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
+import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import { textElement } from '#xlsx/save/tables/text-item.ts';
 
 /** `formula` is the element of the cell's formula, if it has one; `prefix` is that of the sheet's elements. */
 export function writtenCell(
   cell: Cell,
   prefix: string,
-  tables: FileTables,
+  tables: RowTables,
   formula: RawElement | undefined,
 ): RawElement {
   const { address, value, valueType, array, spilled, valueMetadata } = cell;
@@ -36,7 +36,7 @@ export function writtenCell(
  * The markup of a cell that holds a number, a text or nothing, as most do: a sorted list writes a million of them.
  * Nothing for all other cells.
  */
-export function plainCell(cell: Cell, prefix: string, tables: FileTables): string | undefined {
+export function plainCell(cell: Cell, prefix: string, tables: RowTables): string | undefined {
   const { address, value, valueType, sharedString, richText } = cell;
   const isText = valueType === 's' && typeof value === 'string';
   const isPlain = isText || value === null || (valueType === 'n' && typeof value === 'number');
@@ -53,7 +53,7 @@ export function plainCell(cell: Cell, prefix: string, tables: FileTables): strin
 function writtenValue(
   { value, valueType, sharedString, richText }: Cell,
   prefix: string,
-  tables: FileTables,
+  tables: RowTables,
   isShared: boolean,
 ): RawElement {
   const name = `${prefix}v`;

@@ -2,7 +2,7 @@
 import { thickBorders } from '#xlsx/grid/geometry/thick-borders.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
-import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
+import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import type { rowFields, StoredState } from './changed-rows.ts';
 
 export function writeRowFields(
@@ -10,7 +10,7 @@ export function writeRowFields(
   row: number,
   sheet: Sheet,
   before: StoredState | undefined,
-  { formats }: FileTables,
+  { formats }: RowTables,
 ): void {
   const set = (name: string, value: string | number | undefined) => {
     if (value === undefined) attrs.delete(name);

@@ -7,7 +7,7 @@ import { type LineShift, type Sheet, sheetRowHidden } from '#xlsx/model/sheet.ts
 import { rawChild, rawElement } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
-import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
+import type { RowTables } from '#xlsx/save/tables/file-tables.ts';
 import {
   type ChangedCells,
   type ChangedRows,
@@ -40,6 +40,8 @@ export interface WrittenRows {
   readonly lacksResults: boolean;
   /** Cells no longer show a stored text. */
   readonly textsGone: boolean;
+  /** Some of the written cells still wait for their result. */
+  readonly awaitsResults: boolean;
 }
 
 /** Rows that are written between two pauses. */
@@ -51,7 +53,7 @@ export function* writtenRows(
   stored: StoredData,
   sheet: Sheet,
   opened: Sheet | undefined,
-  tables: FileTables,
+  tables: RowTables,
 ): Generator<undefined, WrittenRows> {
   const shifts = (opened && sheet.shifts) ?? [];
   const rows = new MovedLines(shifts, 'row');
@@ -60,15 +62,17 @@ export function* writtenRows(
   let formulasChanged = shifts.length > 0;
   let textsGone = shifts.some(shift => shift.count < 0);
   let lacksResults = false;
+  let awaitsResults = false;
   const changed = yield* changedRows(sheet, before, (now, then) => {
     lacksResults ||= now?.formula !== undefined && (now.uncached === true || now.value === '#NAME?');
+    awaitsResults ||= now?.uncached === true;
     formulasChanged ||= now?.formula !== then?.formula;
     textsGone ||= then?.sharedString !== undefined && then.sharedString !== now?.sharedString;
   });
   const out = new PieceWriter();
   if (changed.size === 0 && shifts.length === 0) {
     out.copy(stored.bytes, stored.from, stored.to);
-    return { pieces: out.finish(), formulasChanged, lacksResults, textsGone };
+    return { pieces: out.finish(), formulasChanged, lacksResults, textsGone, awaitsResults };
   }
   yield;
   const source = withoutComments(stored);
@@ -108,7 +112,7 @@ export function* writtenRows(
     out.text(writer.written(undefined, wanted[next], changed.get(wanted[next])));
     if (++work % rowsPerStep === 0) yield;
   }
-  return { pieces: out.finish(), formulasChanged, lacksResults, textsGone };
+  return { pieces: out.finish(), formulasChanged, lacksResults, textsGone, awaitsResults };
 }
 
 /** Rows that are commented out would be taken for rows. */
@@ -140,9 +144,9 @@ interface RowSource {
 
 class RowWriter {
   readonly #source: RowSource;
-  readonly #tables: FileTables;
+  readonly #tables: RowTables;
 
-  constructor(source: RowSource, tables: FileTables) {
+  constructor(source: RowSource, tables: RowTables) {
     this.#source = source;
     this.#tables = tables;
   }

@@ -2,6 +2,7 @@
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 import type { OutlineSettings, Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   ensureChild,
   type RawElement,
@@ -13,28 +14,56 @@ import {
 import { worksheetOrder as order } from '#xlsx/raw-xml/schema-order.ts';
 import { sheetMarkup } from '#xlsx/raw-xml/sheet-markup.ts';
 import { writeTabColor } from '#xlsx/raw-xml/tab-color.ts';
+import { type KeptRows, keepRows, NotedTables } from '#xlsx/save/rows/kept-rows.ts';
 import { type WrittenRows, writtenRows } from '#xlsx/save/rows/write-rows.ts';
 import type { FileTables } from '#xlsx/save/tables/file-tables.ts';
 import { columnFields, writeColumns } from './write-columns.ts';
 import { writeView } from './write-view.ts';
 
-export interface WrittenSheet extends Omit<WrittenRows, 'pieces'> {
+export interface WrittenSheet extends Pick<WrittenRows, 'formulasChanged' | 'lacksResults' | 'textsGone'> {
   readonly bytes: PartBytes;
 }
 
-/** `opened` is the sheet as `stored` holds it; both are missing for a new sheet. */
+export interface SheetSource {
+  readonly stored: PartBytes | undefined;
+  /** The sheet as `stored` holds it; both are missing for a new sheet. */
+  readonly opened: Sheet | undefined;
+  /** Its rows as the last save wrote them. */
+  readonly kept: KeptRows | undefined;
+}
+
+/** `book` is the workbook as it was opened. */
 export function* writtenSheet(
-  stored: PartBytes | undefined,
+  { stored, opened, kept }: SheetSource,
   sheet: Sheet,
-  opened: Sheet | undefined,
+  book: Workbook,
   tables: FileTables,
 ): Generator<undefined, WrittenSheet> {
   const markup = sheetMarkup(stored);
   const { root, rows } = markup;
   changeShell(root, sheet, opened, tables);
-  const data = { bytes: rows.source, from: rows.start, to: rows.end, prefix: sameNamespace(root, '') };
-  const { pieces, ...changes } = yield* writtenRows(data, sheet, opened, tables);
-  return { ...changes, bytes: markup.written(pieces) };
+  const { source, start, end } = kept ? { source: kept.bytes, start: 0, end: kept.bytes.length } : rows;
+  const data = { bytes: source, from: start, to: end, prefix: sameNamespace(root, '') };
+  const noted = new NotedTables(tables, kept);
+  const changed = kept ? { ...sheet, shifts: sheet.shifts?.slice(kept.sheet.shifts?.length) } : sheet;
+  const written = yield* writtenRows(data, changed, kept?.sheet ?? opened, noted);
+  const formulasChanged = written.formulasChanged || kept?.formulasChanged === true;
+  const textsGone = written.textsGone || kept?.textsGone === true;
+  const isLasting = !noted.isPassing && !written.awaitsResults && !written.lacksResults;
+  const pieces = isLasting
+    ? keepRows(
+        { ...written, formulasChanged, textsGone },
+        source,
+        { sheet, opened, references: noted.references },
+        book,
+      )
+    : written.pieces;
+  return {
+    formulasChanged,
+    textsGone,
+    lacksResults: written.lacksResults,
+    bytes: markup.written(pieces),
+  };
 }
 
 function changeShell(root: RawElement, sheet: Sheet, opened: Sheet | undefined, tables: FileTables): void {

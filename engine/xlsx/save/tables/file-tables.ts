@@ -13,6 +13,14 @@ export interface FileTables {
   readonly spillErrors: SpillErrors;
 }
 
+/** What is asked of them for the rows of a sheet. */
+export interface RowTables {
+  readonly formats: Pick<FormatWriter, 'index'>;
+  readonly strings: Pick<StringWriter, 'index'>;
+  readonly dynamicMark: Pick<DynamicMark, 'index'>;
+  readonly spillErrors: Pick<SpillErrors, 'marked'>;
+}
+
 /** The tables of the file that `parts` will become; they grow by what is asked of them. */
 export function fileTables(parts: WorkbookParts, book: Workbook, opened: Workbook): FileTables {
   const namedEnd = () => {

@@ -23,10 +23,11 @@ export class StringWriter {
   readonly #part: string | undefined;
   /** Markup of the new entries with their index. */
   readonly #added = new Map<string, number>();
+  /** The same by place behind the stored ones; nothing where no cell shows a text any more. */
+  readonly #items: (string | undefined)[] = [];
   /** Stored entries that new cells show. */
   readonly #reused = new Set<number>();
   readonly #namedEnd: () => number;
-  /** The index of the first new entry. */
   #start: number | undefined;
   #stored: Map<string, number> | undefined;
 
@@ -55,19 +56,50 @@ export class StringWriter {
     const markup = serializeRawElement(textItem(this.#prefix, text, runs));
     let index = this.#added.get(markup);
     if (index === undefined) {
-      this.#start ??= Math.max(this.#texts.storedCount, this.#namedEnd());
-      this.#added.set(markup, (index = this.#start + this.#added.size));
+      this.#added.set(markup, (index = this.#first + this.#items.length));
+      this.#items.push(markup);
     }
     return index;
+  }
+
+  /** The markup of a new entry; nothing for a stored one. */
+  added(index: number): string | undefined {
+    return this.#items[index - this.#first];
+  }
+
+  /**
+   * Has an entry keep the index that an earlier save gave it, with the markup of then; without `isShown` its place stays
+   * empty. Whether that can be: call it before any new text is asked for.
+   */
+  keep(index: number, markup: string | undefined, isShown: boolean): boolean {
+    if (markup === undefined) {
+      if (isShown) this.#reused.add(index);
+      return true;
+    }
+    const at = index - this.#first;
+    while (this.#items.length <= at) this.#items.push(undefined);
+    if (!isShown) return true;
+    const held = this.#items[at];
+    if (held !== undefined) return held === markup;
+    this.#items[at] = markup;
+    if (!this.#added.has(markup)) this.#added.set(markup, index);
+    return true;
+  }
+
+  /** The index of the first new entry. */
+  get #first(): number {
+    this.#start ??= Math.max(this.#texts.storedCount, this.#namedEnd());
+    return this.#start;
   }
 
   /** Writes the table, if anything in it changed. The `unused` entries lose their text. */
   finish(parts: WorkbookParts, workbookPart: string, unused: ReadonlySet<number>): void {
     const kept = unused.size > 0 ? this.#emptied(unused) : this.#markup;
-    const table = this.#added.size > 0 ? this.#extended(kept) : kept;
+    const hasNew = this.#added.size > 0;
+    const table = hasNew ? this.#extended(kept) : kept;
     if (this.#part !== undefined) {
       if (table !== this.#markup) parts.setText(this.#part, table);
-    } else if (this.#added.size > 0) {
+    } else if (hasNew) {
       const wanted = workbookPart.replace(/[^/]*$/, 'sharedStrings.xml');
       const part = parts.add(wanted, new TextEncoder().encode(table), type);
       parts.relate(workbookPart, 'sharedStrings', part);
@@ -101,9 +133,8 @@ export class StringWriter {
   #extended(table: string): string {
     const end = tableEnd.exec(table);
     if (!end) throw new Error('The shared strings have no end');
-    const start = this.#start ?? this.#texts.storedCount;
-    const missing = this.#emptyItem.repeat(start - this.#texts.storedCount);
-    const unique = start + this.#added.size;
+    const missing = this.#emptyItem.repeat(this.#first - this.#texts.storedCount);
+    const unique = this.#first + this.#items.length;
     const counted = table
       .slice(0, end.index)
       .replace(startTag, tag =>
@@ -114,6 +145,8 @@ export class StringWriter {
             (_, open: string, count: string) => open + Math.max(Number(count), unique),
           ),
       );
-    return counted + missing + [...this.#added.keys()].join('') + table.slice(end.index);
+    return (
+      counted + missing + this.#items.map(item => item ?? this.#emptyItem).join('') + table.slice(end.index)
+    );
   }
 }

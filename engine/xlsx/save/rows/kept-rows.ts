@@ -1,0 +1,149 @@
+// The rows that a save wrote for a large sheet. Where much of it differs from what was opened, the next save compares it
+// with these and writes what changed since, as if the saved file had been opened in between.
+import { type Piece, rangeCopy, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
+import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { FileTables, RowTables } from '#xlsx/save/tables/file-tables.ts';
+import type { WrittenRows } from './write-rows.ts';
+
+/** So many new bytes are worth it: fewer are written and compressed before anybody waits. */
+const worthKeeping = 1024 * 1024;
+
+/** Rows that hold all cells of a version of a sheet, and what they rely on. */
+export interface KeptRows extends Omit<WrittenRows, 'pieces' | 'awaitsResults' | 'lacksResults'> {
+  readonly bytes: Uint8Array;
+  readonly sheet: Sheet;
+  /** The same sheet as it was opened. */
+  readonly opened: Sheet | undefined;
+  readonly references: References;
+}
+
+/** What the rows name by number. */
+interface References {
+  readonly formats: ReadonlyMap<number, number>;
+  readonly texts: ReadonlyMap<number, NamedText>;
+  readonly dynamicMark: number | undefined;
+}
+
+interface NamedText {
+  readonly text: string;
+  /** The entry's markup; nothing for one that the file had. */
+  readonly markup: string | undefined;
+}
+
+const known = new WeakMap<Workbook, Map<number, KeptRows>>();
+
+/**
+ * The rows of the last save, if it is quicker to go on from them than from what was opened, and if the tables of the new
+ * file can hold all that they name where it was. Ask for those of all sheets before any is written.
+ */
+export function keptRows(
+  sheet: Sheet,
+  then: Sheet | undefined,
+  opened: Workbook,
+  tables: FileTables,
+): KeptRows | undefined {
+  const kept = known.get(opened)?.get(sheet.id);
+  if (!kept || kept.opened !== then || kept.sheet.part !== sheet.part) return undefined;
+  if (kept.sheet.rowsHiddenByDefault !== sheet.rowsHiddenByDefault) return undefined;
+  const shifts = sheet.shifts ?? [];
+  if (kept.sheet.shifts?.some((shift, at) => shift !== shifts[at])) return undefined;
+  if (then && shifts.length === 0 && isNearer(sheet, then, kept.sheet)) return undefined;
+  return areInPlace(kept.references, sheet, tables) ? kept : undefined;
+}
+
+/** Whether fewer rows differ from `one` than from `other`: somebody took back what had changed them. */
+function isNearer({ cells }: Sheet, one: Sheet, other: Sheet): boolean {
+  const most = cells.changedRows(other.cells, lastRow);
+  return cells.changedRows(one.cells, most) <= most;
+}
+
+function areInPlace({ formats, texts, dynamicMark }: References, sheet: Sheet, tables: FileTables): boolean {
+  for (const [format, index] of formats) if (tables.formats.index(format) !== index) return false;
+  if (dynamicMark !== undefined && tables.dynamicMark.index() !== dynamicMark) return false;
+  const gone = new Set(Array.from(texts.values(), ({ text }) => text));
+  if (gone.size > 0) {
+    sheet.cells.forEachValue(
+      { top: 1, left: 1, bottom: lastRow, right: lastColumn },
+      (_row, _column, value) => {
+        if (typeof value === 'string') gone.delete(value);
+      },
+    );
+  }
+  for (const [index, { text, markup }] of texts) {
+    if (!tables.strings.keep(index, markup, !gone.has(text))) return false;
+  }
+  return true;
+}
+
+/** The tables, and what rows were told of them. */
+export class NotedTables implements RowTables {
+  readonly #tables: FileTables;
+  readonly #formats: Map<number, number>;
+  readonly #texts: Map<number, NamedText>;
+  #dynamicMark: number | undefined;
+  /** The rows name something that the next file may hold elsewhere. */
+  isPassing = false;
+
+  /** `kept` are rows that new ones stand between. */
+  constructor(tables: FileTables, kept: KeptRows | undefined) {
+    this.#tables = tables;
+    this.#formats = new Map(kept?.references.formats);
+    this.#texts = new Map(kept?.references.texts);
+    this.#dynamicMark = kept?.references.dynamicMark;
+  }
+
+  get references(): References {
+    return { formats: this.#formats, texts: this.#texts, dynamicMark: this.#dynamicMark };
+  }
+
+  readonly formats: RowTables['formats'] = {
+    index: format => {
+      const index = this.#tables.formats.index(format);
+      this.#formats.set(format, index);
+      return index;
+    },
+  };
+
+  readonly strings: RowTables['strings'] = {
+    index: (text, runs) => {
+      const { strings } = this.#tables;
+      const index = strings.index(text, runs);
+      if (!this.#texts.has(index)) this.#texts.set(index, { text, markup: strings.added(index) });
+      return index;
+    },
+  };
+
+  readonly dynamicMark: RowTables['dynamicMark'] = {
+    index: () => (this.#dynamicMark = this.#tables.dynamicMark.index()),
+  };
+
+  readonly spillErrors: RowTables['spillErrors'] = {
+    marked: (sheet, cell) => {
+      const marked = this.#tables.spillErrors.marked(sheet, cell);
+      this.isPassing ||= marked !== cell;
+      return marked;
+    },
+  };
+}
+
+/** The written rows as they go into the file; the next save finds them again where they are worth it. */
+export function keepRows(
+  written: WrittenRows,
+  source: Uint8Array,
+  kept: Omit<KeptRows, 'bytes' | 'formulasChanged' | 'textsGone'>,
+  book: Workbook,
+): readonly Piece[] {
+  const { pieces, formulasChanged, textsGone } = written;
+  const fresh = pieces.reduce(
+    (sum, piece) => sum + (piece.source === source ? 0 : piece.end - piece.start),
+    0,
+  );
+  if (fresh < worthKeeping) return pieces;
+  const rows = new SplicedBytes(pieces);
+  const bytes = rangeCopy(rows, 0, rows.length);
+  const sheets = known.get(book) ?? new Map<number, KeptRows>();
+  known.set(book, sheets.set(kept.sheet.id, { ...kept, bytes, formulasChanged, textsGone }));
+  return [{ source: bytes, start: 0, end: bytes.length }];
+}
