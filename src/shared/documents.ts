@@ -14,6 +14,8 @@ export interface OpenedDocument {
   readonly filePath: string | null;
   /** The link that the person opened, where `filePath` is the file behind it. */
   readonly openedAs?: string;
+  /** The file from whose folder relative addresses count while this editor shows the document, where it isn't `filePath`. */
+  readonly addressedFrom?: string;
   /** Rises with each reload; a request that names an older one is refused. */
   readonly revision: number;
   /** Rises with each save and reload; a presentation's edits count from the content that its editor opened. */

@@ -44,6 +44,7 @@ import { AutoRecover } from './recovery/auto-recover.ts';
 import { Recovery } from './recovery/recovery.ts';
 import type { Desk } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
+import { addressedFrom } from './registry/document-record.ts';
 import { type DeckStore, DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
 import { type FollowMove, followMovedEntry } from './renaming/renaming.ts';
@@ -252,7 +253,10 @@ export function installDocuments(host: DocumentsHost): Documents {
     clipboard: shell.clipboard,
     consent,
     unlock,
-    pathOf: docId => registry.get(docId)?.filePath ?? null,
+    addressedFrom: docId => {
+      const doc = registry.get(docId);
+      return doc ? addressedFrom(doc) : null;
+    },
   });
   answerLinkedFiles(messages, pageCopies, {
     desk,

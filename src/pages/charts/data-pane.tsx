@@ -5,7 +5,6 @@ import { Button } from '@fluentui/react-components';
 import { type ComponentType, useEffect, useRef, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
-import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
@@ -61,19 +60,17 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
   if (address === undefined) return null;
   if (address === null) return <DataGrid {...shown} />;
   const update = async () => {
-    const file = await kestro().request(IPC.readSourceText, { docId, target: address });
+    const file = await kestro().request(IPC.readLinkedFile, { docId, target: address });
     if (file === null) return;
-    if (file === 'missing') throw new UserFacingError(tr('{path} isn’t there any more.', { path: address }));
     if ('error' in file) throw new UserFacingError(file.error);
     data.follow(toBase64(file.bytes));
   };
   const change = async () => {
-    const file = await kestro().request(IPC.chooseSourceText, { docId, isWorkbook: true });
+    const file = await kestro().request(IPC.chooseLinkedFile, { docId });
     if (file === null) return;
     if ('error' in file) throw new UserFacingError(file.error);
-    const source = linkedFileAddress(file.path, null);
-    data.follow(toBase64(file.bytes), source);
-    setAddress(source);
+    data.follow(toBase64(file.bytes), file.address);
+    setAddress(file.address);
   };
   return (
     <div className="chart-data-link">

@@ -7,9 +7,9 @@ import { tr } from '#types/tr.ts';
 import { unpackChart } from './copied-chart.ts';
 
 /** `into` is the path of the document that gets it: files beside it are named without their folder. */
-export async function linkedChart(into: string | undefined): Promise<CarriedChart> {
+export async function linkedChart(into: string | null): Promise<CarriedChart> {
   const { own } = await readClipboard();
   const chart = unpackChart(own?.chart);
   if (!chart?.file) throw new UserFacingError(tr('Copy a chart of a saved workbook first.'));
-  return { ...chart, link: linkedFileAddress(chart.file, into ?? null) };
+  return { ...chart, link: linkedFileAddress(chart.file, into) };
 }

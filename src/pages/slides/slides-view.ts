@@ -237,6 +237,11 @@ export class SlidesView implements DocumentView {
     return this.#document.filePath ?? undefined;
   }
 
+  /** Relative addresses of other files count from the folder of this one. */
+  get addressedFrom(): string | null {
+    return this.#document.addressedFrom ?? this.#document.filePath;
+  }
+
   get editor(): DeckEditor<Place> {
     return this.#editor;
   }

@@ -46,9 +46,7 @@ export const pickedFileChannels = {
     { readonly name: string; readonly bytes: Uint8Array } | null
   >('picked:mail-merge'),
   /** A text file whose fields go into a sheet, or a workbook for a chart; null when nothing was chosen. */
-  chooseSourceText: request<{ readonly docId: string; readonly isWorkbook?: boolean }, SourceText | null>(
-    'picked:source-text',
-  ),
+  chooseSourceText: request<{ readonly docId: string }, SourceText | null>('picked:source-text'),
   /** The text file that a workbook names by `target`; null when the person doesn't want it to be read. */
   readSourceText: request<{ readonly docId: string; readonly target: string }, SourceText | 'missing' | null>(
     'picked:named-text',

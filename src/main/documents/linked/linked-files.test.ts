@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
 import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
 
 const here = documentsRoom();
 after(() => here.remove());
@@ -68,6 +70,27 @@ test('a file is read once the person agrees; whatever can’t be read is named',
     here.dialogs.buttons.push('Open');
     assert.match(String(await refused(name)), words);
   }
+});
+
+test('saved into another folder, a document goes on taking its content from the same files', async () => {
+  const rels = 'xl/externalLinks/_rels/externalLink1.xml.rels';
+  const links = relationships({ rId1: ['externalLinkPath', 'data.xlsx', true] });
+  const bytes = sheetFile({ One: '<sheetData/>' }, { [rels]: links });
+  const moved = await opened(file('moved.xlsx', bytes));
+  mkdirSync(join(folder, 'away'));
+  const [home, away] = [join(folder, 'moved.xlsx'), join(folder, 'away', 'moved.xlsx')];
+  const savedAddress = async (path: string, saveAs: boolean) => {
+    if (saveAs) here.dialogs.saved.push(path);
+    // The editor still has the address with which it opened the document.
+    await page.ask(IPC.saveBytes, { docId: moved, editGeneration: 1, bytes, saveAs });
+    const saved = new OfficePackage(readFileSync(path));
+    return /Target="([^"]*)"/.exec(new TextDecoder().decode(saved.bytes(rels)))?.[1];
+  };
+  const whole = linkedFileAddress(join(folder, 'data.xlsx'), null);
+  assert.equal(await savedAddress(away, true), whole);
+  assert.equal(await savedAddress(away, false), whole);
+  assert.deepEqual(await page.ask(IPC.linkedFileStates, { docId: moved, targets: ['data.xlsx'] }), ['there']);
+  assert.equal(await savedAddress(home, true), 'data.xlsx');
 });
 
 test('an open workbook counts with what isn’t saved yet', async () => {

@@ -11,7 +11,7 @@ import {
 } from '#core/linked-files/linked-file.ts';
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { addressedFrom, type DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
 import { sizeLimits } from '#main/files/picked/file-types.ts';
 import type { LinkedContent, LinkedFileState } from '#shared/channels/linked-files.ts';
@@ -77,7 +77,8 @@ export class LinkedFiles {
 
   /** The chooser begins beside the document; null when nothing was chosen. */
   async choose(docId: string, window: WindowId): Promise<LinkedContent | null> {
-    const beside = this.#host.desk.registry.get(docId)?.filePath;
+    const doc = this.#host.desk.registry.get(docId);
+    const beside = doc?.filePath;
     const [path] = await this.#host.desk.dialogs.open(window, {
       filters: [{ name: tr('Excel Workbooks'), extensions: endingsOf(isWorkbookPackage) }],
       ...(beside ? { folder: dirname(beside) } : {}),
@@ -85,7 +86,7 @@ export class LinkedFiles {
     if (path === undefined) return null;
     await this.#host.consent.given([path]);
     const source = this.#host.desk.registry.byPath(path);
-    const address = linkedFileAddress(path, beside ?? null);
+    const address = linkedFileAddress(path, doc ? addressedFrom(doc) : null);
     return source ? this.#readOpen(source, address) : readWorkbook(path, address);
   }
 
@@ -104,7 +105,8 @@ export class LinkedFiles {
     const link = readLinkedFile(target);
     if (!link) return { name: target };
     const { name } = link;
-    const documentPath = registry.get(docId)?.filePath ?? null;
+    const doc = registry.get(docId);
+    const documentPath = doc ? addressedFrom(doc) : null;
     const found = linkedFilePath(link, documentPath);
     const path = found !== undefined && (isAbsolute(found) || isElsewhere(found)) ? found : undefined;
     const source = (path && registry.byPath(path)) || this.#unsavedOf(docId, link);

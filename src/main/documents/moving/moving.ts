@@ -1,7 +1,7 @@
 // A document's tab goes to another window, with its unsaved work.
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
+import { asInFile, type DocumentRecord } from '#main/documents/registry/document-record.ts';
 import type { ApplyDeckEdits, Saving } from '#main/documents/saving/saving.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
 import type { RequestChannel } from '#shared/channels/channel.ts';
@@ -58,7 +58,12 @@ export async function moveDocument(
     const document = { ...record, ...content, ...(place && { place }) };
     assertHere();
     // The new editor counts its edits from the beginning.
-    Object.assign(moved, { editGeneration: 0, savedGeneration: undefined, beganUnsaved: moved.dirty });
+    Object.assign(moved, {
+      editGeneration: 0,
+      savedGeneration: undefined,
+      beganUnsaved: moved.dirty,
+      openedAt: undefined,
+    });
     workbench.claimDocument(docId, target);
     senders.sendDocumentEvent({ event: 'created', document }, target);
     parts.placed(docId, target);
@@ -74,7 +79,7 @@ async function editedBytes(
   { uploads, applyDeckEdits }: MovingParts,
 ): Promise<FileContent | undefined> {
   const { bytes, operations } = takeSavedContent(uploads, { ...edits, docId: doc.docId }, uploads.move);
-  if (!operations) return bytes;
+  if (!operations) return bytes && asInFile(doc, bytes);
   if (!applyDeckEdits) throw new Error('Nothing here applies the edits of a presentation.');
-  return applyDeckEdits(doc, operations);
+  return asInFile(doc, await applyDeckEdits(doc, operations));
 }

@@ -255,6 +255,7 @@ export class Opening {
 
   async #showAgain(doc: DocumentRecord, window: WindowId): Promise<OpenAnswer> {
     const owner = this.#desk.workbench.ownerOf(doc.docId);
+    if (owner === undefined) doc.openedAt = undefined;
     if (owner === undefined || owner === window) {
       this.#desk.workbench.claimDocument(doc.docId, window);
       return { document: await this.content(doc) };

@@ -9,7 +9,7 @@ import type { Opening } from '#main/documents/opening/opening.ts';
 import type { PasswordPrompts } from '#main/documents/passwords/password-prompts.ts';
 import { unlockPackage } from '#main/documents/passwords/plain-package.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
-import { type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
+import { asInFile, type DocumentRecord, isOffice } from '#main/documents/registry/document-record.ts';
 import { quotedNames } from '#main/documents/saving/save-all.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
@@ -96,13 +96,13 @@ export class Recovery {
   }
 
   async #workIn(doc: DocumentRecord, { bytes, operations }: SavedContent): Promise<FileContent> {
-    if (bytes) return bytes;
+    if (bytes) return asInFile(doc, bytes);
     const { applyDeckEdits, letGo } = this.#parts;
     if (!operations || !applyDeckEdits) return doc.bytes;
     const edited = await applyDeckEdits(doc, operations, { partial: true });
     // Nobody holds it for longer than it takes to write it down.
     letGo(memoryBeside(edited, doc.bytes));
-    return edited;
+    return asInFile(doc, edited);
   }
 
   /** Opens what belongs to this window, or to a window that no longer stands. */

@@ -1,4 +1,5 @@
 // What the main process knows of one open document.
+import { movedDocument } from '#core/linked-files/moved-document.ts';
 import type { FileContent } from '#core/zip/pieced-file.ts';
 import type { HeldObject } from '#shared/channels/documents.ts';
 import type { DocumentKind, OpenedDocument } from '#shared/documents.ts';
@@ -52,6 +53,8 @@ export interface DocumentRecord {
   savedGeneration?: number | undefined;
   /** The path that the person opened, where it is a link to `filePath`. */
   openedAs?: { readonly path: string; readonly filePath: string } | undefined;
+  /** Where this revision's editor opened it: relative addresses in what the editor hands over count from there. */
+  openedAt?: { readonly path: string; readonly revision: number } | undefined;
   /** The 97-2003 file that this document was made from. */
   convertedFrom?: string;
   conversionNotice?: string;
@@ -126,8 +129,19 @@ export function noteEdit(doc: DocumentRecord, editGeneration: number, unsaved = 
 /** The path that the person knows the document by. */
 export const shownPath = (doc: DocumentRecord): string | null => doc.openedAs?.path ?? doc.filePath;
 
+/** The file from whose folder relative addresses in the editor's content count. */
+export const addressedFrom = ({ openedAt, revision, filePath }: DocumentRecord): string | null =>
+  openedAt?.revision === revision ? openedAt.path : filePath;
+
+/** What the document's editor handed over, with the addresses that the file has to hold: its own, or another. */
+export function asInFile(doc: DocumentRecord, edited: FileContent, path = doc.filePath): FileContent {
+  const from = addressedFrom(doc);
+  return isOffice(doc.kind) && from && path ? movedDocument(edited, from, path) : edited;
+}
+
 /** The document as pages take it, without its content. */
 export function openedDocument(doc: DocumentRecord): OpenedDocument {
+  const from = addressedFrom(doc);
   return {
     docId: doc.docId,
     kind: doc.kind,
@@ -137,6 +151,7 @@ export function openedDocument(doc: DocumentRecord): OpenedDocument {
     generation: doc.generation ?? 0,
     dirty: doc.dirty,
     ...(doc.openedAs ? { openedAs: doc.openedAs.path } : {}),
+    ...(from && from !== doc.filePath ? { addressedFrom: from } : {}),
     ...(doc.conversionNotice ? { conversionNotice: doc.conversionNotice } : {}),
     ...(doc.removed ? { removed: doc.removed } : {}),
     ...(doc.repairs?.length ? { repairs: doc.repairs } : {}),

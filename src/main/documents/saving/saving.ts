@@ -6,6 +6,8 @@ import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import {
+  addressedFrom,
+  asInFile,
   type DocumentRecord,
   isOffice,
   isWorkedOnSince,
@@ -141,8 +143,9 @@ export class Saving {
     const { automatic = false, saveAs = false } = request;
     this.#assertCurrent(doc, request);
     const covered: WorkMark = { ...workMark(doc), editGeneration: request.editGeneration };
-    const edited = await this.editedBytes(doc, content);
-    if (!saveAs && this.#parts.held.isHeld(doc)) return this.#saveIntoHolder(doc, edited, covered);
+    const edited = await this.#edited(doc, content);
+    if (!saveAs && this.#parts.held.isHeld(doc))
+      return this.#saveIntoHolder(doc, asInFile(doc, edited), covered);
     const target = await saveTarget(this.#desk, doc, {
       checkDisk: async asked => {
         const outcome = await onDrive(() => this.#parts.checkDisk(asked));
@@ -157,7 +160,7 @@ export class Saving {
     if (!target) return undefined;
     this.#assertCurrent(doc, request);
 
-    const bytes = packageFor(doc, edited, target.path, saveAs);
+    const bytes = packageFor(doc, asInFile(doc, edited, target.path), target.path, saveAs);
     const password = isOffice(doc.kind) ? doc.openPassword : undefined;
     const isText = doc.kind === 'xlsx' && isDelimitedText(target.path);
     const text = isText
@@ -204,6 +207,11 @@ export class Saving {
 
   /** The document's content with what its editor handed over. */
   async editedBytes(doc: DocumentRecord, content: SavedContent): Promise<FileContent> {
+    return asInFile(doc, await this.#edited(doc, content));
+  }
+
+  /** With addresses as the editor has them. */
+  async #edited(doc: DocumentRecord, content: SavedContent): Promise<FileContent> {
     const bytes = content.bytes ?? content.workbook;
     if (bytes) return bytes;
     if (!content.operations) return doc.bytes;
@@ -257,6 +265,8 @@ export class Saving {
     doc.fileBytes = saved.fileBytes;
     doc.heldBy = undefined;
     doc.isOthersContent = false;
+    const from = addressedFrom(doc);
+    if (from && from !== path) doc.openedAt = { path: from, revision: doc.revision };
     registry.setPath(doc, path, shown);
     this.#noteSaved(doc, saved.covered);
     if (conflictStamp) senders.sendDocumentEvent({ event: 'conflict-resolved', docId: doc.docId });

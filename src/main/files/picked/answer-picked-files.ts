@@ -20,8 +20,8 @@ export interface PickedFilesHost {
   readonly consent: FileConsent;
   /** The file without its protection and in today's format; null when the password doesn't come. */
   readonly unlock: (bytes: Uint8Array, name: string, window: WindowId) => Promise<Uint8Array | null>;
-  /** The saved file of an open document. */
-  readonly pathOf: (docId: string) => string | null;
+  /** From this file's folder, relative addresses in an open document count. */
+  readonly addressedFrom: (docId: string) => string | null;
 }
 
 const filter = (name: string, extensions: Iterable<string>): readonly FileFilter[] => [
@@ -29,7 +29,7 @@ const filter = (name: string, extensions: Iterable<string>): readonly FileFilter
 ];
 
 export function answerPickedFiles(host: PickedFilesHost): void {
-  const { messages, dialogs, clipboard, consent, unlock, pathOf } = host;
+  const { messages, dialogs, clipboard, consent, unlock, addressedFrom } = host;
   const tickets = createPickedPictureTickets();
   const readUnlocked = async (path: string, window: WindowId, limit?: number) => {
     const file = await readInsertFile(path, limit);
@@ -71,14 +71,14 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     return !file || 'error' in file ? file : { ...file, path };
   });
   messages.answer(pickedFileChannels.readMailMergeSource, async ({ docId, target }, { window }) => {
-    const source = await readMailMergeSource(target, pathOf(docId), path => consent.ask(path, window));
+    const source = await readMailMergeSource(target, addressedFrom(docId), path => consent.ask(path, window));
     const bytes = source && (await unlock(source.bytes, source.name, window));
     return bytes && { name: source.name, bytes };
   });
-  messages.answer(pickedFileChannels.chooseSourceText, ({ docId, isWorkbook = false }, { window }) =>
-    chooseSourceText({ dialogs, consent, window }, pathOf(docId), isWorkbook),
+  messages.answer(pickedFileChannels.chooseSourceText, ({ docId }, { window }) =>
+    chooseSourceText({ dialogs, consent, window }, addressedFrom(docId)),
   );
   messages.answer(pickedFileChannels.readSourceText, ({ docId, target }, { window }) =>
-    readSourceText(target, pathOf(docId), path => consent.ask(path, window)),
+    readSourceText(target, addressedFrom(docId), path => consent.ask(path, window)),
   );
 }

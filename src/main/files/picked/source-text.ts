@@ -10,7 +10,6 @@ import { mailMergeSourcePath } from './mail-merge-source.ts';
 import { readInsertFile } from './picked-files.ts';
 
 const texts = { name: tr('Text Files'), extensions: ['csv', 'txt', 'tsv', 'tab', 'prn', 'asc'] };
-const workbooks = { name: tr('Workbooks'), extensions: ['xlsx', 'xlsm', 'xltx', 'xltm'] };
 const all = { name: tr('All Files'), extensions: ['*'] };
 
 interface Chooser {
@@ -23,10 +22,9 @@ interface Chooser {
 export async function chooseSourceText(
   { dialogs, consent, window }: Chooser,
   documentPath: string | null,
-  isWorkbook: boolean,
 ): Promise<SourceText | null> {
   const folder = documentPath === null ? {} : { folder: dirname(documentPath) };
-  const [path] = await dialogs.open(window, { filters: [isWorkbook ? workbooks : texts, all], ...folder });
+  const [path] = await dialogs.open(window, { filters: [texts, all], ...folder });
   if (path === undefined) return null;
   await consent.given([path]);
   return read(path);

@@ -40,13 +40,13 @@ export const fileOf = ({ target, item }: OleLink): string =>
 /** What was copied in a workbook: a chart, or cells. */
 export async function pasteAsLink(view: SlidesView): Promise<void> {
   const { own } = await readClipboard();
-  if (own?.chart) return view.charts.host.paste?.(await linkedChart(view.filePath));
+  if (own?.chart) return view.charts.host.paste?.(await linkedChart(view.addressedFrom));
   const { cellsOnClipboard } = await import('#pages/sheet/view/clipboard/sheet-clipboard.ts');
   const cells = await cellsOnClipboard();
   const { from, range } = cells && 'range' in cells ? cells : {};
   if (!from?.filePath || !range)
     throw new UserFacingError(tr('Copy cells or a chart of a saved workbook first.'));
-  const address = linkedFileAddress(from.filePath, view.filePath ?? null);
+  const address = linkedFileAddress(from.filePath, view.addressedFrom);
   const file = await kestro().request(IPC.readLinkedFile, { docId: view.docId, target: address });
   if (!file) return;
   if ('error' in file) throw new UserFacingError(file.error);

@@ -12,7 +12,7 @@ import { tr } from '#types/tr.ts';
 export async function pasteAsLink(view: WordView): Promise<void> {
   const { own, html } = await readClipboard();
   if (own?.chart) {
-    const chart = await linkedChart(view.filePath);
+    const chart = await linkedChart(view.addressedFrom);
     await readyWorkbooks();
     view.edit(tr('Paste Link'), insertChart(chart));
     return;

@@ -117,7 +117,7 @@ export function wordLinks(view: WordView): LinkEditor {
     },
     lead: (links, { address, bytes }) => {
       const file = readLinkedFile(address);
-      const path = (file && linkedFilePath(file, view.filePath ?? null)) ?? address;
+      const path = (file && linkedFilePath(file, view.addressedFrom)) ?? address;
       return edit(tr('Change Source'), links, {
         chart: () => ({ link: toBase64(bytes), linkSource: address }),
         table: table => withCells(table, bytes, codeWithFile(table.code, path)),

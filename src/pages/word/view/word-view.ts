@@ -261,6 +261,11 @@ export class WordView implements DocumentView {
     return this.#document.filePath ?? undefined;
   }
 
+  /** Relative addresses of other files count from the folder of this one. */
+  get addressedFrom(): string | null {
+    return this.#document.addressedFrom ?? this.#document.filePath;
+  }
+
   get docId(): string {
     return this.#document.docId;
   }
