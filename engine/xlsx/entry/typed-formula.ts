@@ -14,7 +14,7 @@ import { delocalizeFunctionNames, localizeFunctionNames } from '#xlsx/formula/lo
 import { delocalizeFormula, formulaSeparators, localizeFormula } from '#xlsx/formula/localized/separators.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { type LinkedBook, linkedBooks } from '#xlsx/read/linked-books.ts';
 import { argumentFault } from './argument-counts.ts';
 
 /** How a person writes formulas. */
@@ -129,18 +129,23 @@ const linkedFileName = (text: string): string => readLinkedFile(text.replace(/^'
 /** The file format knows workbooks by number only: one that isn't linked has none. */
 function numberOfBook(book: Workbook, named: BookName): string {
   const books = linkedBooks(book);
-  const { folder, book: file } = named;
   // Number 0 is the workbook itself.
-  if (file === '0' || books[Number(file) - 1]) return file;
-  const candidates = books.filter(each => isSameName(each?.file, file));
+  if (named.book === '0' || books[Number(named.book) - 1]) return named.book;
+  const found = linkedBookNamed(book, named);
+  if (!found) throw new UnlinkedBookError(named);
+  return String(books.indexOf(found) + 1);
+}
+
+/** The linked workbook that a typed formula means. */
+export function linkedBookNamed(book: Workbook, { folder, book: file }: BookName): LinkedBook | undefined {
+  const candidates = linkedBooks(book).filter(each => isSameName(each?.file, file));
   const wanted = plainFolder(folder);
-  const found =
+  return (
     candidates.find(each => plainFolder(each!.folder) === wanted) ??
     candidates.find(
       each => candidates.length === 1 && (!wanted || wanted.endsWith(plainFolder(each!.folder))),
-    );
-  if (!found) throw new UnlinkedBookError(named);
-  return String(books.indexOf(found) + 1);
+    )
+  );
 }
 
 const isSameName = (one: string | undefined, other: string) => one?.toLowerCase() === other.toLowerCase();

@@ -61,7 +61,7 @@ async function edited(job: EditJob): Promise<EditedFile> {
   if (job.kind === 'xlsx') {
     const { editWorkbook } = await import('#xlsx/edit/agent/edit-workbook.ts');
     const { workbookText } = await import('#xlsx/display/text/workbook-text.ts');
-    const { bytes, book } = await editWorkbook(job.bytes, job.edits, by);
+    const { bytes, book } = await editWorkbook(job.bytes, job.edits, by, job.named);
     return { bytes, lines: workbookText(book, cellsAfterEdit) };
   }
   const { editDeck } = await import('#pptx/generate/edit-deck.ts');

@@ -4,6 +4,7 @@ import type { Revision } from '#pptx/compare/revisions.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
+import type { NamedWorkbook } from '#xlsx/edit/agent/named-workbooks.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 
 import type { FinishedFile } from './finished-deck.ts';
@@ -24,6 +25,8 @@ interface Edit<Kind extends OfficeKind, Record> {
   readonly writer: Writer;
   /** The new file is encrypted with it. */
   readonly openPassword?: string;
+  /** Other workbooks that the edits' formulas name. */
+  readonly named?: readonly NamedWorkbook[];
 }
 
 export type EditJob =

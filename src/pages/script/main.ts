@@ -20,6 +20,7 @@ import { fileTypeOf } from '#shared/file-kind.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
 import { workbookText } from '#xlsx/display/text/workbook-text.ts';
 import { editWorkbook } from '#xlsx/edit/agent/edit-workbook.ts';
+import { namedWorkbooks } from '#xlsx/edit/agent/named-workbooks.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
@@ -107,7 +108,7 @@ async function assertNew(path: string, kind: 'docx' | 'xlsx' | 'pptx', replace =
     );
 }
 
-const readPicture = (path: string) => ask('read', path);
+const readFile = (path: string) => ask('read', path);
 
 const word = {
   async create(path: string, edits: readonly WordEditRecord[], { template, replace }: NewFile = {}) {
@@ -116,7 +117,7 @@ const word = {
     await ask(
       'write',
       path,
-      editDocument(await ask('blank', 'docx', template), await withPictures(edits, readPicture), by).bytes,
+      editDocument(await ask('blank', 'docx', template), await withPictures(edits, readFile), by).bytes,
     );
   },
   async edit(path: string, edits: readonly WordEditRecord[]) {
@@ -124,35 +125,30 @@ const word = {
     await ask(
       'write',
       path,
-      editDocument(await ask('read', path), await withPictures(edits, readPicture), by).bytes,
+      editDocument(await ask('read', path), await withPictures(edits, readFile), by).bytes,
     );
   },
   text: async (path: string) => documentText(await ask('read', path)).join('\n'),
 };
 
+async function writeBook(
+  path: string,
+  before: Uint8Array,
+  operations: readonly SheetEditRecord[],
+): Promise<void> {
+  const { by } = await ask('writer');
+  const whole = await withPictures(operations, readFile);
+  const named = await namedWorkbooks(operations, path, readFile);
+  await ask('write', path, (await editWorkbook(before, whole, by, named)).bytes);
+}
+
 const excel = {
   async create(path: string, operations: readonly SheetEditRecord[], { template, replace }: NewFile = {}) {
     await assertNew(path, 'xlsx', replace);
-    const { by } = await ask('writer');
-    await ask(
-      'write',
-      path,
-      (
-        await editWorkbook(
-          await ask('blank', 'xlsx', template),
-          await withPictures(operations, readPicture),
-          by,
-        )
-      ).bytes,
-    );
+    await writeBook(path, await ask('blank', 'xlsx', template), operations);
   },
   async edit(path: string, operations: readonly SheetEditRecord[]) {
-    const { by } = await ask('writer');
-    await ask(
-      'write',
-      path,
-      (await editWorkbook(await ask('read', path), await withPictures(operations, readPicture), by)).bytes,
-    );
+    await writeBook(path, await ask('read', path), operations);
   },
   text: async (path: string) => workbookText(parseXlsx(await ask('read', path))).join('\n'),
   /** Rows of values, from A1 on. */

@@ -62,6 +62,12 @@ const equation: DeckOperation = {
   box: { left: 60, top: 200, width: 300, height: 50 },
   text: 'a/b',
 };
+const cellsOf = (workbook: string): DeckOperation => ({
+  type: 'worksheet.insert',
+  ...at,
+  frameId: 'cells',
+  worksheet: { workbook, preview: pixel, left: 9, top: 9, width: 90, height: 60 },
+});
 const diagram: DeckOperation = {
   type: 'smartart.insert',
   ...at,
@@ -449,15 +455,13 @@ export const editCases = (
     gives: /progId="Excel\.Sheet\.12"/,
   },
   'worksheet.replace': {
-    after: [
-      {
-        type: 'worksheet.insert',
-        ...at,
-        frameId: 'cells',
-        worksheet: { workbook, preview: pixel, left: 9, top: 9, width: 90, height: 60 },
-      },
-    ],
+    after: [cellsOf(workbook)],
     edit: { frameId: 'cells', workbook, preview: pixel, width: 90, height: 120 },
     gives: /<a:ext cx="1143000" cy="1524000"\/>/,
+  },
+  'object.picture': {
+    after: [cellsOf(workbook)],
+    edit: { frameId: 'cells' },
+    gives: /<a:picLocks noChangeAspect="1"\/>.*r:embed=.*cx="857250"/s,
   },
 });

@@ -1,13 +1,13 @@
 // Gives a worksheet on a slide its workbook back after it was edited, with the picture of what it shows now.
-import { attribute, attributeEntries, setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { first, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { editShape, identityOf, parseElement, shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { showInOlderDrawings } from './older-drawings.ts';
 import { storePreview, storeWorkbook, type WorksheetContent } from './worksheet-content.ts';
 import { previewPicture, worksheetProgram } from './worksheet-frame.ts';
 
@@ -82,42 +82,4 @@ function showPreview(frame: LosslessNode, preview: string): void {
     preview,
   });
   opened(object).children.push(picture);
-}
-
-/** Older programs take the picture from the slide's older drawing. */
-function showInOlderDrawings(
-  parts: StagedParts,
-  slide: string,
-  shapes: ReadonlySet<string>,
-  preview: string,
-): void {
-  const links = parts.relationships(slide);
-  const picture = links.find(({ id }) => id === preview);
-  const drawings = links.filter(({ type, target }) => type.endsWith('/vmlDrawing') && parts.has(target));
-  for (const { target: drawing } of drawings) {
-    const shown = walk(first(parts.read(drawing))!, 'shape').some(shape => isNamed(shape, shapes));
-    if (picture && shown) repoint(parts, drawing, shapes, picture.target);
-  }
-}
-
-const isNamed = (shape: LosslessNode, names: ReadonlySet<string>) =>
-  attributeEntries(shape).some(([name, value]) => (name === 'id' || name === 'o:spid') && names.has(value));
-
-function repoint(parts: StagedParts, drawing: string, shapes: ReadonlySet<string>, picture: string): void {
-  const root = first(parts.write(drawing))!;
-  const id = parts.relate(drawing, 'image', picture);
-  const retired = new Set<string>();
-  for (const shape of walk(root, 'shape')) {
-    if (!isNamed(shape, shapes)) continue;
-    for (const data of walk(shape, 'imagedata')) {
-      for (const [name, value] of attributeEntries(data)) {
-        if (name !== 'o:relid' && name !== 'r:id') continue;
-        retired.add(value);
-        setAttribute(data, name, id);
-      }
-    }
-  }
-  for (const data of walk(root, 'imagedata'))
-    for (const [, value] of attributeEntries(data)) retired.delete(value);
-  parts.unlink(drawing, retired);
 }

@@ -10,6 +10,7 @@ import { toEmu } from '#pptx/edit/batch/operation.ts';
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { insertFrame } from '#pptx/edit/shapes/insert/insert-frame.ts';
 import { tr } from '#types/tr.ts';
+import { leavePicture } from './leave-picture.ts';
 import { replaceWorksheet } from './replace-worksheet.ts';
 import { contentChecks, storePreview, storeWorkbook, type WorksheetContent } from './worksheet-content.ts';
 import { worksheetFrame } from './worksheet-frame.ts';
@@ -79,5 +80,11 @@ export const worksheetKinds = {
     },
     // It takes a whole workbook and a picture of its cells.
     help: false,
+  }),
+  'object.picture': kind<{ readonly frameId: string }>({
+    fields: { frameId: requireString },
+    step: () => tr('Convert to Picture'),
+    run: (scope, operation) => leavePicture(scope, scope.partOf(operation), operation.frameId),
+    help: 'Leaves only the picture of an object that comes from another file or program.',
   }),
 };

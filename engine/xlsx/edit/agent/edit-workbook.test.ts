@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { editWorkbook } from './edit-workbook.ts';
+import { namedWorkbooks } from './named-workbooks.ts';
 
 test('formulas and numbers of a model mean the same everywhere, and follow each other', async () => {
   const values = [['=SUM(1,2)', '12.5', '=A1*B1']];
@@ -19,4 +21,25 @@ test('formulas and numbers of a model mean the same everywhere, and follow each 
       ['A1', 'B1', 'C1'].map(at => sheets[0].cells.get(at)?.value),
       [3, 2, 6],
     );
+});
+
+test('a model’s formulas read other workbooks that it may read itself', async () => {
+  const prices = sheetFile({ One: '<sheetData><row r="1"><c r="A1"><v>20</v></c></row></sheetData>' });
+  const read = async (path: string) => {
+    if (path === './plans/Prices.xlsx' || path === './Old.xlsx') return prices;
+    throw new Error('Outside of the project');
+  };
+  const edits = (file: string) => [
+    { op: 'define_name' as const, name: 'Rate', refersTo: `='${file}'!$A$1` },
+    { op: 'set_cells' as const, at: 'A1', values: [['=Rate*2', 'not [this.xlsx]']] },
+  ];
+  const done = async (file: string) => {
+    const named = await namedWorkbooks(edits(file), 'plans/Offer.xlsx', read);
+    const { bytes } = await editWorkbook(sheetFile({ Sum: '<sheetData/>' }), edits(file), 'Test', named);
+    const book = parseXlsx(bytes);
+    return [book.sheets[0]!.cells.get('A1')?.value, linkedBooks(book).map(each => each?.target)];
+  };
+  assert.deepEqual(await done('[Prices.xlsx]One'), [40, ['Prices.xlsx']]);
+  assert.deepEqual(await done('../[Old.xlsx]One'), [40, ['../Old.xlsx']]);
+  await assert.rejects(done('../../[Secret.xlsx]One'), /no link to \.\.\/\.\.\/Secret\.xlsx/);
 });

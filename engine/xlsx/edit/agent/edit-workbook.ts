@@ -3,12 +3,15 @@ import { runEdits } from '#core/checks/edit-list.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
 import { wholeFile } from '#core/zip/distant-data.ts';
+import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { assertExact, runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { linkedBookNamed } from '#xlsx/entry/typed-formula.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
+import { addressOf, type NamedWorkbook } from './named-workbooks.ts';
 
 export interface EditedWorkbook {
   /** The new file. */
@@ -20,14 +23,14 @@ export interface EditedWorkbook {
 const writing = 'en-US';
 
 /**
- * All edits are one step: formulas are calculated when the last is done. `by` signs the save. Fails with the first edit
- * that can't be done; then there is no new file.
+ * All edits are one step: formulas are calculated when the last is done. `by` signs the save. `named` are other workbooks
+ * that the edits' formulas may read. Fails with the first edit that can't be done; then there is no new file.
  */
 export async function editWorkbook(
   file: Uint8Array,
   edits: readonly SheetEditRecord[],
   by: string,
-  at = new Date(),
+  named: readonly NamedWorkbook[] = [],
 ): Promise<EditedWorkbook> {
   const opened = parseXlsx(file);
   const editor = new WorkbookEditor(opened, { locale: writing, history: { steps: 1, cells: 0 } });
@@ -35,10 +38,16 @@ export async function editWorkbook(
     assertExact(edit);
     runRecord(editor, edit);
   };
-  editor.transact('agent edit', () => runEdits('operations', edits, run));
+  const links = named.flatMap(each => {
+    const address = addressOf(each);
+    // The workbook may mean a file of that name elsewhere.
+    const { target = address } = linkedBookNamed(opened, each) ?? {};
+    return target === address ? [{ address, source: parseXlsx(each.bytes) }] : [];
+  });
+  editor.transact('agent edit', () => enterLinked(editor, links, () => runEdits('operations', edits, run)));
   const { mode, recalculateBeforeSave } = editor.book.calculation;
   if (mode === 'manual' && recalculateBeforeSave) editor.calculate();
   const { book } = editor;
-  const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, at);
+  const stamped = (changed: OfficePackage) => new DocumentStamps().stamped(changed, by, new Date());
   return { bytes: wholeFile(await saveWorkbookAsync(book, opened, stamped)), book };
 }

@@ -2,6 +2,7 @@
 import type { FileOfDocument } from '#pages/shared/editor/opened-package.ts';
 import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
+import type { LinkedStep } from '#pages/sheet/worker/session/linked-step.ts';
 import type { Preparation } from '#pages/sheet/worker/session/painted-ahead.ts';
 import type { PrintedNames } from '#pages/sheet/worker/session/printed-sheets.ts';
 import type { SessionWriting, WindowSize } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -56,7 +57,13 @@ export type HostRequest = keyof HostRequests;
 
 export type ToWorker =
   | { readonly id: number; readonly host: HostRequest; readonly args: readonly unknown[] }
-  | { readonly id: number; readonly action: ActionName; readonly args: readonly unknown[] };
+  | {
+      readonly id: number;
+      readonly action: ActionName;
+      readonly args: readonly unknown[];
+      /** Other workbooks that it names. */
+      readonly linked?: LinkedStep;
+    };
 
 export type FromWorker =
   | { readonly id: number; readonly answer: unknown }

@@ -3,6 +3,7 @@ import { addMissingFaces } from '#pages/shared/fonts/page-fonts.ts';
 import { decodePicture, decodeStored } from '#pages/shared/pictures/decode-picture.ts';
 import { Store } from '#pages/shared/store.ts';
 import type { ActionName, Answer, Question } from '#pages/sheet/worker/actions/actions.ts';
+import type { LinkedStep } from '#pages/sheet/worker/session/linked-step.ts';
 import type { SelectionStats, SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import type { StoredPicture } from '#painting/pictures/named-pictures.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -40,6 +41,18 @@ export class SessionClient {
   /** Does something on the sheet; requests are carried out in the order in which they come. */
   run<Name extends ActionName>(action: Name, ...args: Question<Name>): Promise<Answer<Name>> {
     const answer = this.#send(id => ({ id, action, args })) as Promise<Answer<Name>>;
+    this.late.follow(action, answer);
+    return answer;
+  }
+
+  /** The same for what names other workbooks, as one step with their links; without any, it makes its step itself. */
+  runLinked<Name extends ActionName>(
+    linked: LinkedStep,
+    action: Name,
+    ...args: Question<Name>
+  ): Promise<Answer<Name>> {
+    if (linked.links.length === 0) return this.run(action, ...args);
+    const answer = this.#send(id => ({ id, action, args, linked })) as Promise<Answer<Name>>;
     this.late.follow(action, answer);
     return answer;
   }

@@ -287,7 +287,16 @@ export class CellTyping {
         await object.take?.(text);
         await this.#client.run('stopTyping');
       } else if (how !== 'one') {
-        await this.#client.edit({ op: how === 'all' ? 'enter_in_all' : 'enter_array', text });
+        const linked = await this.#handlers.withLinks(text);
+        if (!linked) {
+          this.#reopen(entry, text, runs);
+          return false;
+        }
+        const op = how === 'all' ? 'enter_in_all' : 'enter_array';
+        await this.#client.runLinked({ step: tr('Typing'), links: linked.links }, 'edit', {
+          op,
+          text: linked.text,
+        });
         await this.#client.run('stopTyping');
       } else {
         // What is done next must reach the worker behind the entry: only who names other workbooks waits here.

@@ -1,16 +1,17 @@
 // Other workbooks that a formula names while it is typed: each is looked for beside the document and among the open ones, or
 // else the person chooses it.
 import { kestro } from '#bridge/kestro.ts';
-import { fileNameOf } from '#core/linked-files/linked-file.ts';
+import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
-import type { EditedText } from '#pages/sheet/worker/actions/typing.ts';
+import type { ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
+import { type RenamedFile, renamedFile } from './renamed-file.ts';
 
 export interface LinkedText {
   /** As it was typed, with the names of the files that were chosen. */
   readonly text: string;
-  readonly links: NonNullable<EditedText['links']>;
+  readonly links: readonly ReadLink[];
 }
 
 /** Whether an entry may name other workbooks. */
@@ -22,9 +23,23 @@ export async function withLinks(
   docId: string,
   typed: string,
 ): Promise<LinkedText | undefined> {
-  let text = typed;
-  const links: LinkedText['links'][number][] = [];
-  for (const { file, isLinked } of await client.run('filesToRead', typed)) {
+  const read = namesBooks(typed) && (await readBooks(docId, await client.run('filesToRead', typed)));
+  if (read === undefined) return undefined;
+  return read
+    ? { text: read.renamed.reduce(renamedFile, typed), links: read.links }
+    : { text: typed, links: [] };
+}
+
+interface ReadBooks {
+  readonly links: readonly ReadLink[];
+  readonly renamed: readonly RenamedFile[];
+}
+
+/** Nothing when the person doesn't want one of them to be read. */
+export async function readBooks(docId: string, files: readonly FileToRead[]): Promise<ReadBooks | undefined> {
+  const links: ReadLink[] = [];
+  const renamed: RenamedFile[] = [];
+  for (const { file, isLinked } of files) {
     const target = isLinked ? file : encodeURI(file);
     let content = await kestro().request(IPC.readLinkedFile, { docId, target });
     if (isLinked) {
@@ -37,17 +52,8 @@ export async function withLinks(
     if (!content) return undefined;
     if ('error' in content) throw new UserFacingError(content.error);
     const { address, bytes, name } = content;
-    if (isMissing) text = renamedFile(text, fileNameOf(file), name);
+    if (isMissing) renamed.push([file, name]);
     links.push({ address, bytes });
   }
-  return { text, links };
-}
-
-/** The folder that was typed before the old name goes. */
-function renamedFile(text: string, old: string, name: string): string {
-  const inPrefix = new RegExp(
-    `('?)[^'"=,;(!]*\\[${old.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')}\\]([^'!]*)'?!`,
-    'gi',
-  );
-  return text.replace(inPrefix, (_, __, sheet: string) => `'[${name.replaceAll("'", "''")}]${sheet}'!`);
+  return { links, renamed };
 }

@@ -5,6 +5,7 @@ import {
   type FindState,
   type ListedMatch,
 } from '#pages/shared/find/find-state.ts';
+import { readBooks } from '#pages/sheet/typing/typed-links.ts';
 import type { CellQuery } from '#pages/sheet/worker/actions/find.ts';
 import { tr } from '#types/tr.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
@@ -77,6 +78,17 @@ export class SheetFind {
     if (goes) this.#select(cells, ahead);
   }
 
+  async #replace(query: CellQuery, replacement: string, cells: Cells): Promise<void> {
+    const { client, docId, host } = this.#view;
+    const read = await readBooks(docId, await client.run('filesToReplace', query, replacement, cells));
+    if (!read) return;
+    const step = cells.length > 1 ? tr('Replace All') : tr('Replace');
+    const { links, renamed } = read;
+    const count = await client.runLinked({ step, links }, 'replace', query, replacement, cells, renamed);
+    if (cells.length > 1) host.notify(tr('{count} replaced.', { count }));
+    await this.#search(query, true);
+  }
+
   #select(cells: Cells, index: number): void {
     const cell = cells[index];
     if (cell) this.#view.do(this.#view.client.run('showFound', cell));
@@ -87,12 +99,7 @@ export class SheetFind {
     const view = this.#view;
     const again = (changed: Partial<CellQuery>) => view.do(this.#search({ ...query, ...changed }, replaces));
     const replace = (replacement: string, chosen: Cells) =>
-      view.do(
-        view.client.run('replace', query, replacement, chosen).then(count => {
-          if (chosen.length > 1) view.host.notify(tr('{count} replaced.', { count }));
-          return this.#search(query, replaces);
-        }),
-      );
+      view.do(this.#replace(query, replacement, chosen));
     const option = (name: 'wholeCell' | 'shownOnly' | 'byColumns' | 'allSheets', label: string) => ({
       label,
       checked: query[name],

@@ -14,8 +14,22 @@ const idOf = (slide: Slide, shape: SlideShape) => `${slide.partPath} ${shape.id}
 
 interface SlideLinkChange {
   chart(link: DocumentLink): { readonly link: string | null; readonly linkSource?: string };
-  /** What a worksheet shows from now on; without an answer it stays as it is. */
-  cells?(link: OleLink, of: DocumentLink): Promise<WorksheetContent | undefined>;
+  /** Of a linked object; without an answer it stays as it is. */
+  object(frame: ObjectFrame, link: DocumentLink): Promise<DeckOperation | undefined>;
+}
+
+interface ObjectFrame {
+  readonly at: { readonly slideIndex: number; readonly frameId: string };
+  readonly link: OleLink;
+}
+
+/** What a worksheet shows from now on. */
+async function replaced(
+  { at }: ObjectFrame,
+  content: Promise<WorksheetContent | undefined>,
+): Promise<DeckOperation | undefined> {
+  const shown = await content;
+  return shown && { type: 'worksheet.replace', ...at, ...shown };
 }
 
 export function slideLinks(view: SlidesView): LinkEditor {
@@ -39,8 +53,8 @@ export function slideLinks(view: SlidesView): LinkEditor {
       const at = { slideIndex: slide.index, frameId: String(shape.id) };
       if (link && shape.chartData) operations.push({ type: 'chart.data', ...at, change: change.chart(link) });
       else if (link && shape.oleLink) {
-        const content = await change.cells?.(shape.oleLink, link);
-        if (content) operations.push({ type: 'worksheet.replace', ...at, ...content });
+        const operation = await change.object({ at, link: shape.oleLink }, link);
+        if (operation) operations.push(operation);
       }
     }
     if (operations.length > 0) await view.edit(operations, { name });
@@ -66,14 +80,19 @@ export function slideLinks(view: SlidesView): LinkEditor {
       const changed = links.map(([link]) => link);
       return edit(tr('Update Links'), changed, {
         chart: ({ id }) => ({ link: content(files.get(id)!) }),
-        cells: (link, { id }) => linkedContent(fileOf(link), link.item, files.get(id)!.bytes),
+        object: (frame, { id }) =>
+          replaced(frame, linkedContent(fileOf(frame.link), frame.link.item, files.get(id)!.bytes)),
       });
     },
     lead: (links, file) =>
       edit(tr('Change Source'), links, {
         chart: () => ({ link: content(file), linkSource: file.address }),
-        cells: ({ item }) => linkedContent(file.address, item, file.bytes),
+        object: frame => replaced(frame, linkedContent(file.address, frame.link.item, file.bytes)),
       }),
-    break: links => edit(tr('Break Links'), links, { chart: () => ({ link: null }) }),
+    break: links =>
+      edit(tr('Break Links'), links, {
+        chart: () => ({ link: null }),
+        object: async ({ at }) => ({ type: 'object.picture', ...at }),
+      }),
   };
 }

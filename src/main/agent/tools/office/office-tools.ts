@@ -16,6 +16,7 @@ import { withPictures } from '#objects/placed/picture-record.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { namedWorkbooks } from '#xlsx/edit/agent/named-workbooks.ts';
 import { searchSourcesTool } from './search-sources.ts';
 
 export interface OfficeHost {
@@ -176,11 +177,15 @@ async function editFile(
   const whole = await withPictures(edits, read);
   const { bytes, file, openPassword } = await host.files.readPackage(absolute);
   host.files.assertModifiable(absolute, bytes);
+  const readBook = async (book: string) =>
+    (await host.files.readPackage(await readablePath(context, book))).bytes;
+  const named = kind === 'xlsx' ? await namedWorkbooks(edits, path, readBook) : [];
   const job = {
     ask: 'edit',
     kind,
     bytes,
     edits: whole,
+    named,
     writer: host.writer(),
     ...(openPassword && { openPassword }),
   };

@@ -3,6 +3,7 @@ import { Field, Input, Select, Textarea } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
+import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
@@ -23,12 +24,15 @@ export function openNameDialog(
 ): void {
   const save = async (name: ListedName) => {
     const key = edited && { name: edited.name, ...(edited.sheet !== undefined && { sheet: edited.sheet }) };
+    const again = () => openNameDialog(view, list, edited, then, name);
     try {
-      await view.client.run('saveName', name, key);
+      const linked = await withLinks(view.client, view.docId, `=${name.refersTo.replace(/^=/, '')}`);
+      if (!linked) return again();
+      const given = { ...name, refersTo: linked.text };
+      await view.client.runLinked({ step: title, links: linked.links }, 'saveName', given, key);
     } catch (error) {
       await view.host.showError(error);
-      openNameDialog(view, list, edited, then, name);
-      return;
+      return again();
     }
     await then(name);
   };

@@ -54,7 +54,7 @@ import { action } from './action.ts';
 import { answerQuestion, doOtherwise } from './afterwards.ts';
 import { autoSum } from './auto-sum.ts';
 import { copySelection, cutSelection, paste, pasteOwn } from './clipboard.ts';
-import { describeFound, find, replace } from './find.ts';
+import { describeFound, filesToReplace, find, replace } from './find.ts';
 import { followLink, goTo, openPlace } from './go-to.ts';
 import { clearHere, deleteHere, insertHere } from './insert-here.ts';
 import {
@@ -163,6 +163,7 @@ export const actions = {
   cutSelection,
   deleteHere,
   describeFound,
+  filesToReplace,
   dismiss,
   doOtherwise,
   edit: runEdit,

@@ -1,5 +1,6 @@
 // Copy, cut and paste of the selected cells.
 import { selectedRange } from '#pages/sheet/selection/selection.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import { workOnGroup } from '#pages/sheet/worker/session/sheet-group.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -26,9 +27,7 @@ import {
 } from '#xlsx/edit/data/pasting/paste-special.ts';
 import { enterLinked } from '#xlsx/edit/links/update-links.ts';
 import { cellAddress, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
-import type { EditedText } from './typing.ts';
 
 export interface CopiedText {
   readonly text: string;
@@ -189,7 +188,7 @@ export function pasteLinked(
   session: SheetSession,
   { range, cells }: CarriedCells,
   prefix: string,
-  links: NonNullable<EditedText['links']>,
+  links: readonly ReadLink[],
 ): Done {
   const { editor, selection } = session;
   const { top, left } = selection.ranges[0];
@@ -199,7 +198,7 @@ export function pasteLinked(
   const bottom = isWhole ? Math.max(range.top, reach('row')) : range.bottom;
   const right = isWhole ? Math.max(range.left, reach('column')) : range.right;
   const written = { top, left, bottom: top + bottom - range.top, right: left + right - range.left };
-  const typed = links.map(({ address, bytes }) => ({ address, source: parseXlsx(bytes) }));
+  const typed = openedLinks(links);
   return longChange(
     session,
     { ...pasting(), step: tr('Paste Link') },

@@ -1,6 +1,8 @@
 // Finding and replacing texts in the cells of the sheet in front, or of all sheets.
 import type { FindQuery, ListedMatch } from '#pages/shared/find/find-state.ts';
+import type { FileToRead } from '#pages/sheet/formulas/link-actions.ts';
 import { isSingleCell } from '#pages/sheet/selection/selection.ts';
+import { type RenamedFile, renamedFile } from '#pages/sheet/typing/renamed-file.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -12,7 +14,7 @@ import {
   type SpecialCells,
   specialCells,
 } from '#xlsx/edit/data/find/find-cells.ts';
-import { replacing } from '#xlsx/edit/data/find/replace-cells.ts';
+import { newlyNamedBooks, replacing } from '#xlsx/edit/data/find/replace-cells.ts';
 import { TextPattern } from '#xlsx/edit/data/find/text-pattern.ts';
 import { cellAddress, type Range } from '#xlsx/model/address.ts';
 
@@ -65,18 +67,34 @@ export function showFound(session: SheetSession, { sheet, row, column }: FoundCe
   session.selectCell(row, column);
 }
 
+/** Other workbooks that the replaced formulas would name for the first time. */
+export const filesToReplace = (
+  { editor }: SheetSession,
+  query: CellQuery,
+  replacement: string,
+  cells: readonly FoundCell[],
+): readonly FileToRead[] =>
+  [...newlyNamedBooks(editor, new TextPattern(query.text, query), replacement, cells)].map(file => ({
+    file,
+    isLinked: false,
+  }));
+
 /** Replaces in what the formula bar shows of each cell; answers how many cells changed, none when it was stopped. */
 export function replace(
   session: SheetSession,
   query: CellQuery,
   replacement: string,
   cells: readonly FoundCell[],
+  renamed: readonly RenamedFile[] = [],
 ): number | Promise<number> {
   let changed = 0;
   const done = longChange(
     session,
     { doing: tr('Replacing…'), step: cells.length > 1 ? tr('Replace All') : tr('Replace') },
-    () => replacing(session.editor, new TextPattern(query.text, query), replacement, cells),
+    () =>
+      replacing(session.editor, new TextPattern(query.text, query), replacement, cells, text =>
+        renamed.reduce(renamedFile, text),
+      ),
     count => {
       changed = count;
     },

@@ -4,6 +4,7 @@ import { nextCell } from '#pages/sheet/selection/moves.ts';
 import { isSingleCell, rangeOf } from '#pages/sheet/selection/selection.ts';
 import type { MarkedRange } from '#pages/sheet/worker/painting/paint-marks.ts';
 import { type CellInput, cellInput } from '#pages/sheet/worker/session/cell-input.ts';
+import { openedLinks, type ReadLink } from '#pages/sheet/worker/session/linked-step.ts';
 import { longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
@@ -21,7 +22,6 @@ import { askForPivotValue } from '#xlsx/formula/pivot-data/ask-for-value.ts';
 import { columnName, lastColumn, lastRow, type Range, rangeText } from '#xlsx/model/address.ts';
 import { isBlank, type TextRun } from '#xlsx/model/cell.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
-import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { unmarkCopied } from './clipboard.ts';
 import { directionOf, type KeyPress, step } from './keys.ts';
 import { fillTableColumns, takeIntoTable } from './table-growth.ts';
@@ -45,7 +45,7 @@ export interface EditedText {
   /** What the cell seemed to hold when it was opened, where nobody could know yet what it does. */
   readonly guessed?: string;
   /** The other workbooks that a formula names for the first time. */
-  readonly links?: readonly { readonly address: string; readonly bytes: Uint8Array }[];
+  readonly links?: readonly ReadLink[];
 }
 
 /** Whoever selects a cell and types on in it at once adds to what it holds, not to what the last one held. */
@@ -74,7 +74,7 @@ export function enter(
   const { date1904 } = session.book;
   const own = isText ? entry : { ...entry, text: withTypedSum(entry.text, date1904, options.locale) };
   const sheets = session.groupOf(sheet);
-  const links = (edited.links ?? []).map(({ address, bytes }) => ({ address, source: parseXlsx(bytes) }));
+  const links = openedLinks(edited.links ?? []);
   let taken = false;
   const done = longChange(
     session,

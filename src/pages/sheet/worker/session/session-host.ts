@@ -37,6 +37,7 @@ import { saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
 import { EarlyEntries } from './early-entries.ts';
 import { firstFaces } from './first-faces.ts';
 import { turnsBehindWork, turnsBesideFrames } from './frame-turns.ts';
+import { inLinkedStep } from './linked-step.ts';
 import { type Done, type LongWork, longWork } from './long-work.ts';
 import { type Busy, goesOn, nextInTurn, waits } from './message-order.ts';
 import { paintAhead } from './painted-ahead.ts';
@@ -239,10 +240,10 @@ export class SessionHost {
   }
 
   #run(message: Extract<ToWorker, { readonly action: ActionName }>): unknown {
-    const { action, args } = message;
-    return this.#early?.takes(message)
-      ? this.#early.run(action, args)
-      : runAction(this.#opened, action, args);
+    const { action, args, linked } = message;
+    if (this.#early?.takes(message)) return this.#early.run(action, args);
+    const run = () => runAction(this.#opened, action, args);
+    return linked ? inLinkedStep(this.#opened, linked, run) : run();
   }
 
   #ask(host: keyof HostRequests, args: readonly unknown[]): unknown {

@@ -1,0 +1,33 @@
+// What the page asks for may name other workbooks for the first time: their links are made in the same step.
+import { enterLinked, type TypedLink } from '#xlsx/edit/links/update-links.ts';
+import { parseXlsx } from '#xlsx/read/workbook.ts';
+import type { SheetSession } from './sheet-session.ts';
+
+/** The file of another workbook, which the page has read. */
+export interface ReadLink {
+  readonly address: string;
+  readonly bytes: Uint8Array;
+}
+
+export interface LinkedStep {
+  /** What Undo calls it. */
+  readonly step: string;
+  readonly links: readonly ReadLink[];
+}
+
+export const openedLinks = (links: readonly ReadLink[]): readonly TypedLink[] =>
+  links.map(({ address, bytes }) => ({ address, source: parseXlsx(bytes) }));
+
+export function inLinkedStep<Answer>(
+  { editor }: SheetSession,
+  { step, links }: LinkedStep,
+  run: () => Answer,
+): Answer {
+  return editor.transact(step, () => {
+    let answer: Answer;
+    enterLinked(editor, openedLinks(links), () => {
+      answer = run();
+    });
+    return answer!;
+  });
+}
