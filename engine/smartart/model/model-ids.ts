@@ -20,6 +20,9 @@ export function seededIds(seed: string): NewId {
   };
 }
 
+/** Always the same number for a text, below 2³². */
+export const numberFor = (text: string): number => hashed(text)[0] >>> 0;
+
 type Words = readonly [number, number, number, number];
 
 /** The public-domain hash "cyrb128" over UTF-16 code units. */

@@ -179,7 +179,7 @@ export class SlidesView implements DocumentView {
     });
     this.input = new TextInput(tr('Slide'), {
       insert: text => this.keys.insert(text),
-      compose: text => this.typing.compose(text),
+      compose: text => this.keys.inTurn(() => this.typing.compose(text)),
       key: event => this.#key(event),
       clipboard: event => this.clips.event(event),
       focused: has => {

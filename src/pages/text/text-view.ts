@@ -200,17 +200,22 @@ export class TextView implements DocumentView {
     const selection = { start: chosen, end: chosen + query.text.length };
     const step = (by: number) =>
       this.#setFind(query, replaces, matches, ((current - 1 + by + matches.length) % matches.length) + 1);
+    // What was found before the text changed may stand elsewhere.
+    const searched = this.text;
+    const unlessChanged = (work: () => void) =>
+      this.text === searched ? work() : this.#search(query, replaces);
     this.#find = {
       query,
       replaces,
       matches: matches.length,
       current,
       search: changed => this.#search(changed, replaces, chosen ?? this.selection().start),
-      step,
-      replace: replacement => {
-        this.replace(tr('Replace'), selection, replacement);
-        this.#search(query, replaces, chosen + replacement.length);
-      },
+      step: by => unlessChanged(() => step(by)),
+      replace: replacement =>
+        unlessChanged(() => {
+          this.replace(tr('Replace'), selection, replacement);
+          this.#search(query, replaces, chosen + replacement.length);
+        }),
       replaceAll: replacement => {
         const all = this.#matches().toReversed();
         const caret = { start: chosen, end: chosen };

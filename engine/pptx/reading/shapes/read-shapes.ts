@@ -3,7 +3,7 @@ import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/n
 import { themeSlot } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
-import { firstMemberId } from '#pptx/deck-model/diagram-members.ts';
+import { memberIds } from '#pptx/deck-model/diagram-members.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
 import { readLinks } from '#pptx/reading/links/read-links.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
@@ -116,11 +116,14 @@ function readDiagram(
     { placement, parentGroupId: frame.id },
     { ...surroundings, context },
   );
-  const firstId = firstMemberId(frame.id);
   if (members.length === 0) return [{ ...frame, diagram: { ...frame.diagram, isEmpty: true } }];
+  const ids = memberIds(
+    frame.id,
+    members.map(({ smartArtShapeModelId }) => smartArtShapeModelId),
+  );
   return [
     frame,
-    ...members.map((shape, index) => ({ ...withTextFacts(shape, drawn.texts), id: firstId + index })),
+    ...members.map((shape, index) => ({ ...withTextFacts(shape, drawn.texts), id: ids[index]! })),
   ];
 }
 

@@ -23,7 +23,7 @@ export function FindBar({ find }: { readonly find: FindState }) {
   const keys = (event: KeyboardEvent) => {
     if (event.key === 'Escape') find.close();
     if (event.key === 'Enter' && event.target === input.current) find.step(event.shiftKey ? -1 : 1);
-    if (event.key === 'Enter' && event.target === other.current && current) find.replace(replacement);
+    if (event.key === 'Enter' && event.target === other.current && matches) find.replace(replacement);
     // From one text to the other, past the buttons between them.
     const [from, to] = event.shiftKey ? [other, input] : [input, other];
     if (event.key !== 'Tab' || event.target !== from.current || !to.current) return;
@@ -75,7 +75,7 @@ export function FindBar({ find }: { readonly find: FindState }) {
             value={replacement}
             onChange={(_, { value }) => setReplacement(value)}
           />
-          <Button size="small" disabled={!current} onClick={() => find.replace(replacement)}>
+          <Button size="small" disabled={!matches} onClick={() => find.replace(replacement)}>
             {tr('Replace')}
           </Button>
           <Button size="small" disabled={!matches} onClick={replaceAll}>

@@ -40,10 +40,17 @@ export abstract class TextFind<View extends SearchedView, Match> {
   /** A search goes to the first match that lies ahead of the person. */
   protected abstract isAhead(match: Match): boolean;
   protected abstract show(match: Match): void;
-  /** Replaces the match at that place of the list, and goes to the next one. */
-  protected abstract replaceOne(match: Match, text: string, place: number): void;
+  /** Whether the match is what is selected now. */
+  protected abstract isShown(match: Match): boolean;
+  /** Replaces the match, and leaves the person behind the new text. */
+  protected abstract replaceOne(match: Match, text: string): void;
   /** Answers how many were replaced. */
   protected abstract replaceEach(matches: readonly Match[], text: string): number;
+
+  /** Does it once the view shows all that was done before. */
+  protected inTurn(work: () => void): void {
+    work();
+  }
 
   get isOpen(): boolean {
     return this.#isOpen;
@@ -75,17 +82,23 @@ export abstract class TextFind<View extends SearchedView, Match> {
       current: this.#current,
       replaces: this.#replaces,
       asked: this.#asked,
-      search: query => this.#told(() => this.#searchAgain(query)),
+      search: query => this.#searchAgain(query),
       step: by => this.step(by),
-      replace: text => this.#told(() => this.#replace(text)),
-      replaceAll: text => this.#told(() => this.#replaceAll(text)),
+      replace: text => this.inTurn(() => this.#told(() => this.#replace(text))),
+      replaceAll: text => this.inTurn(() => this.#told(() => this.#replaceAll(text))),
       close: () => this.close(),
     };
   }
 
   protected step(by: 1 | -1): void {
-    this.refresh();
-    this.#told(() => this.go(this.#current === 0 ? this.#ahead - (by < 0 ? 1 : 0) : this.#current - 1 + by));
+    this.inTurn(() => {
+      this.refresh();
+      this.#told(() => this.#step(by));
+    });
+  }
+
+  #step(by: 1 | -1): void {
+    this.go(this.#current === 0 ? this.#ahead - (by < 0 ? 1 : 0) : this.#current - 1 + by);
     this.#from = undefined;
   }
 
@@ -99,12 +112,13 @@ export abstract class TextFind<View extends SearchedView, Match> {
     return this.#isOpen ? this.#matches : [];
   }
 
+  /** A changed text is searched anew. The person is at a match only while it is selected: others may have moved or gone. */
   protected refresh(): void {
     const content = this.content();
     if (content === this.#searched) return;
     this.#searched = content;
     this.#matches = this.find(this.#query);
-    this.#current = Math.min(this.#current, this.#matches.length);
+    this.#current = this.#matches.findIndex(match => this.isShown(match)) + 1;
   }
 
   protected search(query = this.#query): void {
@@ -123,10 +137,18 @@ export abstract class TextFind<View extends SearchedView, Match> {
 
   /** Another text is searched from where the person was, and not from what the letters so far led to. */
   #searchAgain(query: FindQuery): void {
-    if (this.#from && this.place() === this.#left) this.#from();
-    else this.#from = this.wayBack();
-    this.search(query);
-    this.#left = this.place();
+    this.#query = query;
+    this.#searched = undefined;
+    this.inTurn(() =>
+      this.#told(() => {
+        if (this.#from && this.place() === this.#left) this.#from();
+        else this.#from = this.wayBack();
+        this.search();
+        this.#left = this.place();
+      }),
+    );
+    // Whose turn hasn't come yet sees the letter all the same.
+    if (!this.#searched) this.view.tellFrame();
   }
 
   /** From the last match on to the first, and back. */
@@ -150,13 +172,20 @@ export abstract class TextFind<View extends SearchedView, Match> {
     this.view.tellFrame();
   }
 
+  /** Leads to the next match first, unless the person is at one. */
   #replace(text: string): void {
-    const place = this.#current - 1;
-    const match = this.#matches[place];
-    if (match) this.replaceOne(match, text, place);
+    this.refresh();
+    const match = this.#matches[this.#current - 1];
+    if (!match || !this.isShown(match)) {
+      this.go(this.#ahead);
+      return;
+    }
+    this.replaceOne(match, text);
+    this.search();
   }
 
   #replaceAll(text: string): void {
+    this.refresh();
     const count = this.#matches.length === 0 ? 0 : this.replaceEach(this.#matches, text);
     if (count > 0) this.view.host.notify(tr('{count} replaced.', { count }));
   }

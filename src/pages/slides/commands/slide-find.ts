@@ -6,7 +6,7 @@ import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { replaceText } from '#pages/slides/typing/edit-lines.ts';
 import { besideEquation } from '#pages/slides/typing/equation-places.ts';
-import type { TextRange } from '#pages/slides/typing/text-range.ts';
+import { caretAt, ordered, type TextRange } from '#pages/slides/typing/text-range.ts';
 import { type CellPlace, linesOf, type TextTarget, writtenText } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -75,36 +75,79 @@ function matchesIn(deck: DeckModel, query: FindQuery): readonly Match[] {
   ]);
 }
 
+/** Where a text begins on its slide: the shape, its row and column in a table, the paragraph, and the offset. */
+type Place = readonly number[];
+
 export class SlideFind extends TextFind<SlidesView, Match> {
+  /** What is marked in the notes, or was replaced there last. */
+  #inNotes: NotesMatch | undefined;
+
   protected content(): object {
     return this.view.deck;
   }
 
   protected place(): unknown {
-    return this.view.current;
+    const { current, selection } = this.view;
+    return selection.shapes.length > 0 ? selection : current;
   }
 
   protected wayBack(): () => void {
     const { view } = this;
-    const { current } = view;
-    return () => view.showSlide(current);
+    const { current, selection } = view;
+    return () => view.showSlide(current, selection);
   }
 
   protected find(query: FindQuery): readonly Match[] {
     return matchesIn(this.view.deck, query);
   }
 
-  protected isAhead({ slide }: Match): boolean {
-    return slide >= this.view.current;
+  protected override inTurn(work: () => void): void {
+    this.view.keys.inTurn(work);
+  }
+
+  protected isAhead(match: Match): boolean {
+    const { current, slide } = this.view;
+    if (match.slide !== current || !slide) return match.slide > current;
+    const [place, person] = [this.#placeOf(slide, match), this.#placeOfPerson(slide)];
+    const differs = place.findIndex((each, at) => each !== person[at]);
+    return differs < 0 || place[differs]! > person[differs]!;
+  }
+
+  #placeOfPerson(slide: Slide): Place {
+    const { shapes, cell, text } = this.view.selection;
+    const [shape] = shapes;
+    if (shape === undefined)
+      return this.#inNotes?.slide === slide.index ? this.#placeOf(slide, this.#inNotes) : [0, 0, 0, 0, 0];
+    const range = text ?? caretAt({ paragraph: 0, offset: 0 });
+    return this.#placeOf(slide, { slide: slide.index, shape, cell, range });
+  }
+
+  /** Notes lie behind all shapes. */
+  #placeOf({ shapes }: Slide, match: Match): Place {
+    if (isInNotes(match)) return [shapes.length, 0, 0, 0, match.start];
+    const { row = 0, column = 0 } = match.cell ?? {};
+    const { paragraph, offset } = ordered(match.range).start;
+    return [shapes.findIndex(({ id }) => id === match.shape), row, column, paragraph, offset];
+  }
+
+  protected isShown(match: Match): boolean {
+    const { current, selection } = this.view;
+    if (match.slide !== current) return false;
+    if (isInNotes(match)) return match.start === this.#inNotes?.start && match.end === this.#inNotes.end;
+    const { shapes, cell, text } = selection;
+    const isSame = shapes[0] === match.shape && cell?.row === match.cell?.row;
+    return (
+      isSame && cell?.column === match.cell?.column && JSON.stringify(text) === JSON.stringify(match.range)
+    );
   }
 
   protected show(match: Match): void {
     const { view } = this;
-    view.notes.mark(undefined);
+    this.#markNotes(undefined);
     if (isInNotes(match)) {
       view.showSlide(match.slide);
       if (!view.showsNotes) view.toggleNotes();
-      view.notes.mark(match);
+      this.#markNotes(match);
       return;
     }
     const { slide, shape, cell, range } = match;
@@ -112,14 +155,25 @@ export class SlideFind extends TextFind<SlidesView, Match> {
   }
 
   protected override close(): void {
-    this.view.notes.mark(undefined);
+    this.#markNotes(undefined);
     super.close();
   }
 
-  protected replaceOne(match: Match, text: string, place: number): void {
+  #markNotes(match: NotesMatch | undefined): void {
+    this.#inNotes = match;
+    this.view.notes.mark(match);
+  }
+
+  protected replaceOne(match: Match, text: string): void {
     replaceMatches(this.view, tr('Replace'), [match], text);
-    this.refresh();
-    this.go(Math.min(place, Math.max(0, this.matches.length - 1)));
+    if (isInNotes(match)) {
+      const end = match.start + text.length;
+      this.#inNotes = { ...match, start: end, end };
+      return;
+    }
+    const { paragraph, offset } = match.range.anchor;
+    const caret = caretAt({ paragraph, offset: offset + text.length });
+    this.view.select({ ...this.view.selection, text: caret });
   }
 
   protected replaceEach(matches: readonly Match[], text: string): number {

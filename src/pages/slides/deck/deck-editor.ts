@@ -47,6 +47,8 @@ interface Step<Place> {
   /** Stands for the deck after this step; another one after each change of the step. */
   state: object;
   after: DeckModel;
+  /** `after` has all that the step changes. */
+  isForeseen: boolean;
   touched: number;
   settled: PromiseWithResolvers<void>;
 }
@@ -97,6 +99,11 @@ export class DeckEditor<Place extends EditPlace> {
   /** Rises with each edit, undo and redo. */
   get generation(): number {
     return this.#generation;
+  }
+
+  /** Whether the deck shows all that was done: some steps are known only when the deck's thread has answered. */
+  get isForeseen(): boolean {
+    return this.#steps.slice(this.#applied, this.#count).every(step => step.isForeseen);
   }
 
   /** The deck as it stands, to be compared with another time's. */
@@ -157,10 +164,12 @@ export class DeckEditor<Place extends EditPlace> {
     options: EditOptions = {},
   ): Promise<void> {
     const { joins, foreseen = withForeseenSlides(this.deck, operations) } = options;
+    const isForeseen = options.foreseen !== undefined && this.isForeseen;
     this.#steps.length = this.#count;
     const step = this.#stepToJoin(joins) ?? this.#begin(name, joins, place);
     step.operations = joinedOperations(step.operations, operations);
     step.after = foreseen;
+    step.isForeseen = isForeseen;
     step.state = {};
     step.touched = performance.now();
     this.#count = this.#steps.length;
@@ -189,6 +198,7 @@ export class DeckEditor<Place extends EditPlace> {
       operations: [],
       state: {},
       after: this.deck,
+      isForeseen: true,
       touched: 0,
       settled: Promise.withResolvers(),
     };
@@ -264,6 +274,7 @@ export class DeckEditor<Place extends EditPlace> {
       return this.#takeOut(answer.refusedAfter);
     }
     step.after = mergeChange(this.#steps[index - 1]?.after ?? this.#opened, answer, step.after);
+    step.isForeseen = true;
     this.#applied++;
     if (this.#count === index + 1) this.#host.show(step.after);
     step.settled.resolve();

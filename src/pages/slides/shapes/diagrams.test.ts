@@ -38,6 +38,7 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
     await keyboard.press('Enter');
   }
   await keyboard.press('Backspace');
+  await keyboard.press('Shift+Alt+ArrowUp');
   await keyboard.press('Escape');
   // It shows the found word in its shape, where typing goes on.
   await keyboard.press('Control+f');
@@ -53,5 +54,5 @@ test('a diagram is made, written in its pane and in its shapes, and found', {
     await sleep(150);
   }
   const texts = saved()[0]!.diagram!.items!.map(({ text }) => text);
-  assert.deepEqual(texts.filter(Boolean), ['Plan', 'Make', 'Test']);
+  assert.deepEqual(texts.filter(Boolean), ['Plan', 'Test', 'Make']);
 });

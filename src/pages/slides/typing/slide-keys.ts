@@ -1,5 +1,5 @@
 // Letters and keys for the slide in front. Those that come before an inserted shape or slide is there are for what it
-// brings.
+// brings, and none goes into a text before the slide shows what was done to it.
 import { pressShapeKey } from '#pages/slides/shapes/shape-keys.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { waitingPlaceholder } from './next-placeholder.ts';
@@ -11,6 +11,8 @@ export class SlideKeys {
   readonly #text: TextKeys;
   /** Settles when what was inserted can be typed into. */
   #arriving: Promise<void> | undefined;
+  /** What a person did before the slide was ready for it, in its order. */
+  readonly #waiting: (() => void)[] = [];
 
   constructor(view: SlidesView) {
     this.#view = view;
@@ -32,12 +34,39 @@ export class SlideKeys {
     await work;
   }
 
-  /** Typing with a selected shape writes its text anew. */
-  insert(text: string): void {
-    if (this.#arriving) {
-      void this.#arriving.then(() => this.insert(text));
+  get #isBehind(): boolean {
+    return this.#waiting.length > 0 || this.#arriving !== undefined || !this.#view.editor.isForeseen;
+  }
+
+  /** Does it at once, or in its turn when the slide shows what was done before: until then texts may stand elsewhere. */
+  inTurn(work: () => void): void {
+    if (!this.#isBehind) {
+      work();
       return;
     }
+    this.#waiting.push(work);
+    if (this.#waiting.length === 1) void this.#catchUp();
+  }
+
+  async #catchUp(): Promise<void> {
+    while (this.#waiting.length > 0) {
+      while (this.#arriving) await this.#arriving;
+      if (!this.#view.editor.isForeseen) await this.#view.editor.applied();
+      try {
+        this.#waiting[0]!();
+      } catch (error) {
+        void this.#view.host.showError(error);
+      }
+      this.#waiting.shift();
+    }
+  }
+
+  insert(text: string): void {
+    this.inTurn(() => this.#insert(text));
+  }
+
+  /** Typing with a selected shape writes its text anew. */
+  #insert(text: string): void {
     const view = this.#view;
     const [shape = waitingPlaceholder(view), ...others] = view.selected;
     if (!view.selection.text) {
@@ -50,12 +79,17 @@ export class SlideKeys {
   /** `true` when the key was meant for the slide. */
   press(event: KeyboardEvent): boolean {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
-    // Letters come as text.
-    const isNamed = event.key.length > 1 && (!isShortcut || event.key === 'Enter');
-    if (this.#arriving && isNamed) {
-      void this.#arriving.then(() => this.press(event));
+    // Letters come as text, and function keys are commands.
+    const isNamed = !/^(?:.|F\d+)$/u.test(event.key) && (!isShortcut || event.key === 'Enter');
+    const isForText = this.#arriving !== undefined || this.#view.selection.text !== undefined;
+    if (isNamed && isForText && this.#isBehind) {
+      this.inTurn(() => void this.#press(event));
       return true;
     }
+    return this.#press(event);
+  }
+
+  #press(event: KeyboardEvent): boolean {
     const { painter, typing } = this.#view;
     if (painter.isOn && event.key === 'Escape') {
       painter.toggle();

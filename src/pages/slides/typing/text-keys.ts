@@ -125,7 +125,8 @@ export class TextKeys {
 
   #go(focus: TextPlace, extends_: boolean): void {
     const view = this.#view;
-    const { text, shapes } = view.selection;
-    view.select({ shapes, text: extends_ && text ? { anchor: text.anchor, focus } : caretAt(focus) });
+    const { text, shapes, cell } = view.selection;
+    const range = extends_ && text ? { anchor: text.anchor, focus } : caretAt(focus);
+    view.select({ shapes, ...(cell && { cell }), text: range });
   }
 }

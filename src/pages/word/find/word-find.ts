@@ -7,6 +7,7 @@ import {
   isBefore,
   type OrderedSelection,
   ordered,
+  samePosition,
   type WordPosition,
 } from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
@@ -117,12 +118,18 @@ export class WordFind extends TextFind<WordView, WordMatch> {
     this.view.select({ anchor: start, focus: end });
   }
 
+  protected isShown({ story, start, end }: WordMatch): boolean {
+    const { selection, session } = this.view;
+    const selected = ordered(selection);
+    return (
+      sameStory(story, session.document.story) &&
+      samePosition(start, selected.start) &&
+      samePosition(end, selected.end)
+    );
+  }
+
   protected replaceOne(match: WordMatch, typed: string): void {
-    const text = this.#replacement(typed, match);
-    this.view.session.openStory(match.story);
-    // The caret stays behind what was put in.
-    this.view.editOnce(tr('Replace'), replacePlace(match, text));
-    this.search();
+    this.view.editOnce(tr('Replace'), replacePlace(match, this.#replacement(typed, match)));
   }
 
   protected replaceEach(matches: readonly WordMatch[], typed: string): number {
