@@ -8,7 +8,7 @@ import { selectedText } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { DeckChange } from '#pptx/edit/steps/deck-change.ts';
+import type { DeckChange } from '#pptx/editor/deck-change.ts';
 import { SlideFind } from './slide-find.ts';
 
 /** A slide whose shapes hold these texts, by their ids. */
