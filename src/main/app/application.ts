@@ -12,6 +12,7 @@ import { installExport } from '#main/export/install-export.ts';
 import { installSending } from '#main/export/sending/install-sending.ts';
 import { sendFile } from '#main/export/sending/send-file.ts';
 import type { SettingsFile } from '#main/files/stores/settings-file.ts';
+import { toldApart } from '#main/files/recent/recent-documents.ts';
 import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
@@ -342,8 +343,10 @@ export async function startApplication(start: Start): Promise<void> {
 
 /** File ▸ Open Recent. */
 async function listRecent(documents: Documents, menu: LiveMenu): Promise<void> {
-  const recent = (await documents.recent()).map(({ name, path }) => ({
-    name,
+  const files = await documents.recent();
+  const names = toldApart(files);
+  const recent = files.map(({ path }, at) => ({
+    name: names[at]!,
     open: async (window: WindowId | undefined) => {
       if (window !== undefined) await documents.openGiven([path], window);
     },

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { type EntryOrder, ordered, reordered } from './entry-order.ts';
+import { type EntryOrder, filesBetween, ordered, reordered } from './entry-order.ts';
 
 test('files stand by name, size or date, folders before them', () => {
   const entry = (name: string, size: number, changed: number, isFolder = false) => ({
@@ -24,4 +24,6 @@ test('files stand by name, size or date, folders before them', () => {
         .join(' '),
       names,
     );
+  const shown = ordered(entries, byName);
+  assert.deepEqual(filesBetween(shown, '/b 10', '/z'), ['/a', '/b 2', '/b 10']);
 });

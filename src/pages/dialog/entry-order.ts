@@ -17,6 +17,15 @@ export function ordered(entries: readonly FolderEntry[], { by, isDown }: EntryOr
   );
 }
 
+/** The files from one entry to another, both included, as they stand. */
+export function filesBetween(entries: readonly FolderEntry[], one: string, other: string): readonly string[] {
+  const ends = [one, other].map(path => entries.findIndex(entry => entry.path === path));
+  return entries
+    .slice(Math.min(...ends), Math.max(...ends) + 1)
+    .filter(({ isFolder }) => !isFolder)
+    .map(({ path }) => path);
+}
+
 /** A head that is chosen again turns the order around. Names begin with A, all else with the largest or newest. */
 export const reordered = (order: EntryOrder, by: EntryOrder['by']): EntryOrder => ({
   by,

@@ -10,7 +10,7 @@ import {
 import type { ChooserAnswer, ChooserState, FolderEntry } from '#shared/dialogs.ts';
 import { fileSize } from '#shared/file-size.ts';
 import { tr } from '#types/tr.ts';
-import { type EntryOrder, ordered, reordered } from './entry-order.ts';
+import { type EntryOrder, filesBetween, ordered, reordered } from './entry-order.ts';
 
 /** The folder that comes next was chosen in the list. */
 let browses = false;
@@ -29,6 +29,9 @@ export function FileChooser({
     state.newestFirst ? { by: 'changed', isDown: true } : { by: 'name', isDown: false },
   );
   const field = useRef<HTMLInputElement>(null);
+  /** Where a choice of several files began. */
+  const anchor = useRef<string>(undefined);
+  const listed = ordered(state.entries, order);
   const saving = state.mode === 'save';
   const named = state.mode !== 'folder';
   const go = (folder: string, filter = state.filter) => onAnswer({ go: folder, name, filter });
@@ -54,9 +57,14 @@ export function FileChooser({
     if (newFolder !== undefined) onAnswer({ newFolder, name, filter: state.filter });
     else finish(chosen.length > 1 || !name ? chosen : [name]);
   };
-  const pick = (entry: FolderEntry, event: MouseEvent) => {
-    const adds = state.several && (event.ctrlKey || event.metaKey);
-    choose(adds ? toggled(chosen, entry.path) : [entry.path]);
+  const pick = (entry: FolderEntry, { ctrlKey, metaKey, shiftKey }: MouseEvent | Key) => {
+    const begun = listed.some(({ path }) => path === anchor.current) ? anchor.current : undefined;
+    if (state.several && shiftKey && begun) {
+      choose(filesBetween(listed, begun, entry.path));
+    } else {
+      anchor.current = entry.path;
+      choose(state.several && (ctrlKey || metaKey) ? toggled(chosen, entry.path) : [entry.path]);
+    }
     if (!entry.isFolder) setName(entry.name);
     else if (!saving) setName('');
   };
@@ -93,7 +101,7 @@ export function FileChooser({
           ))}
         </nav>
         <Entries
-          entries={ordered(state.entries, order)}
+          entries={listed}
           order={order}
           onOrder={by => setOrder(reordered(order, by))}
           chosen={chosen}
@@ -173,7 +181,7 @@ function Entries({
   order: EntryOrder;
   onOrder: (by: EntryOrder['by']) => void;
   chosen: readonly string[];
-  onPick: (entry: FolderEntry, event: MouseEvent) => void;
+  onPick: (entry: FolderEntry, event: MouseEvent | Key) => void;
   onOpen: (entry: FolderEntry) => void;
   onUp: () => void;
 }) {
@@ -203,7 +211,7 @@ function Entries({
     if (next instanceof HTMLElement) {
       event.preventDefault();
       next.focus();
-      next.click();
+      onPick(entries[[...row.parentElement!.children].indexOf(next)]!, event);
     }
     if (event.key === 'Enter') onOpen(entry);
     if (event.key === 'Backspace') onUp();

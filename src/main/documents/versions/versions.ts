@@ -45,7 +45,7 @@ export class Versions {
       .catch(error => console.error('[versions] a renamed document’s versions stayed behind', error));
   }
 
-  /** Keeps the file that a save replaced. `backup` may go once this settles. */
+  /** Keeps the file that a save replaced, under the time of its own last change. `backup` may go once this settles. */
   async keep(doc: DocumentRecord, backup: string, automatic: boolean, now = new Date()): Promise<void> {
     const { filePath } = doc;
     if (filePath === null) return;
@@ -53,7 +53,7 @@ export class Versions {
     await this.#turns.run(folder, async () => {
       const newest = await newestIn(folder);
       if (automatic && Math.abs(now.getTime() - newest) < automaticPauseMs) return;
-      await keepAsNewest(backup, filePath, folder, now);
+      await keepAsNewest(backup, filePath, folder, now, (await stat(backup)).mtime);
     });
   }
 
@@ -97,9 +97,15 @@ export async function keepOwnContent(versions: Versions, doc: DocumentRecord): P
 const newestIn = async (folder: string) => Math.max(0, ...Object.values(await readKept(folder)));
 
 /** The newest is the last to go, also after the clock was set back. */
-async function keepAsNewest(source: string, filePath: string, folder: string, now: Date): Promise<string> {
+async function keepAsNewest(
+  source: string,
+  filePath: string,
+  folder: string,
+  now: Date,
+  named = now,
+): Promise<string> {
   const ext = extname(filePath);
-  const base = `${fittingName(basename(filePath, ext), 200)} ${localTime(now)}`;
+  const base = `${fittingName(basename(filePath, ext), 200)} ${localTime(named)}`;
   const keptAt = Math.max(now.getTime(), (await newestIn(folder)) + 1);
   const kept = await keepFile(source, folder, { base, ext, keptAt });
   await pruneKept(folder, mostVersions);
