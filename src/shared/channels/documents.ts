@@ -231,7 +231,13 @@ export interface RecoveredDocument {
 }
 
 export type DocumentEvent =
-  | { readonly event: 'created' | 'moved'; readonly document: OpenedDocument }
+  | {
+      readonly event: 'created';
+      readonly document: OpenedDocument;
+      /** Where on the screen its tab was dropped. */
+      readonly point?: { readonly x: number; readonly y: number };
+    }
+  | { readonly event: 'moved'; readonly document: OpenedDocument }
   | {
       readonly event: 'reloaded';
       readonly document: OpenedDocument;

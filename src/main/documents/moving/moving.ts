@@ -65,7 +65,7 @@ export async function moveDocument(
       openedAt: undefined,
     });
     workbench.claimDocument(docId, target);
-    senders.sendDocumentEvent({ event: 'created', document }, target);
+    senders.sendDocumentEvent({ event: 'created', document, ...(point && { point }) }, target);
     parts.placed(docId, target);
   } catch (error) {
     takeBack();

@@ -24,16 +24,24 @@ import { useCommands, useWorkbench } from './use-workbench.ts';
 export function TabStrip() {
   const workbench = useWorkbench();
   const { tabs, front } = useStore(workbench.tabs);
+  const strip = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    workbench.tabsBefore = point =>
+      [...strip.current!.querySelectorAll('.tab')].filter(tab => {
+        const { left, width } = tab.getBoundingClientRect();
+        return screenX + left + width / 2 < point.x;
+      }).length;
+  }, [workbench]);
   const moveFocus = (event: KeyboardEvent<HTMLDivElement>) => {
     const step = { ArrowRight: 1, ArrowLeft: -1 }[event.key];
     if (!step) return;
     workbench.showBeside(step as 1 | -1);
-    const strip = event.currentTarget;
-    requestAnimationFrame(() => strip.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
+    requestAnimationFrame(() => strip.current?.querySelector<HTMLElement>('[aria-selected=true]')?.focus());
   };
   return (
     <>
       <div
+        ref={strip}
         className="tab-strip"
         role="tablist"
         aria-label={tr('Documents')}

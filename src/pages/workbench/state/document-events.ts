@@ -33,7 +33,7 @@ export class DocumentEvents {
   async #handle(event: DocumentEvent): Promise<void> {
     switch (event.event) {
       case 'created':
-        return this.#workbench.adopt(event.document);
+        return this.#workbench.adopt(event.document, event.point);
       case 'moved': {
         // A file that may not be written stays so under its new name.
         const { dirty = false, readOnly } = this.#workbench.ready(event.document.docId)?.document ?? {};

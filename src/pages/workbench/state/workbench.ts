@@ -148,10 +148,15 @@ export class Workbench {
     await this.#fill(id, this.#kestro.request(IPC.newDocument, { kind }));
   }
 
-  /** A document that the main process made, such as from a template or a recovered copy. */
-  async adopt(document: OpenedDocument): Promise<void> {
+  /** How many tabs stand before this point of the screen; the tab strip tells. */
+  tabsBefore: (point: ScreenPoint) => number = () => 0;
+
+  /** A document that the main process made, such as from a template, or whose tab was dropped here. */
+  async adopt(document: OpenedDocument, point?: ScreenPoint): Promise<void> {
     const id = newTabId();
+    const place = point && this.tabsBefore(point);
     this.#add({ ...nameOf(document), id, phase: 'loading' });
+    if (place !== undefined) this.move(id, place);
     await this.#fill(id, Promise.resolve({ document }));
   }
 
