@@ -11,8 +11,8 @@ import { followWorkbookMemory } from '#main/documents/opening/workbook-memory.ts
 import { installExport } from '#main/export/install-export.ts';
 import { installSending } from '#main/export/sending/install-sending.ts';
 import { sendFile } from '#main/export/sending/send-file.ts';
-import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { toldApart } from '#main/files/recent/recent-documents.ts';
+import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { installFonts } from '#main/fonts/install.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { LiveMenu } from '#main/menu/live-menu.ts';
