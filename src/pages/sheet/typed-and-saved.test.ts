@@ -25,7 +25,12 @@ test('a word typed into a cell is in the file, and there again when it opens', {
 }, async () => {
   const folder = mkdtempSync(join(tmpdir(), 'kestro-sheet-'));
   const file = join(folder, 'plan.xlsx');
-  writeFileSync(file, sheetFile({ Plan: '<sheetData><row r="1"><c r="A1"><v>4</v></c></row></sheetData>' }));
+  const rule =
+    '<dataValidations><dataValidation type="whole" operator="greaterThan" showErrorMessage="1" sqref="E1:E9"><formula1>0</formula1></dataValidation></dataValidations>';
+  writeFileSync(
+    file,
+    sheetFile({ Plan: `<sheetData><row r="1"><c r="A1"><v>4</v></c></row></sheetData>${rule}` }),
+  );
   const first = await startApplication(join(folder, 'data'), [file]);
   try {
     const { page } = first;
@@ -81,6 +86,18 @@ test('a word typed into a cell is in the file, and there again when it opens', {
         ['SUM(A1*3,$A$1)', 16],
         ['SUM(B1*3,$A$1)', 4],
         [null, 7],
+      ],
+    );
+
+    // Entries that a rule judges are in their cells before what comes behind them.
+    const judged = ['ArrowRight', 'ArrowRight', '5', 'Enter', '6', 'Enter', 'Control+s'];
+    for (const key of [...judged, 'ArrowUp', 'ArrowUp', 'ArrowLeft', 'ArrowLeft'])
+      await page.keyboard.press(key);
+    await eventually(
+      () => [cellIn(file, 'E5'), cellIn(file, 'E6')],
+      [
+        [null, 5],
+        [null, 6],
       ],
     );
 

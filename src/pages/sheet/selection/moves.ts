@@ -6,11 +6,12 @@ import {
   lastRow,
   type Position,
   type Range,
+  rangeHolds,
   rangesMeet,
   samePosition,
 } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
-import type { GridSelection } from './selection.ts';
+import { type GridSelection, hasWholeRows } from './selection.ts';
 
 export interface Direction {
   readonly rows: -1 | 0 | 1;
@@ -119,6 +120,21 @@ export function dataRegion({ sheet: { cells, merges } }: Ground, { row, column }
     grown = bottom - top + right - left > before;
   }
   return { top, left, bottom, right };
+}
+
+/**
+ * What is typed into a cell that a merged one covers would never be seen again. Whole columns and rows go through merged
+ * cells: their next cell is the active one then.
+ */
+export function withOpenCell(selection: GridSelection, ground: Ground): GridSelection {
+  const { active, ranges } = selection;
+  const merge = ground.merges.at(active.row, active.column);
+  if (!merge) return selection;
+  const first = { row: merge.top, column: merge.left };
+  if (samePosition(first, active)) return selection;
+  if (ranges.some(range => rangeHolds(range, first.row, first.column)))
+    return { ...selection, active: first };
+  return { ...selection, active: nextInSelection(selection, ground, hasWholeRows(ranges.at(-1)!), false) };
 }
 
 /** Enter and Tab walk through a selection of several cells, area by area, and come back to its start. */

@@ -78,11 +78,16 @@ export function selectedRange(range: Range, active?: Position): GridSelection {
   };
 }
 
-/** The last area reaches from its anchor to `focus` now. */
+/** The last area reaches from its anchor to `focus` now. Whole columns stay whole on the way across, and rows on the way down. */
 export function extendedTo(selection: GridSelection, focus: Position, merges: MergeIndex): GridSelection {
   const { ranges, anchor } = selection;
-  const range = withMerges(rangeOf(anchor, focus), merges);
-  return { ...selection, focus, ranges: [...ranges.slice(0, -1), range] };
+  const last = ranges.at(-1)!;
+  const range = {
+    ...rangeOf(anchor, focus),
+    ...(hasWholeColumns(last) && focus.row === selection.focus.row && { top: 1, bottom: lastRow }),
+    ...(hasWholeRows(last) && focus.column === selection.focus.column && { left: 1, right: lastColumn }),
+  };
+  return { ...selection, focus, ranges: [...ranges.slice(0, -1), withMerges(range, merges)] };
 }
 
 /** With one more area, which is the one in front from now on. */

@@ -274,15 +274,9 @@ export class CellTyping {
     const object = this.#object;
     const [runs, guessed] = [this.#runs, this.#guess?.text];
     this.#refused = undefined;
-    const isChecked = how === 'one' && !object && this.#client.state.state()?.rule?.checks;
+    const isChecked = this.#client.state.state()?.checksEntries === true;
     this.#end();
     try {
-      const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
-      if (judgement !== 'take') {
-        if (judgement === 'change') this.#reopen(entry, text, runs);
-        else await this.#client.run('stopTyping');
-        return false;
-      }
       if (object) {
         await object.take?.(text);
         await this.#client.run('stopTyping');
@@ -299,13 +293,19 @@ export class CellTyping {
         });
         await this.#client.run('stopTyping');
       } else {
-        // What is done next must reach the worker behind the entry: only who names other workbooks waits here.
-        const linked = namesBooks(text) ? await this.#handlers.withLinks(text) : { text, links: [] };
-        const { links } = linked ?? {};
-        if (!linked || !(await this.#client.run('enter', linked.text, after, { runs, guessed, links }))) {
-          this.#reopen(entry, text, runs);
-          return linked !== undefined;
+        const entered = await this.#send(text, isChecked, ({ text: whole, links }) =>
+          this.#client.run('enter', whole, after, { runs, guessed, links }),
+        );
+        if (entered === 'drop') {
+          await this.#client.run('stopTyping');
+          return false;
         }
+        if (entered === true) return true;
+        this.#reopen(entry, text, runs);
+        // What a rule refused is mostly typed anew.
+        if (entered === 'change' && !text.startsWith('=')) this.openField?.area.select();
+        // Who stopped its calculation may go on; a refused entry has to be finished first.
+        return entered === false;
       }
       return true;
     } catch (error) {
@@ -313,6 +313,28 @@ export class CellTyping {
       this.#handlers.failed(error);
       return false;
     }
+  }
+
+  /** What is done next reaches the worker behind the entry, also where it has to be judged first. */
+  async #send(
+    text: string,
+    isChecked: boolean,
+    enter: (entry: LinkedText) => Promise<boolean>,
+  ): Promise<boolean | 'change' | 'drop'> {
+    if (!isChecked && !namesBooks(text)) return enter({ text, links: [] });
+    let entered: Promise<boolean> | 'change' | 'drop' = 'change';
+    const put = (answer: LinkedText | 'change' | 'drop') => {
+      entered = typeof answer === 'object' ? enter(answer) : answer;
+    };
+    await this.pending.bring(this.#judged(text, isChecked), put, longestWaitMs);
+    return entered;
+  }
+
+  /** What goes into the cell; else the entry is to be changed, or forgotten. */
+  async #judged(text: string, isChecked: boolean): Promise<LinkedText | 'change' | 'drop'> {
+    const judgement = isChecked ? await this.#handlers.judge(text) : 'take';
+    if (judgement !== 'take') return judgement;
+    return (namesBooks(text) ? await this.#handlers.withLinks(text) : { text, links: [] }) ?? 'change';
   }
 
   /** Takes a text as if it were typed into the active cell. */

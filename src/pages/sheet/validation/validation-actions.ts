@@ -13,18 +13,26 @@ import { type ValidationRule, validationAt, validationRules } from '#xlsx/valida
 export interface CellRule {
   readonly prompt?: ValidationRule['prompt'];
   readonly hasList: boolean;
-  /** Entries are checked before they are taken. */
-  readonly checks: boolean;
 }
+
+/**
+ * Whether entries of the sheet in which somebody types are checked before they are taken. The page asks this of the whole
+ * sheet: which cell is active it may hear late.
+ */
+export function checksEntries({ book, sheet, editor, typing }: SheetSession): boolean {
+  const home = typing ? editor.sheet(typing.sheet) : sheet;
+  return validationRules(book, home).some(checksEntry);
+}
+
+const checksEntry = ({ type, alert }: ValidationRule) => alert !== undefined && type !== 'any';
 
 export function activeRule({ book, sheet, selection }: SheetSession): CellRule | undefined {
   const rule = validationAt(book, sheet, selection.active.row, selection.active.column);
   if (!rule) return undefined;
-  const { type, hasArrow, prompt, alert } = rule;
+  const { type, hasArrow, prompt } = rule;
   return {
     ...(prompt && (prompt.title || prompt.text) && { prompt }),
     hasList: type === 'list' && hasArrow,
-    checks: alert !== undefined && type !== 'any',
   };
 }
 
@@ -90,6 +98,8 @@ export function checkEntry(session: SheetSession, text: string): EntryAlert | un
     row,
     column,
   } = session.typing ?? { sheet: session.sheet.id, ...session.selection.active };
+  const own = validationAt(session.book, editor.sheet(id), row, column);
+  if (!own || !checksEntry(own)) return undefined;
   // A rule's own formula may look at the cell with the entry in it.
   const takeBack = editor.preview(tr('Typing'), () => setInput(editor, id, row, column, text));
   const { locale, formulaLanguage } = options;

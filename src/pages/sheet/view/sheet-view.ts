@@ -609,7 +609,7 @@ export class SheetView implements DocumentView {
     if (!alert) return 'take';
     const answers: readonly (readonly [string, Judgement])[] = {
       stop: [[tr('Retry'), 'change'] as const, [tr('Cancel'), 'drop'] as const],
-      warning: [[tr('Yes'), 'take'] as const, [tr('No'), 'change'] as const, [tr('Cancel'), 'drop'] as const],
+      warning: [[tr('No'), 'change'] as const, [tr('Yes'), 'take'] as const, [tr('Cancel'), 'drop'] as const],
       information: [[tr('OK'), 'take'] as const, [tr('Cancel'), 'drop'] as const],
     }[alert.style];
     const question = alert.style === 'warning' ? ` ${tr('Do you want to keep this entry?')}` : '';
@@ -617,6 +617,7 @@ export class SheetView implements DocumentView {
       message: alert.title,
       detail: `${alert.text}${question}`,
       buttons: answers.map(([name]) => name),
+      isExpected: true,
     });
     return answers[chosen][1];
   }

@@ -1,20 +1,31 @@
 // Whether a list's first row names its columns.
+import { isDateFormat } from '#formats/number-format/format-number.ts';
 import type { Range } from '#xlsx/model/address.ts';
+import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 
-/** It does when it holds texts alone and numbers follow, or when it looks different from the row below. */
+/**
+ * It does when it holds names alone and numbers follow, or when it looks different from the row below. Names are texts,
+ * and days above plain numbers, as the months of a budget.
+ */
 export function detectHeader({ cells }: Sheet, { top, left, bottom, right }: Range): boolean {
   if (top === bottom) return false;
-  let [isText, hasNumbers, looksDifferent] = [true, false, false];
+  let [isNamed, hasNumbers, looksDifferent] = [true, false, false];
   for (let column = left; column <= right; column++) {
     const value = cells.valueAt(top, column);
-    isText &&= value === null || value === '' || typeof value === 'string';
-    hasNumbers ||= typeof cells.valueAt(top + 1, column) === 'number';
     const [head, first] = [cells.at(top, column), cells.at(top + 1, column)];
+    isNamed &&= value === null || typeof value === 'string' || isDayOverNumber(head, first);
+    hasNumbers ||= typeof cells.valueAt(top + 1, column) === 'number';
     if (head && first) looksDifferent ||= looks(head.style) !== looks(first.style);
   }
-  return looksDifferent || (isText && hasNumbers);
+  return looksDifferent || (isNamed && hasNumbers);
+}
+
+function isDayOverNumber(head: Cell | undefined, below: Cell | undefined): boolean {
+  const numbers = [head, below].map(cell => typeof cell?.value === 'number' && cell.style.numberFormat);
+  const [day, plain] = numbers;
+  return day !== false && plain !== false && isDateFormat(day!) && !isDateFormat(plain!);
 }
 
 const looks = ({ font, fill }: CellStyle): string =>

@@ -5,7 +5,7 @@ import type { ActionName } from '#pages/sheet/worker/actions/actions.ts';
 import { runAction } from '#pages/sheet/worker/session/run-action.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
-import { cellAddress, lastColumn, lastRow, parseRange, position } from '#xlsx/model/address.ts';
+import { cellAddress, lastColumn, lastRow, parseRange, position, rangeText } from '#xlsx/model/address.ts';
 
 function opened() {
   const session = openSession(sheetFile({ A: '<sheetData/>' }));
@@ -71,6 +71,30 @@ test('whole columns in the name box leave the top of a sheet with frozen rows in
   assert.equal(session.window().scroll.y, 0);
   run('goTo', 'D900:D2000');
   assert.equal(session.window().rows.cornerAt(session.window().scroll.y), 900);
+});
+
+test('whole columns stay whole while Shift and arrows take in their neighbors, and the view stays', () => {
+  const { session, run, select, click } = opened();
+  session.size = { width: 700, height: 420, scale: 1 };
+  select('A1:F1');
+  run('edit', { op: 'merge_cells', how: 'plain' });
+  const press = (key: string) => run('moveByKey', { key, shift: true, control: false, alt: false });
+  const selected = () => session.selection.ranges.map(rangeText).join();
+  click('C5');
+  run('selectLines', 'column');
+  press('ArrowRight');
+  assert.equal(selected(), `C1:D${lastRow}`);
+  click('C5');
+  run('selectLines', 'row');
+  press('ArrowDown');
+  assert.equal(selected(), `A5:${cellAddress(6, lastColumn)}`);
+  run('goTo', 'D:D');
+  press('ArrowRight');
+  press('ArrowRight');
+  assert.equal(selected(), `D1:F${lastRow}`);
+  assert.equal(session.window().scroll.y, 0);
+  run('enter', 'seen', 'stay');
+  assert.equal(session.sheet.cells.valueAt(2, 4), 'seen', 'not behind the merged title');
 });
 
 test('columns of a table are gone to by their names', () => {

@@ -10,6 +10,8 @@ import {
 } from '#pages/sheet/selection/moves.ts';
 import {
   extendedTo,
+  hasWholeColumns,
+  hasWholeRows,
   isOneCell,
   isSingleCell,
   selectedCell,
@@ -59,8 +61,16 @@ export function moveByKey(session: SheetSession, press: KeyPress): Done {
   const grows = shift || mode?.kind === 'extend';
   const place = target(session, press, grows ? selection.focus : selection.active, ending);
   if (!place) return undefined;
-  if (grows) session.select(extendedTo(selection, place, ground.merges));
-  else {
+  if (grows) {
+    const next = extendedTo(selection, place, ground.merges);
+    const range = next.ranges.at(-1)!;
+    session.select(next, true);
+    // Whole lines have no end to scroll to.
+    session.reveal({
+      row: hasWholeColumns(range) ? next.active.row : place.row,
+      column: hasWholeRows(range) ? next.active.column : place.column,
+    });
+  } else {
     const next = movedSelection(selection, place, mode, ground.merges);
     session.select(next.selection);
     session.mode = next.mode;

@@ -2,7 +2,6 @@
 
 import { pivotTip } from '#pages/sheet/pivots/pivot-values-tool.ts';
 import {
-  extendedTo,
   rangeOf,
   selectedCell,
   selectedRange,
@@ -110,9 +109,18 @@ function selecting({ session, at }: PointerSite, hit: CellHit): Drag {
   );
   // A menu is for all that is selected.
   if (at.menu && isInside) return { cursor: 'cell', move: () => ({}) };
-  if (grows) {
-    session.select(extendedTo(session.selection, { row: chosen.bottom, column: chosen.right }, merges), true);
-  } else {
+  const reach = (to: Range) => {
+    const { anchor, ranges } = session.selection;
+    const from = {
+      row: hit.zone === 'columns' || hit.zone === 'corner' ? 1 : anchor.row,
+      column: hit.zone === 'rows' || hit.zone === 'corner' ? 1 : anchor.column,
+    };
+    const focus = { row: to.bottom, column: to.right };
+    const range = withMerges(rangeOf(from, focus), merges);
+    session.select({ ...session.selection, ranges: [...ranges.slice(0, -1), range], focus }, true);
+  };
+  if (grows) reach(chosen);
+  else {
     const active = firstVisible(session, chosen);
     const next = hit.zone === 'cells' ? selectedCell(active, merges) : selectedRange(chosen, active);
     session.select(adds ? withRange(session.selection, next) : next, true);
@@ -121,15 +129,7 @@ function selecting({ session, at }: PointerSite, hit: CellHit): Drag {
     cursor: hit.zone === 'cells' ? 'cell' : 'default',
     move: (now, window) => {
       const over = reachOf(hit, now, window);
-      if (!over) return {};
-      const { anchor, ranges } = session.selection;
-      const from = {
-        row: hit.zone === 'columns' ? 1 : anchor.row,
-        column: hit.zone === 'rows' ? 1 : anchor.column,
-      };
-      const focus = { row: over.bottom, column: over.right };
-      const range = withMerges(rangeOf(from, focus), merges);
-      session.select({ ...session.selection, ranges: [...ranges.slice(0, -1), range], focus }, true);
+      if (over) reach(over);
       return {};
     },
   };

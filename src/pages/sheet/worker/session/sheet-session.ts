@@ -8,7 +8,7 @@ import { ObjectSelection } from '#pages/sheet/objects/object-selection.ts';
 import { outlineMargin } from '#pages/sheet/outline/group-signs.ts';
 import { paintSigns } from '#pages/sheet/outline/paint-signs.ts';
 import { maySelect } from '#pages/sheet/protection/may-select.ts';
-import type { Ground } from '#pages/sheet/selection/moves.ts';
+import { type Ground, withOpenCell } from '#pages/sheet/selection/moves.ts';
 import {
   amongMerges,
   type GridSelection,
@@ -299,7 +299,8 @@ export class SheetSession {
   }
 
   /** Shows the active cell unless `stay` is given. Cells that a protected sheet keeps from being selected stay so. */
-  select(selection: GridSelection, stay = false): void {
+  select(wanted: GridSelection, stay = false): void {
+    const selection = withOpenCell(wanted, this.ground);
     const { active, focus } = selection;
     if (![active, focus].every(place => maySelect(this.sheet, this.book.formats, place))) return;
     this.#memory.set(this.sheet.id, { ...this.#remembered(), selection });
@@ -583,9 +584,9 @@ export class SheetSession {
     let memory = this.#memory.get(sheet.id);
     if (!memory) {
       const { activeCell, selection } = sheet.view;
-      const { merges } = this.look().cells;
+      const { merges } = this.ground;
       const ranges = selection.map(range => withMerges(range, merges));
-      const chosen = { ...selectedRange(ranges.at(-1)!, activeCell), ranges };
+      const chosen = withOpenCell({ ...selectedRange(ranges.at(-1)!, activeCell), ranges }, this.ground);
       const { frozen, split, topLeft, paneTopLeft } = sheet.view;
       const corner = frozen || split ? (paneTopLeft ?? { row: 1, column: 1 }) : topLeft;
       memory = { selection: chosen, corner, head: topLeft };

@@ -17,7 +17,7 @@ import { hasWholeColumns, hasWholeRows, isOneCell } from '#pages/sheet/selection
 import { type FrameState, frameState } from '#pages/sheet/slicers/frame-state.ts';
 import { type SparklineState, sparklineState } from '#pages/sheet/sparklines/sparkline-state.ts';
 import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
-import { activeRule, type CellRule } from '#pages/sheet/validation/validation-actions.ts';
+import { activeRule, type CellRule, checksEntries } from '#pages/sheet/validation/validation-actions.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
@@ -152,6 +152,8 @@ export interface SheetState extends CellInput {
   readonly frame?: FrameState;
   /** What may be entered into the active cell. */
   readonly rule?: CellRule;
+  /** Entries have to be judged before they are taken. */
+  readonly checksEntries: boolean;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
   readonly mode?: 'extend' | 'add' | 'end';
   readonly work?: LongWork;
@@ -285,6 +287,7 @@ export function sheetState(session: SheetSession): SheetState {
     ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
     ...(rule && { rule }),
+    checksEntries: checksEntries(session),
     notes: notesState(session, window),
     watched: watchRows(session),
     hasIssues: session.contrast.isHardToRead || structuralIssues(book).length > 0,
