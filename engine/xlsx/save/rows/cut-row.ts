@@ -16,12 +16,15 @@ export interface CutRow {
 const startTag = /^<[^<>]*>/;
 const cell = /<((?:[\w.-]+:)?c)(?=[\s/>])(?:[^<>]*\/>|[^<>]*>[\s\S]*?<\/\1\s*>)/g;
 const address = /\sr=(?:"([^"]*)"|'([^']*)')/;
+/** As nearly all rows begin. */
+const plainTag = /^<([\w.:-]+)((?: [\w.:-]+="[^"&\s]*")*)\/?>$/;
+const plainAttribute = / ([^=]+)="([^"]*)"/g;
 
 /** `row` is the row's number. */
 export function cutRow(markup: string, row: number): CutRow {
   const [tag] = startTag.exec(markup) ?? [''];
   const isEmpty = tag.endsWith('/>');
-  const element = parseFragment(isEmpty ? tag : `${tag.slice(0, -1)}/>`);
+  const element = tagElement(tag) ?? parseFragment(isEmpty ? tag : `${tag.slice(0, -1)}/>`);
   element.attrs.set('r', String(row));
   const inside = isEmpty ? '' : markup.slice(tag.length, markup.lastIndexOf('</'));
   const cells = new Map<number, string>();
@@ -34,6 +37,15 @@ export function cutRow(markup: string, row: number): CutRow {
     return '';
   });
   return { element, cells, rest: rest.trim() };
+}
+
+/** The element that the tag begins; nothing where it takes a parser to tell. */
+function tagElement(tag: string): RawElement | undefined {
+  const [, name, attributes] = plainTag.exec(tag) ?? [];
+  if (name === undefined) return undefined;
+  const attrs = new Map<string, string>();
+  for (const [, attribute, value] of attributes!.matchAll(plainAttribute)) attrs.set(attribute!, value!);
+  return { name, attrs, children: [] };
 }
 
 /** The cell's markup with another address. */
@@ -52,7 +64,19 @@ export function isEmptyRow({ element, cells, rest }: CutRow): boolean {
 
 export function joinedRow({ element, cells, rest }: CutRow): string {
   const tag = serializeRawElement(element);
-  const sorted = [...cells].sort(([one], [other]) => one - other).map(([, markup]) => markup);
-  if (sorted.length === 0 && rest === '') return tag;
-  return `${tag.slice(0, -2)}>${sorted.join('')}${rest}</${element.name}>`;
+  if (cells.size === 0 && rest === '') return tag;
+  let markup = '';
+  let last = 0;
+  for (const [column, each] of cells) {
+    if (column < last) {
+      markup = [...cells]
+        .sort(([one], [other]) => one - other)
+        .map(([, cell]) => cell)
+        .join('');
+      break;
+    }
+    last = column;
+    markup += each;
+  }
+  return `${tag.slice(0, -2)}>${markup}${rest}</${element.name}>`;
 }

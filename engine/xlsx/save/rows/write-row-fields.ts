@@ -16,7 +16,8 @@ export function writeRowFields(
     if (value === undefined) attrs.delete(name);
     else attrs.set(name, String(value));
   };
-  const isChanged = (name: (typeof rowFields)[number]) => sheet[name].get(row) !== before?.[name].get(row);
+  const isChanged = (name: (typeof rowFields)[number]) =>
+    sheet[name] !== before?.[name] && sheet[name].get(row) !== before?.[name].get(row);
   if (isChanged('rowHeights')) {
     const { above, below } = thickBorders(sheet, row);
     set('ht', sheet.rowHeights.get(row));

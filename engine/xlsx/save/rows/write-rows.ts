@@ -21,7 +21,7 @@ import { PieceWriter } from './piece-writer.ts';
 import { longestRenumbered, renumberRow } from './renumbered-row.ts';
 import { type SharedFormula, sharingFormulas } from './shared-formulas.ts';
 import { freeSharedNumber, type StoredRowPlace, storedRows } from './stored-rows.ts';
-import { isVolatile, plainCell, writtenCell, writtenFormula } from './write-cell.ts';
+import { cellWithResult, isVolatile, plainCell, writtenCell, writtenFormula } from './write-cell.ts';
 import { writeRowFields } from './write-row-fields.ts';
 
 export interface StoredData {
@@ -81,9 +81,10 @@ export function* writtenRows(
   freeSharedFormulas(sheet, freed, changed);
   const isNew = (cell: Cell) =>
     !isVolatile(cell.formula!) &&
-    !(hasSameFormula(cell, before?.cells.at(cell.row, cell.column)) && !isIn(freed, cell));
+    !(hasSameFormula(cell, before?.cells.formulaAt(cell.row, cell.column)) && !isIn(freed, cell));
   const firstNumber = () => (sharesFormulas ? freeSharedNumber(source.bytes, source.from, source.to) : 0);
-  const shared = yield* sharingFormulas(changed, isNew, firstNumber);
+  const mayShare = formulasChanged || freed.length > 0;
+  const shared = mayShare ? yield* sharingFormulas(changed, isNew, firstNumber) : new Map();
   const writer = new RowWriter({ stored: source, sheet, before, columns, freed, shared }, tables);
   const wanted = [...changed.keys()].sort((one, other) => one - other);
   // Rows that don't say their number depend on those before them.
@@ -176,10 +177,13 @@ class RowWriter {
     const { row, column } = cell;
     const plain = plainCell(cell, prefix, this.#tables);
     if (plain !== undefined) return plain;
-    const formula = stored?.includes('f') ? rawChild(parseFragment(stored), 'f') : undefined;
+    const then = before?.cells.formulaAt(row, column);
     // With another result alone, a formula stays in the form that it has.
-    const stays = hasSameFormula(cell, before?.cells.at(row, column)) && !isIn(freed, cell);
+    const stays = hasSameFormula(cell, then) && !isIn(freed, cell);
     const group = shared.get(cell);
+    const result = stored && stays && !group && cellWithResult(stored, cell, then!, prefix);
+    if (result) return result;
+    const formula = stored?.includes('f') ? rawChild(parseFragment(stored), 'f') : undefined;
     const written = group
       ? rawElement(`${prefix}f`, { t: 'shared', ...group }, group.ref ? [cell.formula!] : [])
       : formula && stays
@@ -218,7 +222,7 @@ function hasSameFormula(now: Cell | undefined, then: Cell | undefined): boolean 
   return (
     now?.formula !== undefined &&
     now.formula === then?.formula &&
-    JSON.stringify(now.array) === JSON.stringify(then.array)
+    (now.array === then.array || JSON.stringify(now.array) === JSON.stringify(then.array))
   );
 }
 
@@ -242,7 +246,7 @@ function freedRanges(
     const stored = cutRow(decoder.decode(bytes.subarray(start, end)), row).cells;
     return [...cells].flatMap(([column, cell]) => {
       const markup = stored.get(column);
-      if (!markup?.includes('shared') || hasSameFormula(cell, before.cells.at(row, column))) return [];
+      if (!markup?.includes('shared') || hasSameFormula(cell, before.cells.formulaAt(row, column))) return [];
       return sharedRange(markup) ?? [];
     });
   });
