@@ -40,8 +40,15 @@ export type BlockChange =
       readonly block: LosslessNode;
       readonly before: LosslessNode | undefined;
       readonly end: EndChange;
+      /** It stood elsewhere before. */
+      readonly isMoved: boolean;
     }
-  | { readonly kind: 'delete'; readonly block: LosslessNode; readonly end: EndChange }
+  | {
+      readonly kind: 'delete';
+      readonly block: LosslessNode;
+      readonly end: EndChange;
+      readonly isMoved: boolean;
+    }
   | ParagraphChange
   | {
       /** Of the table, row or cell that is changed inside. */
@@ -119,18 +126,33 @@ export class ChangePlan {
     let next = 0;
     return steps.flatMap((step, at): readonly BlockChange[] => {
       const end = ends[at]!;
-      if (step.kind === 'insert')
-        return [{ kind: 'insert', block: this.#take(b[step.b]!, true), before: a[next], end }];
+      if (step.kind === 'insert') return [this.#insertion(b[step.b]!, a[next], end)];
       next = step.a + 1;
-      if (step.kind === 'delete') return [{ kind: 'delete', block: a[step.a]!, end }];
+      if (step.kind === 'delete') return [this.#deletion(a[step.a]!, end)];
       return this.#pair(a[step.a]!, b[step.b]!, end, a[next]);
     });
+  }
+
+  #insertion(
+    block: LosslessNode,
+    before: LosslessNode | undefined,
+    end: EndChange = 'inserted',
+  ): BlockChange {
+    return { kind: 'insert', block: this.#take(block, true), before, end, isMoved: this.#isMoved(block) };
+  }
+
+  #deletion(block: LosslessNode, end: EndChange = 'deleted'): BlockChange {
+    return { kind: 'delete', block, end, isMoved: this.#isMoved(block) };
+  }
+
+  #isMoved(block: LosslessNode): boolean {
+    return this.#options.moved?.has(block) ?? false;
   }
 
   /** What moved corresponds to nothing: it went, and came elsewhere. */
   #align(a: readonly LosslessNode[], b: readonly LosslessNode[]): readonly AlignmentStep[] {
     const stayed = (blocks: readonly LosslessNode[]) =>
-      [...blocks.keys()].filter(at => !this.#options.moved?.has(blocks[at]!));
+      [...blocks.keys()].filter(at => !this.#isMoved(blocks[at]!));
     const [ownA, ownB] = [stayed(a), stayed(b)];
     const steps = alignParagraphs(
       ownA.map(at => this.#original.keyOf(a[at]!)),
@@ -175,10 +197,7 @@ export class ChangePlan {
     if (!hasLocalName(a, 'tbl')) return [];
     if (columnCount(tableGrid(a)) === columnCount(tableGrid(b)))
       return inside([a], [...this.#looks(a, b, 'tblPr', 'tblGrid'), ...this.#rows(a, b)]);
-    return [
-      { kind: 'insert', block: this.#take(b, true), before: next, end: 'inserted' },
-      { kind: 'delete', block: a, end: 'deleted' },
-    ];
+    return [this.#insertion(b, next), this.#deletion(a)];
   }
 
   #rows(a: LosslessNode, b: LosslessNode): readonly BlockChange[] {
@@ -189,23 +208,17 @@ export class ChangePlan {
     );
     let next = 0;
     return steps.flatMap((step): readonly BlockChange[] => {
-      const insert = (at: number): BlockChange => ({
-        kind: 'insert',
-        block: this.#take(rowsB[at]!, true),
-        before: rowsA[next],
-        end: 'inserted',
-      });
+      const insert = (at: number) => this.#insertion(rowsB[at]!, rowsA[next]);
       if (step.kind === 'insert') return wentTracked(rowsB[step.b]!) ? [] : [insert(step.b)];
       next = step.a + 1;
       const row = rowsA[step.a]!;
-      if (step.kind === 'delete')
-        return cameTracked(row) ? [] : [{ kind: 'delete', block: row, end: 'deleted' }];
+      if (step.kind === 'delete') return cameTracked(row) ? [] : [this.#deletion(row)];
       const other = rowsB[step.b]!;
       const [cellsA, cellsB] = [rowCells(row), rowCells(other)];
       const isAlike =
         cellsA.length === cellsB.length &&
         cellsA.every((cell, at) => cellSpan(cell) === cellSpan(cellsB[at]!));
-      if (!isAlike) return [insert(step.b), { kind: 'delete', block: row, end: 'deleted' }];
+      if (!isAlike) return [insert(step.b), this.#deletion(row)];
       return [
         ...inside([row], this.#looks(row, other, 'trPr')),
         ...cellsA.flatMap((cell, at) => this.#cell([row, cell], cellsB[at]!)),
@@ -322,16 +335,16 @@ function endsOf(
   return ends;
 }
 
-const markRecord = (block: LosslessNode, kind: 'ins' | 'del'): LosslessNode | undefined =>
-  hasLocalName(block, 'p')
-    ? first(first(first(block, 'pPr'), 'rPr'), kind)
-    : first(first(block, 'trPr'), kind);
+function hasMarkRecord(block: LosslessNode, ...kinds: readonly string[]): boolean {
+  const properties = hasLocalName(block, 'p') ? first(first(block, 'pPr'), 'rPr') : first(block, 'trPr');
+  return properties !== undefined && elements(properties).some(each => anyLocalName(each, kinds));
+}
 
 /** Somebody put in this paragraph or row while changes were tracked: who reviewed another copy never saw it. */
-const cameTracked = (block: LosslessNode): boolean => markRecord(block, 'ins') !== undefined;
+const cameTracked = (block: LosslessNode): boolean => hasMarkRecord(block, 'ins', 'moveTo');
 
 /** Somebody deleted it while changes were tracked. */
-const wentTracked = (block: LosslessNode): boolean => markRecord(block, 'del') !== undefined;
+const wentTracked = (block: LosslessNode): boolean => hasMarkRecord(block, 'del', 'moveFrom');
 
 /** Only the original's reviewer set the paragraph in another way. */
 const isOwnSetting = (a: LosslessNode, b: LosslessNode): boolean =>

@@ -4,13 +4,14 @@ import { remove } from '#core/lossless/edit.ts';
 import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
 import { anyLocalName, hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
+import { caretAt, type OrderedSelection, type WordPosition } from '#docx/edit/document/positions.ts';
+import { markMove } from '#docx/edit/review/mark-move.ts';
 import { readsAlike } from '#docx/edit/review/taken-back.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import { ObjectSigns } from './object-signs.ts';
-import { type BlockChange, ChangePlan } from './plan-changes.ts';
+import { type BlockChange, ChangePlan, type EndChange } from './plan-changes.ts';
 import { ComparedSide } from './side.ts';
 import { writeChanges } from './write-changes.ts';
 
@@ -28,12 +29,46 @@ export function recordedEdit(
   const [original, revised] = [new ComparedSide(before, signs), new ComparedSide(after, signs)];
   const plan = new ChangePlan(original, revised, { moved: new Set(moved) });
   const write = takingNames(plan.changes, writeChanges(plan, original, revised, track));
-  const { document } = runCommand(before, caretAt(0, 0), write, track);
+  const ends: Record<'delete' | 'insert', MovedBlock[]> = { delete: [], insert: [] };
+  const noted: WordCommand = edit => {
+    write(edit);
+    for (const change of flat(plan.changes))
+      if ((change.kind === 'delete' || change.kind === 'insert') && change.isMoved)
+        ends[change.kind].push({ node: edit.current(change.block), end: change.end });
+    return undefined;
+  };
+  const { document: written } = runCommand(before, caretAt(0, 0), noted, track);
+  const [from, to] = [rangeOf(written, ends.delete), rangeOf(written, ends.insert)];
+  const document =
+    from && to ? runCommand(written, caretAt(0, 0), markMove(from, to), track).document : written;
   if (!readsAlike(before, document, 'rejected') || !readsAlike(after, document, 'accepted')) return undefined;
   const place = placeIn(document);
   return {
     document,
     selection: within(document, { anchor: place(selection.anchor), focus: place(selection.focus) }),
+  };
+}
+
+interface MovedBlock {
+  readonly node: LosslessNode;
+  readonly end: EndChange;
+}
+
+/** What neighboring blocks hold. The end of a story's last paragraph stays: in its place, the one before them went or came. */
+function rangeOf(
+  { paragraphs }: WordEditingDocument,
+  blocks: readonly MovedBlock[],
+): OrderedSelection | undefined {
+  const nodes = new Set(blocks.flatMap(({ node }) => paragraphsIn(node)));
+  const first = paragraphs.findIndex(({ node }) => nodes.has(node));
+  const last = paragraphs.findLastIndex(({ node }) => nodes.has(node));
+  if (first < 0) return undefined;
+  if (blocks.at(-1)!.end !== 'kept')
+    return { start: { paragraph: first, offset: 0 }, end: { paragraph: last + 1, offset: 0 } };
+  const above = paragraphs[first - 1];
+  return {
+    start: above ? { paragraph: first - 1, offset: above.text.length } : { paragraph: first, offset: 0 },
+    end: { paragraph: last, offset: paragraphs[last]!.text.length },
   };
 }
 

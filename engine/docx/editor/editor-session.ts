@@ -4,11 +4,12 @@ import { isRecorded, recordedEdit } from '#docx/compare/record-edit.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
-import { caretAt, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import { caretAt, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/open-places.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection.ts';
+import { markMovedHere, type TakenText, takenText } from '#docx/edit/review/taken-text.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import { type EditedDocument, runCommand, type WordCommand, within } from '#docx/edit/session/run-command.ts';
 import { coveredRows } from '#docx/edit/tables/grid/covered-rows.ts';
@@ -33,6 +34,8 @@ export interface StepOptions {
   readonly on?: WordSelection;
   /** List items far behind the edit may show their old numbers until `countLists` is called, or another step comes. */
   readonly labelsLater?: boolean;
+  /** Text is taken out to be put elsewhere, or was: tracked, that is one change. */
+  readonly moves?: 'from' | 'here';
   /** The command asks for the password of a protected document itself. */
   readonly liftsProtection?: boolean;
   /** Somebody has agreed that the review won't show what the command does, if there is no record for that. */
@@ -60,6 +63,8 @@ export class WordEditorSession {
   readonly #history: WordHistory;
   readonly #author: (() => string) | undefined;
   #state: SessionState;
+  /** The text that was cut last, if changes were tracked. */
+  #taken: TakenText | undefined;
   /** The body as it was left when another story was opened. */
   #bodySelection: WordSelection | undefined;
 
@@ -121,14 +126,19 @@ export class WordEditorSession {
    * document's protection forbids what the command did. Protecting a document, and ending that, can't be undone.
    */
   run(name: string, command: WordCommand, step: StepOptions = {}): boolean {
-    const { joins, track, on, liftsProtection = false, labelsLater = false } = step;
+    const { joins, track, on, moves, liftsProtection = false, labelsLater = false } = step;
     if (!labelsLater) this.countLists();
     const before = this.#state;
     const place = on ?? this.selection;
     const done = runCommand(before.document, place, command, track, this.#author?.(), { labelsLater });
     const { model } = before.document;
-    const after = track ? recorded(before.document, done, track, step) : done;
+    const marked = track ? recorded(before.document, done, track, step) : done;
+    const isMove = moves === 'here' && track !== undefined && this.#taken !== undefined;
+    const after = isMove
+      ? runCommand(marked.document, marked.selection, markMovedHere(this.#taken!), track)
+      : marked;
     if (!liftsProtection) refuseForbidden(model, after.document.model, track !== undefined, this.#author?.());
+    if (moves === 'from') this.#taken = track && takenText(before.document, ordered(place));
     this.#state = after;
     if (after.document === before.document) return false;
     this.#history.push(name, before, after, joins);

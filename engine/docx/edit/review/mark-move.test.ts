@@ -13,6 +13,11 @@ const at = (paragraph: number, from: number, to = from) => ({
   focus: { paragraph, offset: to },
 });
 
+const range = (paragraph: number, offset: number, last: number, end: number) => ({
+  start: { paragraph, offset },
+  end: { paragraph: last, offset: end },
+});
+
 /** "two " goes from the first paragraph to the beginning of the second one. */
 function moved() {
   const session = new WordEditorSession(
@@ -24,7 +29,7 @@ function moved() {
     session.run('Move', command, { on, track });
   run(replaceSelection(''), at(0, 4, 8));
   run(replaceSelection('two '), at(1, 0));
-  run(markMove({ paragraph: 0, start: 4, end: 8 }, { paragraph: 1, start: 0, end: 4 }));
+  run(markMove(range(0, 4, 0, 8), range(1, 0, 1, 4)));
   return session;
 }
 

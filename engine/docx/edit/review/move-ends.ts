@@ -1,17 +1,17 @@
 // A move is one change at two places: whoever accepts or rejects one end means the other, too, or text would be lost.
 import { attribute } from '#core/lossless/attributes.ts';
-import { elements } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
-import { hasTrackedMarkup } from './tracked-markup.ts';
+import { hasTrackedMarkup, inTextOrder } from './tracked-markup.ts';
 
-const isMove = (node: LosslessNode): boolean => /^move(?:From|To)$/.test(localName(node));
+/** Rows have no records of moves: within a range, they come and go with it. */
+const ends: Readonly<Record<string, string>> = { moveFrom: 'From', moveTo: 'To' };
+const rowEnds: Readonly<Record<string, string>> = { del: 'From', ins: 'To' };
 
 /** These changes, with the other ends of the moves among them. */
 export function withOtherEnds(body: LosslessNode, records: readonly LosslessNode[]): readonly LosslessNode[] {
-  if (!records.some(isMove)) return records;
   const chosen = new Set(records);
   const moves = [...movesIn(body).values()].filter(ends => ends.some(end => chosen.has(end)));
-  return [...new Set([...records, ...moves.flat()])];
+  return moves.length === 0 ? records : [...new Set([...records, ...moves.flat()])];
 }
 
 /** The changes of each move, by the name that both of its ranges have. */
@@ -19,14 +19,18 @@ function movesIn(body: LosslessNode): ReadonlyMap<string, readonly LosslessNode[
   const moves = new Map<string, LosslessNode[]>();
   const open = new Map<string, string>();
   const visit = (parent: LosslessNode) => {
-    for (const node of elements(parent)) {
-      const [, kind, end] = /^move(From|To)Range(Start|End)$/.exec(localName(node)) ?? [];
-      const key = `${kind} ${attribute(node, 'id')}`;
-      if (end === 'Start') open.set(key, attribute(node, 'name') ?? key);
-      else if (end === 'End') open.delete(key);
-      else if (isMove(node))
-        for (const name of open.values()) moves.set(name, [...(moves.get(name) ?? []), node]);
-      else if (open.size > 0 || hasTrackedMarkup(node)) visit(node);
+    const isRow = localName(parent) === 'trPr';
+    for (const node of inTextOrder(parent)) {
+      const name = localName(node);
+      const [, side, edge] = /^move(From|To)Range(Start|End)$/.exec(name) ?? [];
+      const key = `${side} ${attribute(node, 'id')}`;
+      const end = (isRow ? rowEnds : ends)[name];
+      if (edge === 'Start') open.set(key, attribute(node, 'name') ?? key);
+      else if (edge === 'End') open.delete(key);
+      else if (end) {
+        for (const [range, move] of open)
+          if (range.startsWith(end)) moves.set(move, [...(moves.get(move) ?? []), node]);
+      } else if (open.size > 0 || hasTrackedMarkup(node)) visit(node);
     }
   };
   visit(body);

@@ -1,10 +1,10 @@
 // Text that was moved is marked at both places by a range. Once a move is accepted or rejected, nothing is left to mark.
 import { attribute } from '#core/lossless/attributes.ts';
 import { remove } from '#core/lossless/edit.ts';
-import { elements, walk } from '#core/lossless/find.ts';
+import { walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
-import { hasTrackedMarkup, isRecord } from './tracked-markup.ts';
+import { hasTrackedMarkup, inTextOrder, isRecord } from './tracked-markup.ts';
 
 interface MoveRange {
   readonly parent: LosslessNode;
@@ -19,7 +19,7 @@ export function removeResolvedMoves(root: LosslessNode): void {
     for (const range of open.values()) range.isInUse = true;
   };
   const visit = (parent: LosslessNode) => {
-    for (const node of elements(parent)) {
+    for (const node of inTextOrder(parent)) {
       const [, kind, end] = /^move(From|To)Range(Start|End)$/.exec(localName(node)) ?? [];
       const key = `${kind} ${attribute(node, 'id')}`;
       const range = open.get(key);

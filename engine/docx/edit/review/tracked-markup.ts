@@ -1,6 +1,7 @@
 // Where a story holds tracked changes. What versions of the document share is looked at once.
 import { attribute } from '#core/lossless/attributes.ts';
-import { type LosslessNode, localName } from '#core/lossless/node.ts';
+import { elements } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { isControlRecord } from './control-changes.ts';
 
 /** Elements that record a change; their ids tell changes apart. */
@@ -23,6 +24,13 @@ export function hasTrackedMarkup(node: LosslessNode): boolean {
     node.children.some(each => typeof each !== 'string' && hasTrackedMarkup(each));
   if (Object.isFrozen(node) && node.children.length > 1) known.set(node, has);
   return has;
+}
+
+/** What an element holds; the end of a paragraph, of which its properties tell, stands behind its text. */
+export function inTextOrder(parent: LosslessNode): readonly LosslessNode[] {
+  const inside = elements(parent);
+  const [properties, ...text] = inside;
+  return properties && hasLocalName(properties, 'pPr') ? [...text, properties] : inside;
 }
 
 export const recordId = (node: LosslessNode): string | undefined => attribute(node, 'id');

@@ -31,7 +31,7 @@ export function setMarkRevision(
 ): void {
   if (name === undefined && first(properties, 'rPr') === undefined) return;
   const look = ensure(properties, `${context.prefix}:rPr`);
-  const records = elements(look).filter(each => anyLocalName(each, ['ins', 'del']));
+  const records = elements(look).filter(each => anyLocalName(each, ['ins', 'del', 'moveFrom', 'moveTo']));
   // A mark that somebody else inserted and this reviewer deletes is both.
   const kept =
     name === 'del'
@@ -54,9 +54,9 @@ export function insertedWrappers(
   return wrappers.toSpliced(deletion < 0 ? wrappers.length : deletion, 0, insertion);
 }
 
-const isInsertion = (node: LosslessNode) => anyLocalName(node, ['ins']);
+const isInsertion = (node: LosslessNode) => anyLocalName(node, ['ins', 'moveTo']);
 
-const NUMBERED = ['ins', 'del', 'rPrChange', 'pPrChange'];
+const NUMBERED = ['ins', 'del', 'moveFrom', 'moveTo', 'rPrChange', 'pPrChange'];
 
 /** Has the ids that an edit handed out follow the order of the document, where a mark comes before its text. */
 export function layOutIds(paragraphs: readonly LosslessNode[], allocated: readonly string[]): void {

@@ -310,7 +310,8 @@ function caretIndex(items: readonly PlacedItem[], at: number, isLines: boolean, 
 
 function opensBehind(item: PlacedItem, items: readonly PlacedItem[], at: number, isLines: boolean): boolean {
   // Whoever types at the end of a range that everybody may edit stays within it.
-  if (anyLocalName(item.node, ['commentRangeStart', 'permEnd'])) return true;
+  const names = ['commentRangeStart', 'moveFromRangeStart', 'moveToRangeStart', 'permEnd'];
+  if (anyLocalName(item.node, names)) return true;
   return hasLocalName(item.node, 'bookmarkStart') && (isLines || !opensBookmark(item, items, at));
 }
 
@@ -351,7 +352,10 @@ function deletedPieces(
   return removed.flatMap((piece): readonly Piece[] => {
     if (isBreak(piece)) {
       deletion = undefined;
-      const mark = first(first(first(piece.paragraph, 'pPr'), 'rPr'), 'ins');
+      const look = first(first(piece.paragraph, 'pPr'), 'rPr');
+      const records = look ? elements(look) : [];
+      if (records.some(each => anyLocalName(each, ['del', 'moveFrom']))) return [piece];
+      const mark = records.find(each => anyLocalName(each, ['ins', 'moveTo']));
       return mark && attribute(mark, 'author') === track.author ? [] : [{ ...piece, revision: 'del' }];
     }
     const around = piece.wrappers.filter(each => /:?(?:ins|del|moveFrom|moveTo)$/.test(each.name));

@@ -1,5 +1,7 @@
 // Takes whole paragraphs over the one above or below them.
-import { first } from '#core/lossless/find.ts';
+import { attribute } from '#core/lossless/attributes.ts';
+import { first, walkShared } from '#core/lossless/find.ts';
+import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { selectedParts } from '#docx/edit/document/selected-text.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 
@@ -19,9 +21,11 @@ export const moveParagraphs =
     if (nodes.some(node => first(first(node, 'pPr'), 'sectPr'))) return undefined;
     const parent = edit.holder(from);
     const { children } = parent;
-    const moved = new Set(nodes.slice(1));
-    const rest = children.filter(each => typeof each === 'string' || !moved.has(each));
-    rest.splice(rest.indexOf(nodes[0]!) + (by < 0 ? 0 : 1), 0, ...nodes.slice(1));
+    const [passed, ...moved] = nodes;
+    const taken = withRangeEnds(children, moved);
+    const rest = children.filter(each => typeof each === 'string' || !taken.includes(each));
+    const last = by < 0 ? undefined : withRangeEnds(rest, [passed!]).at(-1)!;
+    rest.splice(last ? rest.indexOf(last) + 1 : rest.indexOf(passed!), 0, ...taken);
     parent.children = rest;
     edit.moved.push(...moved);
     const place = ({ paragraph, offset }: (typeof selection)['anchor']) => ({
@@ -30,3 +34,23 @@ export const moveParagraphs =
     });
     return { anchor: place(selection.anchor), focus: place(selection.focus) };
   };
+
+/** The neighboring paragraphs, with the ends of ranges behind them that begin in them. */
+function withRangeEnds(
+  children: readonly (LosslessNode | string)[],
+  paragraphs: readonly LosslessNode[],
+): readonly LosslessNode[] {
+  const rangeOf = (mark: LosslessNode) =>
+    `${localName(mark).replace(/(?:Start|End)$/, '')} ${attribute(mark, 'id')}`;
+  const starts = () =>
+    STARTS.flatMap(name => paragraphs.flatMap(paragraph => walkShared(paragraph, name))).map(rangeOf);
+  const all = [...paragraphs];
+  for (const each of children.slice(children.indexOf(paragraphs.at(-1)!) + 1)) {
+    if (typeof each === 'string') continue;
+    if (!/End$/.test(localName(each)) || !starts().includes(rangeOf(each))) break;
+    all.push(each);
+  }
+  return all;
+}
+
+const STARTS = ['moveFromRangeStart', 'moveToRangeStart', 'bookmarkStart', 'commentRangeStart', 'permStart'];

@@ -26,9 +26,14 @@ const forms: readonly (readonly [PasteForm, string])[] = [
 export type PasteCommands = Readonly<Record<'keep' | 'merge' | 'text', WordCommand>> &
   Readonly<Partial<Record<PasteForm, WordCommand>>>;
 
-interface Pasted {
-  readonly as: PasteForm;
+export interface PastedContent {
   readonly commands: PasteCommands;
+  /** It was cut from the same document. */
+  readonly moves?: 'here';
+}
+
+interface Pasted extends PastedContent {
+  readonly as: PasteForm;
   /** What the paste made of the document: after the next edit there is nothing to choose any more. */
   readonly document: WordEditingDocument;
   readonly end: WordPosition;
@@ -58,13 +63,13 @@ export class PasteOptions {
   }
 
   /** Pastes in one of the ways, and offers the others. */
-  paste(as: PasteForm, commands: PasteCommands): void {
+  paste(as: PasteForm, { commands, moves }: PastedContent): void {
     const view = this.#view;
     const before = view.session.document;
-    view.edit(tr('Paste'), commands[as] ?? commands.keep);
+    view.edit(tr('Paste'), commands[as] ?? commands.keep, moves && { moves });
     const { document } = view.session;
     const end = view.selection.focus;
-    this.#pasted = document === before ? undefined : { as, commands, document, end };
+    this.#pasted = document === before ? undefined : { as, commands, ...(moves && { moves }), document, end };
     this.update();
   }
 
@@ -93,7 +98,7 @@ export class PasteOptions {
     const pasted = this.#pasted;
     if (!pasted || pasted.document !== this.#view.session.document || form === pasted.as) return;
     this.#view.undo();
-    this.paste(form, pasted.commands);
+    this.paste(form, pasted);
   }
 
   #open(): void {

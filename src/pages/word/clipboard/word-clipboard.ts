@@ -1,4 +1,5 @@
 // Copying and pasting: with everything inside the application, as HTML and text with others.
+import { sameBytes } from '#core/bytes/same-bytes.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument, documentOf } from '#docx/edit/clipboard/copied-document.ts';
 import { documentHtml } from '#docx/edit/clipboard/document-html.ts';
@@ -45,6 +46,8 @@ import { readWeb } from './read-web.ts';
 export class WordClipboard {
   readonly #view: WordView;
   readonly pending = new PendingInput();
+  /** What was cut, until something else is copied here. */
+  #cut: Uint8Array | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -80,8 +83,9 @@ export class WordClipboard {
     const written = Promise.resolve(chart).then(carried =>
       writeClipboard({ text, html, own: { ...own, ...(carried && { chart: packChart(carried) }) } }),
     );
-    if (cut)
-      view.edit(tr('Cut'), objects ? together(...places.toReversed().map(deleteDrawing)) : deleteSelection);
+    this.#cut = cut && !objects ? bytes : undefined;
+    if (this.#cut) view.edit(tr('Cut'), deleteSelection, { moves: 'from' });
+    else if (cut) view.edit(tr('Cut'), together(...places.toReversed().map(deleteDrawing)));
     await written;
   }
 
@@ -140,7 +144,8 @@ export class WordClipboard {
       ...(source && this.#tableWays(source)),
     };
     // An object that was copied by itself has no text to choose a look for.
-    if (text) this.#view.pasteOptions.paste(as, commands);
+    const isMove = own.word !== undefined && sameBytes(own.word, this.#cut);
+    if (text) this.#view.pasteOptions.paste(as, { commands, ...(isMove && { moves: 'here' }) });
     else this.#view.edit(tr('Paste'), keep);
   }
 

@@ -214,7 +214,8 @@ export class WordObjects implements ObjectEditor {
   }
 
   #run(name: string, commands: readonly WordCommand[], joins?: string): void {
-    if (commands.length > 0) this.#view.edit(name, together(...commands), joins);
+    if (commands.length > 0)
+      this.#view.edit(name, together(...commands), joins === undefined ? {} : { joins });
   }
 
   #places(ids: readonly string[]): readonly DrawingPlace[] {

@@ -2,16 +2,11 @@
 import { OfficePackage } from '#core/package/office-package.ts';
 import { copiedDocument } from '#docx/edit/clipboard/copied-document.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
-import {
-  isBefore,
-  type OrderedSelection,
-  ordered,
-  type WordPosition,
-} from '#docx/edit/document/positions.ts';
-import { type MovedText, markMove } from '#docx/edit/review/mark-move.ts';
+import { isBefore, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { deleteSelection } from '#docx/edit/typing/delete-text.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
+import type { StepOptions } from '#docx/editor/editor-session.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
@@ -55,19 +50,6 @@ export function dragText(
 /** Each move is a step of its own, however fast they follow one another. */
 let moves = 0;
 
-/** Where tracked text stands that was taken from one paragraph, once what it became was put in before it. */
-function stretchNow(
-  { start, end }: OrderedSelection,
-  place: WordPosition,
-  behind: WordPosition,
-  blanks: number,
-): MovedText | undefined {
-  if (start.paragraph !== end.paragraph || place.paragraph !== behind.paragraph) return undefined;
-  const isBehind = place.paragraph === start.paragraph && place.offset <= start.offset;
-  const shift = isBehind ? behind.offset + blanks - place.offset : 0;
-  return { paragraph: start.paragraph, start: start.offset + shift, end: end.offset + shift };
-}
-
 /** Takes the selected text to another place, where it stays selected. Words take a blank along and find one there. */
 function moveText(view: WordView, to: WordPosition, copies: boolean): void {
   const { document } = view.session;
@@ -77,19 +59,16 @@ function moveText(view: WordView, to: WordPosition, copies: boolean): void {
   if (!isBefore(to, gone.start) && !isBefore(gone.end, to)) return;
   const name = copies ? tr('Copy Text') : tr('Move Text');
   const joins = `move ${++moves}`;
-  const run = (command: WordCommand, anchor: WordPosition, focus = anchor) =>
-    view.editOnce(name, command, { joins, on: { anchor, focus } });
+  const run = (command: WordCommand, anchor: WordPosition, focus = anchor, moves?: StepOptions['moves']) =>
+    view.editOnce(name, command, { joins, on: { anchor, focus }, ...(moves && { moves }) });
   const text = pasteDocument(new OfficePackage(copiedDocument(document, view.selection)));
   const [before, after] = missingBlanks(paragraphs, range, paragraphs[to.paragraph]!.text, to.offset);
   const fromEnd = placeFromEnd(paragraphs, to);
-  if (!copies && !run(deleteSelection, gone.start, gone.end)) return;
+  if (!copies && !run(deleteSelection, gone.start, gone.end, 'from')) return;
   const place = copies || isBefore(to, gone.start) ? to : fromEnd(view.session.document.paragraphs);
   if (before + after > 0) run(replaceSelection(' '.repeat(before + after)), place);
   const anchor = { ...place, offset: place.offset + before };
-  if (!run(text, anchor)) return;
+  if (!run(text, anchor, anchor, copies ? undefined : 'here')) return;
   const { focus } = view.selection;
-  const from = copies ? undefined : stretchNow(gone, place, focus, after);
-  if (from && focus.paragraph === anchor.paragraph)
-    run(markMove(from, { ...place, start: place.offset, end: focus.offset + after }), focus);
   view.select({ anchor, focus });
 }

@@ -49,7 +49,7 @@ export class WordTyping {
     const { isInside, isBehind } = forms;
     const goesOn = view.session.drawnSelection === this.#left;
     forms.typing(() =>
-      view.edit(tr('Typing'), typeText(text, changes, { isInside, isBehind, goesOn }), 'typing'),
+      view.edit(tr('Typing'), typeText(text, changes, { isInside, isBehind, goesOn }), { joins: 'typing' }),
     );
     // Text has the chosen look now, and what follows goes on with it.
     view.format.forget();
@@ -162,7 +162,7 @@ export class WordTyping {
 
   newLine(): void {
     this.#leaveObject();
-    this.#view.edit(tr('Typing'), replaceSelection('\v'), 'typing');
+    this.#view.edit(tr('Typing'), replaceSelection('\v'), { joins: 'typing' });
   }
 
   /** Deletes what is selected, else the character or word before or behind the caret. */

@@ -429,10 +429,10 @@ export class WordView implements DocumentView {
   }
 
   /** Runs a command as an undo step with this name, and shows what it did. Unless it joins others, it can be repeated. */
-  edit(name: string, command: WordCommand, joins?: string): void {
-    if (joins === undefined && !this.objects.shown)
+  edit(name: string, command: WordCommand, step: Pick<StepOptions, 'joins' | 'moves'> = {}): void {
+    if (step.joins === undefined && !this.objects.shown)
       this.#repeated = { name, again: () => this.edit(name, command) };
-    this.editOnce(name, command, joins === undefined ? {} : { joins });
+    this.editOnce(name, command, step);
   }
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
@@ -457,7 +457,7 @@ export class WordView implements DocumentView {
   editOnce(
     name: string,
     command: WordCommand,
-    step: Pick<StepOptions, 'joins' | 'on' | 'labelsLater'> = {},
+    step: Pick<StepOptions, 'joins' | 'on' | 'labelsLater' | 'moves'> = {},
   ): boolean {
     const labelsLater = step.joins === 'typing';
     return this.#run(

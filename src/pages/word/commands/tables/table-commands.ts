@@ -176,9 +176,9 @@ const sides = {
 /** Other programs go by the stored grid: it gets the widths that the page found for the text, in the same step. */
 function fitContents(view: WordView): void {
   const joins = `fit ${performance.now()}`;
-  view.edit(tr('AutoFit'), fitTable('contents'), joins);
+  view.edit(tr('AutoFit'), fitTable('contents'), { joins });
   const cells = tableFacts(view)?.cells;
-  if (cells) view.edit(tr('AutoFit'), keepShownGrid(shownColumns(view, cells)), joins);
+  if (cells) view.edit(tr('AutoFit'), keepShownGrid(shownColumns(view, cells)), { joins });
 }
 
 function distributeRows({ view, cells }: Facts): void {
