@@ -104,7 +104,7 @@ test('what is cut and pasted is moved, once, unless its old place was changed si
 test('a comment on moved text is left once, with its answers, whatever becomes of the move', () => {
   const session = open(...['aa', 'bb', 'cc'].map(text => paragraph(text)));
   runRecord(session, { op: 'add_comment', paragraph: 1, text: 'why' });
-  const [{ id }] = session.document.model.comments as readonly [{ readonly id: string }];
+  const { id } = session.document.model.comments[0]!;
   runRecord(session, { op: 'answer_comment', comment: id, text: 'because' });
   const cut = selection(1, 0, 2, 0);
   const paste = pasteDocument(new OfficePackage(copiedDocument(session.document, cut)));
