@@ -60,6 +60,8 @@ export interface DeckModel {
   readonly readOnlyRecommended?: true;
   /** How notes pages and handouts lie. */
   readonly notesSize?: { readonly width: number; readonly height: number };
+  /** What printed notes stand on. */
+  readonly notesMaster?: SlideMaster;
   /** What handouts show in their corners. */
   readonly handoutFields?: readonly NotesPageField[];
   readonly gridSpacing?: { readonly width: number; readonly height: number };

@@ -1,4 +1,5 @@
 // Speaker notes: plain text with formatting laid over it. Offsets count UTF-16 code units.
+import type { SlideShape } from './shape.ts';
 
 export interface NotesMarkSet {
   readonly bold?: true;
@@ -48,4 +49,6 @@ export interface SlideNotes {
   /** Where it isn't all in one. */
   readonly languages?: readonly NotesLanguage[];
   readonly fields?: readonly NotesPageField[];
+  /** What stands on the printed page, with what it takes from the notes master; missing where there is none. */
+  readonly shapes?: readonly SlideShape[];
 }

@@ -15,11 +15,14 @@ export function fittedBox({ width, height }: Pick<Scene, 'width' | 'height'>, ro
   };
 }
 
-/** The page's primitives at their places within the box, with nothing beyond its edge, and a thin frame around them. */
+/** The page's primitives at their places within the box, with nothing beyond its edge. */
+export const sceneWithin = (scene: Scene, box: Box): Primitive[] =>
+  scene.primitives.map(item => placed(item, box.width / scene.width, box));
+
+/** The same with a thin frame around them. */
 export function placeScene(scene: Scene, box: Box): Primitive[] {
-  const scale = box.width / scene.width;
   const frame: Primitive = { kind: 'rect', ...box, stroke: '#000000', strokeWidth: 0.5 };
-  return [...scene.primitives.map(item => placed(item, scale, box)), frame];
+  return [...sceneWithin(scene, box), frame];
 }
 
 function placed({ source: _, ...item }: Primitive, scale: number, box: Box): Primitive {

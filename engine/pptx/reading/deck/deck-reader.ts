@@ -106,7 +106,7 @@ export class DeckReader {
     const transition = readTransition(root, context);
     const animations = readEffects(root, context.colors);
     const clips = readClips(root);
-    const notes = readNotes(this.#deck.package, path);
+    const notes = readNotes(this.#deck.package, path, master => this.#master(master));
     const comments = this.#comments.comments(path);
     const layoutId = this.#outline.layouts.get(layout.path)?.listed.number;
     const surroundings = layout.surroundings(context);
@@ -230,6 +230,8 @@ export class DeckReader {
       this.#layoutRecord(path, this.#options.lazyLayouts === true),
     );
     const masters = this.#outline.masters.map(listed => this.#masterRecord(listed));
+    const notesPath = source.related(source.mainPath, 'notesMaster');
+    const notesMaster = notesPath && source.tree(notesPath) && this.#masterRecord({ path: notesPath });
     const damagedParts = source.damagedParts();
     const media = this.#deck.pictures.media();
     return {
@@ -241,6 +243,7 @@ export class DeckReader {
         height: numberAttr(size, 'cy', defaultSize.cy) / emuPerUnit,
       },
       theme: firstMaster.theme,
+      ...(notesMaster && { notesMaster }),
       ...readSettings(source, this.#outline.slides, emuPerUnit),
       ...(damagedParts.length > 0 && { damagedParts }),
       ...(media && { media }),

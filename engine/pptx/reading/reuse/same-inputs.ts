@@ -6,15 +6,7 @@ import type { DeckPackage, PartLink } from '#pptx/reading/package/deck-package.t
 import { isSamePart } from '#pptx/stored/package/same-part.ts';
 
 /** Layers are compared one by one, and records only name films and sounds, which may be long. */
-const notFollowed = new Set([
-  'slide',
-  'slideLayout',
-  'slideMaster',
-  'notesMaster',
-  'video',
-  'audio',
-  'media',
-]);
+const notFollowed = new Set(['slide', 'slideLayout', 'slideMaster', 'video', 'audio', 'media']);
 
 /** What the presentation part leads to and any slide may use. */
 const usedByAll = ['tableStyles', 'image'];

@@ -59,8 +59,9 @@ export class MasterLayer {
       theme: { ...readThemeStyles(this.#theme), ...(themePath && { path: themePath }) },
     };
     const texts = child(this.root, 'txStyles');
+    const notes = child(this.root, 'notesStyle');
     const defaults = child(deck.package.presentation, 'defaultTextStyle');
-    const style = (name: string) => new LevelStyles(undefined, child(texts, name), this.context);
+    const style = (name: string) => new LevelStyles(undefined, notes ?? child(texts, name), this.context);
     // Placeholders follow the master alone; all other text the deck's defaults, whose gaps the master fills.
     this.styles = { title: style('titleStyle'), body: style('bodyStyle'), other: style('otherStyle') };
     const main = { ...this.context, path: deck.package.mainPath };

@@ -20,9 +20,15 @@ import type {
 } from '#pptx/deck-model/notes.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
 import { readPlaceholder } from '#pptx/reading/shapes/identity.ts';
+import { readShapes, type ShapeSurroundings } from '#pptx/reading/shapes/read-shapes.ts';
+import type { MasterLayer } from './layers.ts';
 
-/** The notes of a slide; nothing when it has no notes page. */
-export function readNotes(source: DeckPackage, slidePath: string): SlideNotes | undefined {
+/** The notes of a slide; nothing when it has no notes page. `masterAt` gives the notes master behind it. */
+export function readNotes(
+  source: DeckPackage,
+  slidePath: string,
+  masterAt: (path: string) => MasterLayer,
+): SlideNotes | undefined {
   const partPath = source.related(slidePath, 'notesSlide');
   const tree = partPath && child(child(source.treeOnce(partPath), 'cSld'), 'spTree');
   if (!partPath || !tree) return undefined;
@@ -39,6 +45,8 @@ export function readNotes(source: DeckPackage, slidePath: string): SlideNotes | 
   const isMixed =
     languages.size > 1 || new Set(runs.map(run => booleanAttr(run, 'noProof') === true)).size > 1;
   const fields = shapes.flatMap(readPageField);
+  const masterPath = source.related(partPath, 'notesMaster');
+  const master = masterPath === undefined ? undefined : masterAt(masterPath);
   return {
     partPath,
     text: lines.map(line => line.text).join('\n'),
@@ -49,8 +57,16 @@ export function readNotes(source: DeckPackage, slidePath: string): SlideNotes | 
     ...(runs.length > 0 && runs.every(run => booleanAttr(run, 'noProof')) && { noProof: true as const }),
     ...(isMixed && { languages: languagesOf(lines) }),
     ...(fields.length > 0 && { fields }),
+    ...(master?.root && { shapes: readShapes(tree, notesSurroundings(master, partPath)) }),
   };
 }
+
+/** Notes pages number their placeholders in another way than their master: the kind alone tells which belong together. */
+const notesSurroundings = (master: MasterLayer, path: string): ShapeSurroundings => ({
+  ...master.surroundings,
+  context: { ...master.context, path },
+  below: ({ type }) => master.placeholders.find(({ info }) => info.type === type),
+});
 
 interface NotesRun {
   readonly length: number;

@@ -16,6 +16,7 @@ import type { DeckChange, RefusedStep } from '#pptx/editor/deck-change.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument } from '#shared/documents.ts';
 import type { Box, Scene } from '#types/scene.ts';
+import type { NotesStage } from '#viewer/handouts/master-notes.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { type SlideColors, withColors } from '#viewer/stage/slide-colors.ts';
@@ -204,6 +205,14 @@ export class DeckSession {
   /** The cells of a slide's table; none for another shape. */
   cells(slide: Slide, shape: SlideShape): readonly PlacedCell[] {
     return shape.tableData ? this.#stage.cells(this.deck.state(), slide, shape) : [];
+  }
+
+  /** Draws slides of other decks, such as notes, with the pictures of this one. */
+  stageFor(colors: SlideColors): NotesStage {
+    return {
+      draw: (deck, slide) => withColors(this.#stage.draw(deck, slide), colors),
+      text: (deck, slide, shape) => this.#stage.text(deck, slide, shape),
+    };
   }
 
   /** The slide as a page that other processes can paint. */

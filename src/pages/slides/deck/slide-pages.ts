@@ -8,6 +8,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
+import { notesPagesOfMaster } from '#viewer/handouts/master-notes.ts';
 import { notesPages } from '#viewer/handouts/notes-page.ts';
 import { outlinePages } from '#viewer/handouts/outline-pages.ts';
 import { withCorners } from '#viewer/handouts/page-corners.ts';
@@ -49,13 +50,18 @@ export function printedSlides(session: DeckSession, layout = 'slides'): PrintedP
     return { count: pages.length, page: index => pages[index]! };
   }
   if (layout === 'notes') {
-    const pages = deck.slides.flatMap(({ index, notes }) =>
-      notesPages(deck.dimensions, notes, paper(deck), pageMeasurer()).map(paint => ({ index, notes, paint })),
-    );
+    const pages = deck.slides.flatMap(slide => {
+      const { index, notes } = slide;
+      const own = notesPagesOfMaster(deck, slide, paper(deck), session.stageFor(session.printColors));
+      const paints = own ?? notesPages(deck.dimensions, notes, paper(deck), pageMeasurer());
+      return paints.map(paint => ({ index, notes, paint, hasCorners: own !== undefined }));
+    });
     const withNotes = async (at: number) => {
-      const { index, notes, paint } = pages[at]!;
+      const { index, notes, paint, hasCorners } = pages[at]!;
+      const painted = paint(await page(index));
+      if (hasCorners) return session.withPictures(painted);
       return withCorners(
-        paint(await page(index)),
+        painted,
         // A slide without notes has no page of its own yet; it would get what all have.
         notes ? notes.fields : deck.handoutFields,
         deck.firstSlideNum + index,
