@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { type DocumentsHost, installDocuments } from '#main/documents/install-documents.ts';
 import { guardedMessages } from '#main/pages/messages/guard.ts';
 import { MenuStates } from '#main/pages/messages/menu-states.ts';
+import { Happened } from '#main/windows/happened.ts';
 import { sendersOf } from '#main/windows/send.ts';
 import { Workbench } from '#main/windows/workbench.ts';
 import { memoryShell } from './memory-shell.ts';
@@ -21,7 +22,9 @@ export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?
   workbench.add(1, 1);
   const pages = { isWorkbench: (window: number) => workbench.has(window), entryUrl };
   const messages = guardedMessages(shell.messages, pages, new MenuStates(() => workbench.frontId()));
+  const happened = new Happened();
   const documents = installDocuments({
+    happened,
     shell: {
       dialogs: shell.dialogs,
       system: shell.system,
@@ -48,6 +51,7 @@ export function documentsRoom(options: Partial<DocumentsHost> & { readonly data?
     /** For rooms beside those of documents. */
     guarded: messages,
     documents,
+    happened,
     workbench,
     folder,
     data,

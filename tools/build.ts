@@ -146,7 +146,7 @@ const startFile: Bundle = {
   folders: ['engine/types', 'src/shared', 'src/shell', 'src/main'],
   options: () => ({
     ...common,
-    entryPoints: [{ in: 'src/main/start/installed.ts', out: 'start' }],
+    entryPoints: [{ in: 'src/main/app/installed.ts', out: 'start' }],
     outdir: distFolder,
     format: 'esm',
     platform: 'node',

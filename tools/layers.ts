@@ -50,7 +50,13 @@ const layers: readonly Layer[] = [
   // Editors know nothing of the window around them.
   { alias: '#pages/workbench/', folder: 'src/pages/workbench/', runsIn: 'page' },
   { alias: '#shell/', folder: 'src/shell/', runsIn: 'node' },
-  { alias: '#main/', folder: 'src/main/', runsIn: 'node' },
+  {
+    alias: '#main/',
+    folder: 'src/main/',
+    runsIn: 'node',
+    rooms:
+      'threads automation canvas guards menu files pages windows device start accounts servers office fonts updates spelling documents previews decks export templates projects agent app',
+  },
 ];
 
 /** The narrowest layer that a file, or what is imported, belongs to. */

@@ -13,13 +13,19 @@ export class Signal<Event = void> {
 
   /** A handler that fails is logged, and the others are still called. */
   emit(event: Event): void {
-    for (const handler of [...this.#handlers]) {
+    void this.settled(event);
+  }
+
+  /** As `emit`, and settles once all have done what they do about it. */
+  async settled(event: Event): Promise<void> {
+    const call = async (handler: (event: Event) => void) => {
       try {
-        handler(event);
+        await handler(event);
       } catch (error) {
         console.error('[shell]', error);
       }
-    }
+    };
+    await Promise.all([...this.#handlers].map(call));
   }
 }
 

@@ -6,6 +6,7 @@ import type { AccountSession } from '#main/accounts/service/account-session.ts';
 import { researchOf } from '#main/accounts/service/research.ts';
 import { Support } from '#main/accounts/service/support.ts';
 import { blanksOf } from '#main/documents/blanks/blank-document.ts';
+import { userNameOf } from '#main/files/stores/user-name.ts';
 import { externalLinks } from '#main/guards/external-security.ts';
 import { officeThreads } from '#main/office/office-threads.ts';
 import { chatKey } from '#main/projects/list/records.ts';
@@ -21,15 +22,16 @@ import { McpServers } from '#main/servers/mcp-servers.ts';
 import { IPC } from '#shared/channels.ts';
 import type { McpServerEntry } from '#shared/servers.ts';
 import type { WindowId } from '#shell/shell.ts';
+import { Signal } from '#shell/signal.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { type AgentHost, focusChat } from './agent-host.ts';
 import { withdrawArtifact } from './artifacts/artifact-store.ts';
 import { Automations } from './automations/automations.ts';
 import { trayContent } from './automations/tray-content.ts';
 import { TurnNotices } from './automations/turn-notices.ts';
 import { claudeBinary } from './harnesses/binaries.ts';
 import { Harnesses } from './harnesses/harnesses.ts';
-import type { AgentHost } from './install-agent.ts';
 import { titleFor } from './models/chat-title.ts';
 import { Engines } from './models/engines.ts';
 import type { ModelAccess } from './models/resolve-model.ts';
@@ -60,46 +62,120 @@ export interface AgentRooms {
   readonly support: Support;
   readonly skills: SkillRooms;
   readonly automations: Automations;
-  /** Ends the programs that turns started. */
   /** Brings the icon among the running programs up to date. */
   showIcon(): void;
+  /** Ends the programs that turns started. */
   close(): Promise<void>;
   /** By window, the key of the chat that it shows: it hears of no other. */
   readonly shownChats: Map<WindowId, string>;
 }
 
 export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Promise<AgentRooms> {
-  const { shell, settings, senders, dataFolder } = host;
-  const fakeModelDeltas = host.testing ? Number(process.env.KESTRO_FAKE_MODEL) || 0 : 0;
-  const harnesses: Harnesses = new Harnesses({
-    lists: host.harnessLists,
-    folder: join(dataFolder, 'agents'),
-    changed: () => void accounts.logins.refreshLogins().then(() => accounts.providers.tell(), console.error),
+  const { shell, senders, dataFolder, documents } = host;
+  const models = await openModels(host);
+  const { accounts, workspaces } = models;
+  workspaces.index.onChange(soon(() => senders.send(IPC.projectsChanged, workspaces.listSummaries())));
+  workspaces.folders.onFiles(workspaceId => senders.send(IPC.filesChanged, { workspaceId }));
+  const tools = openServers(host, accounts);
+  const skills = openSkills(host, accounts.session, workspaces);
+  const sources = new ProjectSources(workspaces, documents.startupWork);
+  const attachmentsRoot = join(dataFolder, 'chat-attachments');
+  void sweepAttachments(attachmentsRoot).catch(error => console.warn('[agent] old attachments stay:', error));
+  const notices = new TurnNotices(workspaces, {
+    notices: shell.notices,
+    isWatched: () => host.windows.isWatched,
+    focusChat: place => focusChat(host, place),
   });
-  let wake = () => {};
-  const accounts: Accounts = await openAccounts({
+  const chats = openRunner(host, { ...models, ...tools, skills, sources, webTabs, notices, attachmentsRoot });
+  const { runner } = chats;
+  const trash = new AppTrash(join(dataFolder, 'removed-files'), path => shell.system.moveToTrash(path));
+  await trash.clear().catch(error => console.warn('[workspaces] removed files stay here:', error));
+  const fileCommands = new FileCommands({
+    workspaces,
+    trash,
+    blank: blanksOf(shell.application.languageTag, dataFolder),
+    followMove: (from, to) => documents.followMoved(from, to),
+  });
+  const automationsChanged = new Signal();
+  const automations = openAutomations(host, workspaces, runner, automationsChanged);
+  const showIcon = soon(() => showTray(host, workspaces, runner.anyRunning() || automations.hasEnabled));
+  automationsChanged.subscribe(showIcon);
+  workspaces.index.onChange(showIcon);
+  runner.onFinish((workspaceId, chatId, outcome) => {
+    notices.ended({ workspaceId, chatId }, outcome);
+    setTimeout(() => {
+      showIcon();
+      host.happened.workEnded.emit();
+    }, restMs).unref();
+    void automations.turnEnded({ workspaceId, chatId }, outcome).catch(console.error);
+  });
+  return {
+    ...models,
+    ...tools,
+    ...chats,
+    showIcon,
+    sources,
+    support: new Support(accounts.session, shell.application.version),
+    skills,
+    automations,
+    attachmentsRoot,
+    fileCommands,
+    async close() {
+      automations.close();
+      shell.tray.show(undefined);
+      await tools.connections.closeAll();
+    },
+  };
+}
+
+interface ModelRooms {
+  readonly harnesses: Harnesses;
+  readonly accounts: Accounts;
+  readonly workspaces: WorkspaceManager;
+  readonly access: ModelAccess;
+  readonly engines: Engines;
+  /** The person has other models, or more chats may work at once. */
+  readonly modelsChanged: Signal;
+}
+
+/** Whom models are reached by, and the projects in which they work. */
+async function openModels({
+  shell,
+  settings,
+  senders,
+  dataFolder,
+  built,
+  testing,
+}: AgentHost): Promise<ModelRooms> {
+  const fakeModelDeltas = testing ? Number(process.env.KESTRO_FAKE_MODEL) || 0 : 0;
+  const [installed, modelsChanged] = [new Signal(), new Signal()];
+  const harnesses = new Harnesses({
+    lists: join(built, 'main', 'harnesses'),
+    folder: join(dataFolder, 'agents'),
+    changed: () => installed.emit(),
+  });
+  const accounts = await openAccounts({
     settings,
     dataFolder,
     keyStore: shell.keyStore,
     system: shell.system,
     loginItem: shell.loginItem,
-    testing: host.testing,
+    testing,
     isFake: fakeModelDeltas > 0,
     harnessStatus: id => harnesses.status(id),
     claudeBinary: () => claudeBinary(harnesses),
     changed(changed) {
       senders.send(IPC.modelSettingsChanged, changed);
-      wake();
+      modelsChanged.emit();
     },
   });
-  const { providers, secrets, session } = accounts;
+  const { logins, providers, secrets, session } = accounts;
+  installed.subscribe(() => void logins.refreshLogins().then(() => providers.tell(), console.error));
   const workspaces = new WorkspaceManager(dataFolder, providers);
   await workspaces.load();
-  workspaces.index.onChange(soon(() => senders.send(IPC.projectsChanged, workspaces.listSummaries())));
-
   const access: ModelAccess = {
     secrets: () => secrets.readSecrets(),
-    addresses: host.testing
+    addresses: testing
       ? { openai: process.env.KESTRO_OPENAI_ADDRESS, anthropic: process.env.KESTRO_ANTHROPIC_ADDRESS }
       : {},
     fakeModelDeltas,
@@ -114,6 +190,20 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     },
   };
   const engines = new Engines({ accounts, access, harnesses, files: workspaces.chats.files, dataFolder });
+  return { harnesses, accounts, workspaces, access, engines, modelsChanged };
+}
+
+interface ServerRooms {
+  readonly connections: ServerConnections;
+  readonly servers: McpServers;
+  readonly connectors: AccountConnectors;
+}
+
+/** Tools of other programs, and those of the person's account. */
+function openServers(
+  { shell, senders, dataFolder, testing }: AgentHost,
+  { session, secrets }: Accounts,
+): ServerRooms {
   const connections = new ServerConnections();
   const servers = new McpServers({
     dropped: key => connections.drop(key),
@@ -121,7 +211,7 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     keyStore: shell.keyStore,
     dialogs: shell.dialogs,
     dataFolder,
-    testing: host.testing,
+    testing,
     confirmExternal: externalLinks(shell.dialogs, shell.system),
     hasAccount: () => session.sessionToken() !== undefined,
     changed: listed => senders.send(IPC.serversChanged, listed),
@@ -132,16 +222,28 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
     changed: rows => senders.send(IPC.accountToolsChanged, rows),
   });
   session.onAuthChange(() => senders.send(IPC.accountChanged, accountStateOf(session)));
-  const skills = openSkills(host, session, workspaces);
-  let desk: Promise<AgentDesk> | undefined;
-  const sources = new ProjectSources(workspaces, host.startupWork);
+  return { connections, servers, connectors };
+}
+
+interface RunnerParts extends ModelRooms, ServerRooms {
+  readonly skills: SkillRooms;
+  readonly sources: ProjectSources;
+  readonly webTabs: BrowserTabs;
+  readonly notices: TurnNotices;
+  readonly attachmentsRoot: string;
+}
+
+/** What runs the turns of all chats. */
+function openRunner(host: AgentHost, parts: RunnerParts): Pick<AgentRooms, 'runner' | 'shownChats'> {
+  const { shell, settings, senders, documents } = host;
+  const { accounts, access, engines, workspaces, connections, servers, connectors, webTabs, sources } = parts;
+  const { session } = accounts;
   const shownChats = new Map<WindowId, string>();
-  const attachmentsRoot = join(dataFolder, 'chat-attachments');
-  void sweepAttachments(attachmentsRoot).catch(error => console.warn('[agent] old attachments stay:', error));
-  const runner: AgentRunner = new AgentRunner({
+  let desk: Promise<AgentDesk> | undefined;
+  const runner = new AgentRunner({
     workspaces,
     desk: () => {
-      desk ??= host.desk().catch(error => {
+      desk ??= openDesk(host).catch(error => {
         desk = undefined;
         throw error;
       });
@@ -153,14 +255,15 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
       for (const [window, shown] of shownChats)
         if (shown === key && senders.sendTo(window, IPC.chatEvent, event) === null) shownChats.delete(window);
     },
-    attachmentsRoot,
+    attachmentsRoot: parts.attachmentsRoot,
     maxConcurrent: () => prefs(settings).maxConcurrent,
     openDocuments: ({ id }) =>
-      host
-        .openFiles()
+      documents.registry
+        .all()
+        .flatMap(({ filePath }) => filePath ?? [])
         .filter(path => workspaces.projectOf(path)?.id === id)
         .map(path => workspaces.relPath(id, path)),
-    skills: skills.skills,
+    skills: parts.skills.skills,
     async connectServers({ root }) {
       const own = await servers.listMcpServers();
       const remote = await connectors.endpoints();
@@ -172,73 +275,59 @@ export async function openAgentRooms(host: AgentHost, webTabs: BrowserTabs): Pro
       webTabs.beside(window => shownChats.get(window)?.startsWith(chatKey(workspaceId, '')) === true),
     withdrawPage: ({ root }, page) => withdrawArtifact(root, page, path => shell.system.moveToTrash(path)),
     research: () => (session.target ? researchOf(session) : undefined),
-    asksPerson: place => notices.asks(place),
+    asksPerson: place => parts.notices.asks(place),
     titleFor: async (...asked) =>
-      fakeModelDeltas > 0 ? undefined : titleFor((...asks) => engines.ask(...asks), ...asked),
+      access.fakeModelDeltas ? undefined : titleFor((...asks) => engines.ask(...asks), ...asked),
   });
-  // More chats may work at once than before.
-  wake = () => runner.slots.wake();
-  const notices = new TurnNotices(workspaces, { ...host, notices: shell.notices });
-  const automations = openAutomations(host, workspaces, runner, () => showIcon());
-  runner.onFinish((workspaceId, chatId, outcome) => {
-    notices.ended({ workspaceId, chatId }, outcome);
-    setTimeout(() => {
-      showIcon();
-      host.workEnded();
-    }, restMs).unref();
-    void automations.turnEnded({ workspaceId, chatId }, outcome).catch(console.error);
+  parts.modelsChanged.subscribe(() => runner.slots.wake());
+  return { runner, shownChats };
+}
+
+/** Guard, history and tools of turns: nothing of it is loaded before the first. */
+async function openDesk(host: AgentHost): Promise<AgentDesk> {
+  const { shell, messages, senders, workbench, settings, documents, previews, dataFolder } = host;
+  const { agentDesk } = await import('./agent-desk.ts');
+  const { UserViews } = await import('./tools/window/user-views.ts');
+  const { OwnTemplates } = await import('./tools/script/own-templates.ts');
+  const locale = settings.current.region ?? shell.application.languageTag;
+  return agentDesk({
+    files: documents.agentFiles,
+    system: shell.system,
+    dataFolder,
+    writer: () => ({ by: userNameOf(settings), locale }),
+    views: new UserViews(messages, senders, workbench),
+    sandbox: shell.sandbox,
+    pictures: previews.pictures,
+    templates: new OwnTemplates({
+      folder: host.templatesFolder,
+      file: join(dataFolder, 'template-designs.json'),
+      threads: officeThreads,
+    }),
+    scriptLibrary: join(host.built, 'script.js'),
   });
-  workspaces.folders.onFiles(workspaceId => senders.send(IPC.filesChanged, { workspaceId }));
-  const trash = new AppTrash(join(dataFolder, 'removed-files'), path => shell.system.moveToTrash(path));
-  await trash.clear().catch(error => console.warn('[workspaces] removed files stay here:', error));
-  const fileCommands = new FileCommands({
-    workspaces,
-    trash,
-    blank: blanksOf(shell.application.languageTag, dataFolder),
-    followMove: host.followMoved,
-  });
-  const showIcon = soon(() => {
-    const isOfUse = settings.current.keepRunningInBackground && !host.testing;
-    const worksUnseen = runner.anyRunning() || automations.hasEnabled;
-    const quit = () => shell.application.quit();
-    shell.tray.show(
-      isOfUse && worksUnseen ? trayContent(workspaces.listSummaries(), { ...host, quit }) : undefined,
-    );
-  });
-  workspaces.index.onChange(showIcon);
-  return {
-    showIcon,
-    shownChats,
-    sources,
-    servers,
-    connectors,
-    support: new Support(session, shell.application.version),
-    skills,
-    accounts,
-    harnesses,
-    automations,
-    workspaces,
-    runner,
-    access,
-    engines,
-    attachmentsRoot,
-    fileCommands,
-    async close() {
-      automations.close();
-      shell.tray.show(undefined);
-      await connections.closeAll();
-    },
-  };
+}
+
+/** The icon among the running programs, while something goes on that needs no window. */
+function showTray(host: AgentHost, workspaces: WorkspaceManager, worksUnseen: boolean): void {
+  const { shell, settings, windows, testing } = host;
+  const isOfUse = settings.current.keepRunningInBackground && !testing;
+  const content = () =>
+    trayContent(workspaces.listSummaries(), {
+      bringUp: () => windows.bringUp(),
+      focusChat: place => focusChat(host, place),
+      quit: () => shell.application.quit(),
+    });
+  shell.tray.show(isOfUse && worksUnseen ? content() : undefined);
 }
 
 function openSkills(
-  { shell, senders, dataFolder, builtInSkills }: AgentHost,
+  { shell, senders, dataFolder, built }: AgentHost,
   session: AccountSession,
   workspaces: WorkspaceManager,
 ): SkillRooms {
   const changed = () => senders.send(IPC.skillsChanged, undefined);
   const skills = new Skills({
-    builtInDir: builtInSkills,
+    builtInDir: join(built, 'main', 'skills'),
     userSkillsDir: join(dataFolder, 'skills'),
     account: new AccountSkills(session, join(dataFolder, 'account-skills.json'), changed),
     readOffice: async (kind, bytes) => (await officeThreads.run({ ask: 'read', kind, bytes })).lines,
@@ -259,13 +348,13 @@ function openAutomations(
   { senders, dataFolder }: AgentHost,
   workspaces: WorkspaceManager,
   runner: AgentRunner,
-  changed: () => void,
+  changed: Signal,
 ): Automations {
   return new Automations({
     file: join(dataFolder, 'automations.json'),
     changed(list) {
       senders.send(IPC.automationsChanged, list);
-      changed();
+      changed.emit();
     },
     agent: {
       hasProject: id => workspaces.list().some(project => project.id === id),

@@ -3,90 +3,30 @@ import { existsSync } from 'node:fs';
 import { mkdir, writeFile } from 'node:fs/promises';
 import { basename, extname, join } from 'node:path';
 import { serverTargetIn } from '#main/accounts/service/backend.ts';
-import type { SettingsFile } from '#main/files/stores/settings-file.ts';
+import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { removeLegacySnapshots } from '#main/projects/list/legacy-snapshots.ts';
 import { chatKey } from '#main/projects/list/records.ts';
-import type { StartupGate } from '#main/projects/sources/project-sources.ts';
 import { answerAccount } from '#main/servers/account/answer-account.ts';
 import { answerServers } from '#main/servers/answer-servers.ts';
-import type { Senders } from '#main/windows/send.ts';
-import type { DocumentCopy } from '#shared/channels/uploads.ts';
 import { IPC } from '#shared/channels.ts';
 import type { ChatPlace } from '#shared/chat/events.ts';
-import type { Messages, Shell, WindowId } from '#shell/shell.ts';
+import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { type AgentHost, focusChat } from './agent-host.ts';
 import type { AgentRooms } from './agent-rooms.ts';
 import { answerArtifacts } from './artifacts/answer-artifacts.ts';
 import { answerAutomations } from './automations/answer-automations.ts';
 import { liesInside } from './guard/project-paths.ts';
 import { answerModels } from './models/answer-models.ts';
 import { answerSkills } from './skills/answer-skills.ts';
-import type { AgentDesk } from './tools/contract/turn.ts';
 import { BrowserTabs } from './web-tabs/browser-tabs.ts';
-
-export interface AgentHost {
-  readonly shell: Pick<
-    Shell,
-    | 'application'
-    | 'dialogs'
-    | 'keyStore'
-    | 'loginItem'
-    | 'foreignPages'
-    | 'notices'
-    | 'schemes'
-    | 'system'
-    | 'tray'
-  >;
-  readonly messages: Pick<Messages, 'answer' | 'listen'>;
-  readonly senders: Senders;
-  readonly settings: SettingsFile;
-  readonly dataFolder: string;
-  /** The folder of the skills that come with the application. */
-  readonly builtInSkills: string;
-  /** The folder with the lists of packages that the agents of model makers need. */
-  readonly harnessLists: string;
-  /** Automated checks may put a model of their own in the place of all others. */
-  readonly testing: boolean;
-  readonly desk: () => Promise<AgentDesk>;
-  /** The saved file of an open document. */
-  readonly fileOf: (docId: string) => string | undefined;
-  /** An open document that was never saved, and a way to say into which folder its first save goes. */
-  readonly withoutFile: (
-    docId: string,
-  ) => { readonly name: string; readonly settle: (folder: string) => void } | undefined;
-  /** The address of a presentation's picture; null where there is none. */
-  readonly firstSlide: (path: string) => Promise<string | null>;
-  readonly openFiles: () => readonly string[];
-  /** Has the windows that show the file save it; false when it wasn't. */
-  readonly saveFile: (path: string) => Promise<boolean>;
-  /** Whether documents are being opened, which go first. */
-  readonly startupWork: StartupGate;
-  /** No turn runs any more. */
-  readonly workEnded: () => void;
-  /** Whether the person looks at one of the windows. */
-  readonly isWatched: () => boolean;
-  /** Brings up a window. */
-  readonly bringUp: () => Promise<WindowId>;
-  /** The same, with that chat. */
-  readonly focusChat: (place: ChatPlace) => Promise<void>;
-  readonly followMoved: (from: string, to: string) => Promise<void>;
-  readonly openGiven: (paths: readonly string[], window: WindowId) => Promise<void>;
-  /** The file that a save of this unsaved work would give. */
-  readonly fileWith: (work: DocumentCopy, window: WindowId) => Promise<Uint8Array>;
-}
 
 export interface Agent {
   /** For who has used it before: finds out what the last run left. */
   afterStart(): Promise<void>;
-  /** What its project says of the file goes along. */
-  fileMoved(from: string, to: string): Promise<void>;
-  /** The folder of the project that a file belongs to. */
-  projectFolder(path: string): Promise<string | undefined>;
   /** A window came to the front. */
   windowFocused(): void;
-  /** The window's page is gone or loads again. */
-  pageLeft(window: WindowId): void;
   /** Asks about turns that still run; false when the person wants to stay. */
   mayQuit(): Promise<boolean>;
   /** Whether something goes on that needs no window: a turn, or an automation that is switched on. */
@@ -98,8 +38,11 @@ export interface Agent {
 const foldersAgainMs = 30_000;
 
 export function installAgent(host: AgentHost): Agent {
+  const { happened, documents } = host;
   const webTabs = new BrowserTabs(host.shell.foreignPages, host.senders);
   webTabs.answer(host.messages);
+  happened.pageLeft.subscribe(window => webTabs.pageLeft(window));
+  happened.windowClosed.subscribe(({ window }) => webTabs.pageLeft(window));
   let opening: Promise<AgentRooms> | undefined;
   let opened: AgentRooms | undefined;
   const rooms = (): Promise<AgentRooms> => {
@@ -133,6 +76,21 @@ export function installAgent(host: AgentHost): Agent {
   });
   answerServers(host.messages, async () => (await rooms()).servers);
   const hasProjects = () => existsSync(join(host.dataFolder, 'projects.json'));
+  documents.findMovedIn(async path =>
+    hasProjects() ? (await rooms()).workspaces.projectOf(path)?.path : undefined,
+  );
+  // What its project says of a file goes along.
+  happened.fileMoved.subscribe(async ({ from, to }) => {
+    if (!hasProjects()) return;
+    try {
+      const { workspaces, fileCommands } = await rooms();
+      const project = workspaces.projectOf(from);
+      if (project && workspaces.projectOf(to)?.id === project.id)
+        await fileCommands.movedEntry(project.id, from, to);
+    } catch (error) {
+      console.warn('[workspaces] the marks of a moved file stayed behind:', error);
+    }
+  });
   let foldersSeen = 0;
   return {
     async afterStart() {
@@ -142,21 +100,7 @@ export function installAgent(host: AgentHost): Agent {
       if (automations.hasEnabled) automations.start();
       showIcon();
       await removeLegacySnapshots(host.dataFolder);
-      await workspaces.folders.activateAll(() => host.startupWork.whenIdle());
-    },
-    async fileMoved(from, to) {
-      if (!hasProjects()) return;
-      try {
-        const { workspaces, fileCommands } = await rooms();
-        const project = workspaces.projectOf(from);
-        if (project && workspaces.projectOf(to)?.id === project.id)
-          await fileCommands.movedEntry(project.id, from, to);
-      } catch (error) {
-        console.warn('[workspaces] the marks of a moved file stayed behind:', error);
-      }
-    },
-    async projectFolder(path) {
-      return hasProjects() ? (await rooms()).workspaces.projectOf(path)?.path : undefined;
+      await workspaces.folders.activateAll(() => documents.startupWork.whenIdle());
     },
     windowFocused() {
       if (!opened || Date.now() - foldersSeen < foldersAgainMs) return;
@@ -164,10 +108,9 @@ export function installAgent(host: AgentHost): Agent {
       opened.accounts.logins.lookAgain();
       void opened.workspaces.folders
         .checkFolders()
-        .then(() => opened!.workspaces.folders.activateAll(() => host.startupWork.whenIdle()))
+        .then(() => opened!.workspaces.folders.activateAll(() => documents.startupWork.whenIdle()))
         .catch(console.error);
     },
-    pageLeft: window => webTabs.pageLeft(window),
     async mayQuit() {
       if (!opened?.runner.anyRunning()) return true;
       const answer = await host.shell.dialogs.message(undefined, {
@@ -191,17 +134,23 @@ export function installAgent(host: AgentHost): Agent {
 
 type Rooms = () => Promise<AgentRooms>;
 
+/** It was never saved: the folder that it settles in is where its first save goes. */
+const isUnsaved = (document: DocumentRecord | undefined): document is DocumentRecord & { filePath: null } =>
+  document !== undefined && document.filePath === null && !document.heldBy;
+
 /** What a page sent, without anything else that came along. */
 const placeOf = ({ workspaceId, chatId }: ChatPlace): ChatPlace => ({ workspaceId, chatId });
 
-function answerChats({ messages, shell, focusChat, saveFile, firstSlide }: AgentHost, rooms: Rooms): void {
+function answerChats(host: AgentHost, rooms: Rooms): void {
+  const { messages, shell, documents, previews } = host;
+  const firstSlide = (path: string) => previews.address(path);
   messages.answer(IPC.openChat, async (place, { window }) => {
     const { runner, sources, shownChats } = await rooms();
     shownChats.set(window, chatKey(place.workspaceId, place.chatId));
     sources.readAhead(place.workspaceId);
     return runner.chat(placeOf(place));
   });
-  messages.answer(IPC.showChat, place => focusChat(placeOf(place)));
+  messages.answer(IPC.showChat, place => focusChat(host, placeOf(place)));
   messages.answer(IPC.sendMessage, async request => (await rooms()).runner.sendOrHold(request));
   messages.answer(IPC.stopTurn, async place => (await rooms()).runner.stop(place));
   messages.answer(IPC.continueChat, async place => (await rooms()).runner.continueChat(placeOf(place)));
@@ -212,7 +161,7 @@ function answerChats({ messages, shell, focusChat, saveFile, firstSlide }: Agent
   messages.answer(IPC.submitForm, async ({ itemId, submission, ...place }) =>
     (await rooms()).runner.submitUi(placeOf(place), itemId, submission),
   );
-  messages.answer(IPC.saveForAgent, ({ path }) => saveFile(String(path)));
+  messages.answer(IPC.saveForAgent, ({ path }) => documents.agentFiles.save(String(path)));
   messages.answer(IPC.projectPicture, async ({ workspaceId, path }) => {
     const { readWorkspaceImage } = await import('./turns/workspace-image.ts');
     const root = (await rooms()).workspaces.index.record(workspaceId).path;
@@ -241,7 +190,7 @@ function answerChats({ messages, shell, focusChat, saveFile, firstSlide }: Agent
 }
 
 function answerProjects(host: AgentHost, rooms: Rooms): void {
-  const { messages, shell } = host;
+  const { messages, shell, documents } = host;
   const workspaces = async () => (await rooms()).workspaces;
   const chats = async () => (await workspaces()).chats;
   const chooseFolder = async (window: WindowId) => {
@@ -258,28 +207,33 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
 
   messages.answer(IPC.listProjects, async () => (await workspaces()).listSummaries());
   messages.answer(IPC.projectOfDocument, async ({ docId }) => {
-    const path = host.fileOf(docId);
-    if (!path) return host.withoutFile(docId) ? ({ ask: 'place' } as const) : null;
+    const document = documents.registry.get(docId);
+    const path = document?.filePath;
+    if (!path) return isUnsaved(document) ? ({ ask: 'place' } as const) : null;
     const project = (await workspaces()).projectOf(path);
     if (project) return { workspaceId: project.id };
     const { folderQuestion } = await import('#main/projects/document-project.ts');
     return { ask: folderQuestion(path) };
   });
   messages.answer(IPC.adoptDocument, async ({ docId, copy, work }, { window }) => {
-    const unsaved = host.withoutFile(docId);
-    if (unsaved) {
-      const project = await (await workspaces()).create(basename(unsaved.name, extname(unsaved.name)));
-      unsaved.settle(project.path);
+    const document = documents.registry.get(docId);
+    if (isUnsaved(document)) {
+      const project = await (await workspaces()).create(basename(document.name, extname(document.name)));
+      document.settledFolder = project.path;
       return { workspaceId: project.id };
     }
-    const path = host.fileOf(docId);
+    const path = document?.filePath;
     if (!path) throw new Error('The document has no file.');
     const { isBroadFolder, projectWithCopy } = await import('#main/projects/document-project.ts');
     const folder = join(path, '..');
     if (!copy && !isBroadFolder(folder))
       return { workspaceId: (await (await workspaces()).addFolder(folder)).id };
-    const made = await projectWithCopy(await workspaces(), path, work && (await host.fileWith(work, window)));
-    await host.openGiven([made.copy], window);
+    const made = await projectWithCopy(
+      await workspaces(),
+      path,
+      work && (await documents.fileWith(work, window)),
+    );
+    await documents.openGiven([made.copy], window);
     return { workspaceId: made.workspaceId, copied: basename(made.copy) };
   });
   messages.answer(IPC.projectsFolder, async () => {
@@ -334,11 +288,11 @@ function answerProjects(host: AgentHost, rooms: Rooms): void {
   });
 }
 
-function answerFiles({ messages, shell, openGiven }: AgentHost, rooms: Rooms): void {
+function answerFiles({ messages, shell, documents }: AgentHost, rooms: Rooms): void {
   const commands = async () => (await rooms()).fileCommands;
   // The person gave the whole folder: nobody is asked again for what lies in it.
   messages.answer(IPC.openProjectFile, async ({ workspaceId, path }, { window }) =>
-    openGiven([await (await commands()).fileToOpen(workspaceId, String(path))], window),
+    documents.openGiven([await (await commands()).fileToOpen(workspaceId, String(path))], window),
   );
   messages.answer(IPC.listFolder, async ({ workspaceId, path }) =>
     (await commands()).folder(workspaceId, path),

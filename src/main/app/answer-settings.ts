@@ -1,11 +1,11 @@
 // Answers pages that read or change the person's settings, which all windows share.
 
 import type { SettingsFile } from '#main/files/stores/settings-file.ts';
+import { userNameOf } from '#main/files/stores/user-name.ts';
 import type { Senders } from '#main/windows/send.ts';
 import { IPC } from '#shared/channels.ts';
 import { readChange, readSettings, type Settings } from '#shared/settings.ts';
 import type { Messages } from '#shell/shell.ts';
-import { userNameOf } from './user-name.ts';
 
 /** As pages know them: who has no name of their own works under that of the system's account. */
 export const shownSettings = (file: SettingsFile): Settings => ({

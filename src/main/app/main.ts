@@ -35,7 +35,7 @@ export async function runApplication(ahead: Ahead): Promise<void> {
     launch: ahead.launch,
     settings,
     rendering: ahead.rendering,
-    pagesFolder: join(built, 'pages'),
+    built,
     answers,
     testing: ahead.testing,
   });

@@ -2,6 +2,7 @@
 import type { ServerTarget } from '#main/accounts/service/backend.ts';
 import type { Documents } from '#main/documents/install-documents.ts';
 import type { MenuActions } from '#main/menu/application-menu.ts';
+import type { Templates } from '#main/templates/install-templates.ts';
 import { type Arrangement, arrangements } from '#main/windows/arrange.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
@@ -12,7 +13,8 @@ import { tr } from '#types/tr.ts';
 export interface MenuServices {
   readonly shell: Shell;
   readonly senders: Senders;
-  readonly documents: Pick<Documents, 'saveAll' | 'openTemplatesFolder'>;
+  readonly documents: Pick<Documents, 'saveAll'>;
+  readonly templates: Pick<Templates, 'openFolder'>;
   readonly workbench: Workbench;
   newWindow(): void;
   arrangeWindows(mode: Arrangement): void;
@@ -22,7 +24,7 @@ export interface MenuServices {
 }
 
 export function menuActions(services: MenuServices): MenuActions {
-  const { shell, senders, documents, workbench, newWindow, service, checkForUpdates } = services;
+  const { shell, senders, documents, templates, workbench, newWindow, service, checkForUpdates } = services;
   const save = (saveAs: boolean) => () => senders.send(IPC.menuSave, { saveAs });
   return {
     'file.newWindow': newWindow,
@@ -30,7 +32,7 @@ export function menuActions(services: MenuServices): MenuActions {
       arrangements.map(mode => [`window.arrange.${mode}`, () => services.arrangeWindows(mode)]),
     ),
     'file.quit': () => shell.application.quit(),
-    'file.templatesFolder': () => documents.openTemplatesFolder(),
+    'file.templatesFolder': () => templates.openFolder(),
     'document-save': save(false),
     'document-save-as': save(true),
     'document-save-all': () => documents.saveAll(),

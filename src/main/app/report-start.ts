@@ -1,7 +1,7 @@
 // For `npm run bench:start`: tells when the window could be used, and proves that its first picture can be.
 import { setTimeout as sleep } from 'node:timers/promises';
+import type { WorkbenchWindows } from '#main/windows/workbench-windows.ts';
 import type { WindowId, Windows } from '#shell/shell.ts';
-import type { WorkbenchWindows } from './windows.ts';
 
 /** The picture marks the frame that showed it; without one, the workbench's own first frame counts. */
 const readyAt = `new Promise(drawn => {

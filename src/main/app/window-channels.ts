@@ -7,13 +7,13 @@ import type { RenderingPolicy } from '#main/start/rendering-policy.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { WindowSessionStore } from '#main/windows/sessions.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
+import type { WorkbenchWindows } from '#main/windows/workbench-windows.ts';
 import type { WindowStart } from '#shared/channels/window.ts';
 import { IPC } from '#shared/channels.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { MenuItem as MenuRecord } from '#shared/menu.ts';
 import type { MenuItem, Messages, Shell } from '#shell/shell.ts';
 import { answerSettings, shownSettings } from './answer-settings.ts';
-import type { WorkbenchWindows } from './windows.ts';
 
 export interface WindowRooms {
   readonly shell: Shell;

@@ -3,6 +3,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
+import { Happened } from '#main/windows/happened.ts';
 import { EditedDeck } from '#pptx/editor/edited-deck.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { otherDeckChannels } from '#shared/channels/other-decks.ts';
@@ -20,6 +21,7 @@ test('a window takes slides of the presentation that was chosen there, for as lo
   writeFileSync(path, slideFile([named('One'), named('Two'), named('Three')]));
   const { messages, dialogs, page, openPage } = memoryShell();
   answerOtherDecks({
+    happened: new Happened(),
     messages,
     dialogs,
     unlock: async bytes => bytes,

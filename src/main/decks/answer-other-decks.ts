@@ -3,6 +3,7 @@ import { basename } from 'node:path';
 import { checkPackage } from '#main/documents/opening/package-checks.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';
 import type { SlidePictures } from '#main/previews/slide-pictures.ts';
+import type { Happened } from '#main/windows/happened.ts';
 import type { Revision } from '#pptx/compare/revisions.ts';
 import { otherDeckChannels } from '#shared/channels/other-decks.ts';
 import { endingsOf } from '#shared/file-types.ts';
@@ -20,6 +21,7 @@ export interface SlideSource {
 }
 
 export interface OtherDecksHost extends SlideSource {
+  readonly happened: Pick<Happened, 'pageLeft' | 'windowClosed'>;
   readonly messages: Pick<Messages, 'answer' | 'listen'>;
   readonly dialogs: Pick<Dialogs, 'open'>;
   /** The file without its protection and in today's format; null when the password doesn't come. */
@@ -35,8 +37,8 @@ interface ChosenDeck {
 const extensions = endingsOf(({ kind }) => kind === 'pptx');
 
 /** Presentations that a page looks at go with it, if it doesn't leave them before. */
-export function answerOtherDecks(host: OtherDecksHost): { pageLeft(window: WindowId): void } {
-  const { messages, dialogs, unlock, pictures, slidesOf, compare } = host;
+export function answerOtherDecks(host: OtherDecksHost): void {
+  const { happened, messages, dialogs, unlock, pictures, slidesOf, compare } = host;
   const chosen = new Map<number, ChosenDeck>();
   let last = 0;
   const drawn = ({ path, bytes }: ChosenDeck, slides: readonly number[]) =>
@@ -71,9 +73,9 @@ export function answerOtherDecks(host: OtherDecksHost): { pageLeft(window: Windo
     compare(original, chosenBy(window, deck).bytes),
   );
   messages.listen(otherDeckChannels.leaveOtherDeck, ({ deck }) => void chosen.delete(deck));
-  return {
-    pageLeft(window) {
-      for (const [deck, by] of chosen) if (by.window === window) chosen.delete(deck);
-    },
+  const leave = (window: WindowId) => {
+    for (const [deck, by] of chosen) if (by.window === window) chosen.delete(deck);
   };
+  happened.pageLeft.subscribe(leave);
+  happened.windowClosed.subscribe(({ window }) => leave(window));
 }

@@ -40,7 +40,7 @@ test('the browser keeps pictures on disk, but for those of presentations with a 
     },
     messages,
     senders: { send() {}, sendTo: () => null, sendDocumentEvent() {} },
-    registry: () => registry,
+    registry,
     dataFolder,
     userName: () => 'Ann',
     budgets: () => ({ bitmapCacheMb: 512 }) as DeviceBudgets,

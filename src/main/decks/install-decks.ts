@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { type FileContent, fileContent } from '#core/zip/pieced-file.ts';
 import { parserYoungGenerationMb } from '#main/device/deck-budgets.ts';
 import type { DocumentRecord } from '#main/documents/registry/document-record.ts';
-import type { DeckStore, DocumentRegistry } from '#main/documents/registry/document-registry.ts';
+import type { DocumentRegistry } from '#main/documents/registry/document-registry.ts';
 import type { ApplyDeckEdits } from '#main/documents/saving/saving.ts';
 import { shouldReleaseSaveMemory } from '#main/threads/save-memory.ts';
 import type { Senders } from '#main/windows/send.ts';
@@ -25,7 +25,7 @@ export interface DecksHost {
   readonly shell: { readonly schemes: Schemes; readonly dialogs: Pick<Dialogs, 'open'> };
   readonly messages: Messages;
   readonly senders: Senders;
-  readonly registry: () => DocumentRegistry;
+  readonly registry: DocumentRegistry;
   /** Where the application keeps its own files. */
   readonly dataFolder: string;
   /** Who saves, as files tell it. */
@@ -46,7 +46,7 @@ interface OpenedDeck {
   readonly bytes: FileContent;
 }
 
-export interface Decks extends DeckStore {
+export interface Decks {
   /** The bytes of a presentation with unsaved edits in them; the work is done beside the main thread. */
   readonly applyEdits: ApplyDeckEdits;
   /** A presentation of nothing but these slides of another one. */
@@ -55,7 +55,7 @@ export interface Decks extends DeckStore {
   warm(blank: Uint8Array): Promise<void>;
 }
 
-/** To be called once, before the first window opens. The store tells it which presentations are gone. */
+/** To be called once, before the first window opens. */
 export function installDecks(host: DecksHost): Decks {
   const { shell, messages, senders, registry, dataFolder, userName } = host;
   const clipsFolder = join(dataFolder, 'kept-clips');
@@ -75,7 +75,7 @@ export function installDecks(host: DecksHost): Decks {
   const isOpen = (docId: string, version: string) => opened.get(docId)?.version === version;
 
   const documentOf = ({ docId, revision, generation }: DeckVersion): DocumentRecord => {
-    const doc = registry().get(docId);
+    const doc = registry.get(docId);
     if (doc?.kind !== 'pptx') throw new UserFacingError(tr('No presentation is open.'));
     if (doc.revision !== revision) throw new UserFacingError(tr('The presentation was reloaded.'));
     if (generation !== undefined && generation !== (doc.generation ?? 0))
@@ -101,6 +101,8 @@ export function installDecks(host: DecksHost): Decks {
     threads.close(docId);
     opened.delete(docId);
   };
+
+  registry.bytesLeft.subscribe(forget);
 
   messages.answer(deckChannels.openDeck, async request => {
     const doc = documentOf(request);
@@ -161,7 +163,7 @@ export function installDecks(host: DecksHost): Decks {
     const file = opened.get(docId);
     const bytes = file && (await lendBytes(file.bytes));
     if (!bytes || !isOpen(docId, deck)) return unavailable;
-    const secret = registry().get(docId)?.openPassword !== undefined;
+    const secret = registry.get(docId)?.openPassword !== undefined;
     if (searchParams.has('part')) {
       const read = async (start: number, end: number) =>
         (await threads.ask({ ask: 'part', deck, bytes, path, start, end })).part;
@@ -207,7 +209,7 @@ export function installDecks(host: DecksHost): Decks {
     }
   };
 
-  return { forget, applyEdits, slidesOf, warm };
+  return { applyEdits, slidesOf, warm };
 }
 
 /** Stands where addresses name a document, for clips that are kept until they are saved. */

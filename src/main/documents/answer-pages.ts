@@ -1,12 +1,7 @@
-// What pages may ask of documents: each question with its answer.
-import { wholeOf } from '#core/zip/pieced-file.ts';
 import type { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
-import type { Templates } from '#main/templates/install-templates.ts';
 import { IPC } from '#shared/channels.ts';
-import type { Messages, WindowId } from '#shell/shell.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
+import type { Messages } from '#shell/shell.ts';
 import { saveWordDesignDefaults } from './blanks/design-defaults.ts';
 import { savePptxGridDefaults } from './blanks/grid-defaults.ts';
 import type { Closing } from './closing/closing.ts';
@@ -19,7 +14,7 @@ import type { Opening } from './opening/opening.ts';
 import { setModifyPassword, setOpenPassword } from './passwords/open-password.ts';
 import type { PasswordPrompts } from './passwords/password-prompts.ts';
 import type { Recovery } from './recovery/recovery.ts';
-import type { Desk } from './registry/desk.ts';
+import { type Desk, shownIn } from './registry/desk.ts';
 import { type DocumentRecord, isOffice, noteEdit } from './registry/document-record.ts';
 import { type FollowMove, renameDocument } from './renaming/renaming.ts';
 import type { SaveAll } from './saving/save-all.ts';
@@ -41,7 +36,6 @@ export interface DocumentRooms {
   readonly fileChanges: FileChanges;
   readonly prompts: PasswordPrompts;
   readonly versions: Versions;
-  readonly templates: Templates;
   readonly followMove: FollowMove;
   readonly moving: MovingParts;
   readonly discardRecovery: (docId: string) => void;
@@ -53,14 +47,8 @@ export interface DocumentRooms {
 export function answerPages(messages: Messages, rooms: DocumentRooms): void {
   const { desk, uploads, recent, opening, held, saving, saveAll, closing, recovery, fileChanges, prompts } =
     rooms;
-  const { versions, followMove, discardRecovery, close, templates } = rooms;
+  const { versions, followMove, discardRecovery, close } = rooms;
   const { registry, checks, workbench, senders } = desk;
-  /** The document, for the window that shows it alone: after a tab moved, its old window may not touch it. */
-  const shownIn = (window: WindowId, docId: string) => {
-    const doc = registry.get(docId);
-    if (doc && workbench.ownerOf(docId) === window) return doc;
-    throw new UserFacingError(tr('The document is no longer open in this window.'));
-  };
 
   messages.answer(IPC.chooseFiles, (request, { window }) => opening.choose(request, window));
   messages.answer(IPC.openDocument, (request, { window }) => opening.open(request, window));
@@ -70,7 +58,7 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     await opening.openMade(doc, window);
   });
   messages.answer(IPC.openHeld, (request, { window }) => {
-    shownIn(window, request.holder.docId);
+    shownIn(desk, window, request.holder.docId);
     return held.open(request, opening, window);
   });
   messages.listen(IPC.heldTaken, ({ requestId, error }, { window }) => held.taken(requestId, error, window));
@@ -117,38 +105,33 @@ export function answerPages(messages: Messages, rooms: DocumentRooms): void {
     moveDocument(desk, rooms.moving, request, window),
   );
   messages.answer(IPC.renameDocument, async ({ docId, name }, { window }) => ({
-    filePath: await renameDocument(desk, shownIn(window, docId), name, followMove),
+    filePath: await renameDocument(desk, shownIn(desk, window, docId), name, followMove),
   }));
   messages.answer(IPC.resolveConflict, async ({ docId, keep }, { window }) => {
-    const doc = shownIn(window, docId);
+    const doc = shownIn(desk, window, docId);
     if (keep === 'theirs') await fileChanges.takeTheirs(doc);
     else fileChanges.keepMine(doc);
   });
   messages.answer(IPC.setOpenPassword, ({ docId, password }, { window }) =>
-    setOpenPassword(desk, shownIn(window, docId), password, discardRecovery),
+    setOpenPassword(desk, shownIn(desk, window, docId), password, discardRecovery),
   );
   messages.answer(IPC.setModifyPassword, ({ docId, password }, { window }) =>
-    setModifyPassword(desk, shownIn(window, docId), password),
+    setModifyPassword(desk, shownIn(desk, window, docId), password),
   );
   messages.listen(IPC.passwordPromptReply, ({ requestId, password }, { window }) =>
     prompts.receivePassword(requestId, password, window),
   );
   messages.answer(IPC.saveTheme, async ({ slide = 0, ...copy }, { window }) => {
-    const doc = shownIn(window, copy.docId);
+    const doc = shownIn(desk, window, copy.docId);
     await saveTheme(desk, doc, await saving.editedBytes(doc, takeSavedContent(uploads, copy)), slide);
-  });
-  messages.answer(IPC.saveTemplate, async (order, { window }) => {
-    const doc = shownIn(window, order.docId);
-    const edited = await saving.editedBytes(doc, takeSavedContent(uploads, order));
-    return templates.keep(doc, wholeOf(edited));
   });
   messages.answer(IPC.setGridDefaults, grid => savePptxGridDefaults(grid, rooms.dataFolder));
   messages.answer(IPC.setDesignDefaults, design => saveWordDesignDefaults(design, rooms.dataFolder));
   messages.answer(IPC.browseVersions, ({ docId }, { window }) =>
-    browseVersionHistory(desk, shownIn(window, docId), { versions, opening, fileChanges, prompts }),
+    browseVersionHistory(desk, shownIn(desk, window, docId), { versions, opening, fileChanges, prompts }),
   );
   messages.answer(IPC.showOwnVersion, ({ docId }, { window }) =>
-    showOwnVersion(shownIn(window, docId), window, { versions, opening, prompts }),
+    showOwnVersion(shownIn(desk, window, docId), window, { versions, opening, prompts }),
   );
   messages.answer(IPC.autoRecover, (work, { window }) => {
     if (workbench.ownerOf(work.docId) !== window) return false;

@@ -2,7 +2,6 @@
 import { join } from 'node:path';
 import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.ts';
 import { wholeOf } from '#core/zip/pieced-file.ts';
-import { answerOtherDecks, type SlideSource } from '#main/decks/answer-other-decks.ts';
 import { removeStaleTempFiles } from '#main/files/atomic/sweep.ts';
 import { fileLocks } from '#main/files/file-locks.ts';
 import { answerPickedFiles } from '#main/files/picked/answer-picked-files.ts';
@@ -11,9 +10,8 @@ import { FileGrants } from '#main/files/picked/file-grants.ts';
 import { RecentDocuments } from '#main/files/recent/recent-documents.ts';
 import { answerWordStores } from '#main/files/stores/answer-word-stores.ts';
 import { answerUploads, takeSavedContent, type UploadStores } from '#main/pages/messages/upload-stores.ts';
-import { answerAttachedTemplate } from '#main/templates/answer-attached-template.ts';
-import { installTemplates, type TemplatesHost } from '#main/templates/install-templates.ts';
 import { createIdleGc } from '#main/threads/idle-collection.ts';
+import { Happened } from '#main/windows/happened.ts';
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { RecentDocument } from '#shared/channels/recent.ts';
@@ -42,17 +40,15 @@ import { PasswordPrompts } from './passwords/password-prompts.ts';
 import { unlockPackage } from './passwords/plain-package.ts';
 import { AutoRecover } from './recovery/auto-recover.ts';
 import { Recovery } from './recovery/recovery.ts';
-import type { Desk } from './registry/desk.ts';
+import { type Desk, shownIn } from './registry/desk.ts';
 import { DiskChecks } from './registry/disk-checks.ts';
-import { addressedFrom } from './registry/document-record.ts';
-import { type DeckStore, DocumentRegistry } from './registry/document-registry.ts';
+import { addressedFrom, type DocumentRecord } from './registry/document-record.ts';
+import { DocumentRegistry } from './registry/document-registry.ts';
 import { StartupWork } from './registry/startup-work.ts';
 import { type FollowMove, followMovedEntry } from './renaming/renaming.ts';
 import { SaveAll } from './saving/save-all.ts';
 import { type ApplyDeckEdits, Saving } from './saving/saving.ts';
 import { keepOwnContent, Versions } from './versions/versions.ts';
-
-type TemplatesPlace = Pick<TemplatesHost, 'folder' | 'firstSlide' | 'changed'>;
 
 /** Smaller ones may wait until the runtime collects by itself. */
 const largeFile = 32 * 1024 * 1024;
@@ -72,29 +68,20 @@ export interface DocumentsHost {
   readonly senders: Senders;
   /** The application's own folder. */
   readonly dataFolder: string;
-  /** Whether any document is unsaved may have changed. */
-  readonly unsavedChanged?: () => void;
-  /** Another file stands in Recent, or in another place. */
-  readonly recentChanged?: () => void;
-  /** A file was renamed or moved in the application, or followed to where another program put it. */
-  readonly fileMoved?: (from: string, to: string) => Promise<void>;
-  /** The folder of the project that a file belongs to: there, a file that was moved is looked for. */
-  readonly projectFolder?: (path: string) => Promise<string | undefined>;
+  readonly happened?: Happened;
+  readonly registry?: DocumentRegistry;
   readonly admission?: Admission;
   readonly applyDeckEdits?: ApplyDeckEdits;
   /** Where a tab that leaves its window goes. */
   readonly tabWindows: WindowsForTabs;
-  readonly templates?: TemplatesPlace;
   /** Who works here, as documents tell it. */
   readonly userName?: () => string;
-  /** Told which presentations are gone. */
-  readonly decks?: DeckStore;
-  /** Draws and takes slides of presentations that aren't open. */
-  readonly slideSource?: SlideSource;
 }
 
 /** What the application does with documents beyond what pages ask. */
 export interface Documents {
+  readonly desk: Desk;
+  readonly consent: FileConsent;
   readonly registry: DocumentRegistry;
   readonly startupWork: StartupWork;
   readonly uploads: UploadStores;
@@ -103,10 +90,15 @@ export interface Documents {
   followMoved(from: string, to: string): Promise<void>;
   /** Files named at a launch, dropped on a window or chosen elsewhere open in this window. */
   openGiven(paths: readonly string[], window: WindowId): Promise<void>;
+  /** The document that the window shows, and its file with this unsaved work in it; both without its password. */
+  edited(work: DocumentCopy, window: WindowId): Promise<EditedDocument>;
   /** The file that a save of this unsaved work would give. */
   fileWith(work: DocumentCopy, window: WindowId): Promise<Uint8Array>;
+  /** A chosen file without its protection and in today's format; null when the password doesn't come. */
+  unlock(bytes: Uint8Array, name: string, window: WindowId): Promise<Uint8Array | null>;
+  /** The folder of the project that a file belongs to: there, a file that was moved is looked for. */
+  findMovedIn(projectFolder: (path: string) => Promise<string | undefined>): void;
   chooseFiles(window: WindowId): Promise<void>;
-  openTemplatesFolder(): Promise<void>;
   /** Pinned files first, then those that were used last. */
   recent(): Promise<readonly RecentDocument[]>;
   saveAll(): Promise<void>;
@@ -116,28 +108,26 @@ export interface Documents {
   mayQuit(): Promise<boolean>;
   /** A window came to the front: files may have changed where no watch reaches. */
   windowFocused(): void;
-  /** The window's page loads again or is gone: nothing waits for it any longer. */
-  pageLeft(window: WindowId): void;
-  /** After `pageLeft`, when the page's process crashed: what is lost, for the person to read. */
-  pageCrashed(window: WindowId): string;
-  /** The window no longer stands; these were its documents. */
-  windowClosed(window: WindowId, documents: readonly string[]): void;
   /** The application ends as the person asked: nothing is left to recover. */
   ended(): void;
   /** Once the first window can be used: sweeps away what interrupted writes left. */
   afterStart(): Promise<void>;
 }
 
+export interface EditedDocument {
+  readonly document: DocumentRecord;
+  readonly bytes: Uint8Array;
+}
+
 export function installDocuments(host: DocumentsHost): Documents {
   const { shell, messages, workbench, senders, dataFolder } = host;
   const admission = host.admission ?? unboundedAdmission;
-  const registry = new DocumentRegistry(host.decks);
+  const { happened = new Happened(), registry = new DocumentRegistry() } = host;
   const versions = new Versions(join(dataFolder, 'versions'));
   const checks = new DiskChecks(
     registry,
     (doc, path, password) => readContent(admission, doc.kind, path, password),
     doc => keepOwnContent(versions, doc),
-    host.projectFolder,
   );
   const desk: Desk = {
     registry,
@@ -146,7 +136,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     senders,
     windows: shell.windows,
     dialogs: shell.dialogs,
-    unsavedChanged: host.unsavedChanged ?? (() => {}),
+    unsavedChanged: () => happened.unsavedChanged.emit(),
   };
   const uploads = answerUploads(
     messages,
@@ -191,7 +181,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     });
     const isOpen = moved.some(({ filePath }) => filePath === to);
     await Promise.all([
-      host.fileMoved?.(from, to),
+      happened.fileMoved.settled({ from, to }),
       recent.moved(from, to),
       ...each,
       isOpen ? undefined : versions.moved(from, to),
@@ -226,7 +216,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   registry.pathsChanged = followFolders;
   recent.changed = () => {
     senders.send(IPC.recentChanged, undefined);
-    host.recentChanged?.();
+    happened.recentChanged.emit();
   };
 
   const close = (docId: string) => {
@@ -240,6 +230,12 @@ export function installDocuments(host: DocumentsHost): Documents {
   };
 
   const duties = new WindowDuties({ desk, recovery, saving, held, prompts, uploads, discardRecovery, close });
+  happened.pageLeft.subscribe(window => {
+    pageCopies.pageLeft(window);
+    duties.pageLeft(window);
+  });
+  happened.pageCrashed.subscribe(({ window, lost }) => void lost.push(duties.pageCrashed(window)));
+  happened.windowClosed.subscribe(({ window, documents }) => duties.windowClosed(window, documents));
 
   answerWordStores(messages, shell.dialogs, dataFolder);
   const unlock = async (bytes: Uint8Array, name: string, window: WindowId) => {
@@ -266,24 +262,9 @@ export function installDocuments(host: DocumentsHost): Documents {
       return copy ? saving.editedBytes(doc, takeSavedContent(uploads, copy)) : doc.bytes;
     },
   });
-  answerAttachedTemplate(messages, registry, consent);
   answerComparisons({ messages, senders, dialogs: shell.dialogs, unlock, opening, uploads });
-  const otherDecks =
-    host.slideSource && answerOtherDecks({ ...host.slideSource, messages, dialogs: shell.dialogs, unlock });
-  const templates = installTemplates({
-    messages,
-    shell,
-    desk,
-    openGiven: (paths, window) => opening.openGiven(paths, window),
-    ...(host.templates ?? {
-      folder: join(dataFolder, 'templates'),
-      firstSlide: async () => null,
-      changed() {},
-    }),
-  });
   answerPages(messages, {
     desk,
-    templates,
     uploads,
     recent,
     opening,
@@ -309,18 +290,28 @@ export function installDocuments(host: DocumentsHost): Documents {
     },
   });
 
+  const edited = async (work: DocumentCopy, window: WindowId): Promise<EditedDocument> => {
+    const document = shownIn(desk, window, work.docId);
+    return { document, bytes: wholeOf(await saving.editedBytes(document, takeSavedContent(uploads, work))) };
+  };
+
   return {
+    desk,
+    consent,
     registry,
     startupWork,
     uploads,
     agentFiles: new AgentFiles(desk, fileChanges, saving, legacy),
     followMoved: (from, to) => followMovedEntry(desk, from, to, followMove),
     openGiven: (paths, window) => opening.openGiven(paths, window),
+    edited,
     async fileWith(work, window) {
-      const doc = registry.get(work.docId);
-      if (!doc || workbench.ownerOf(doc.docId) !== window) throw new Error('No such document is shown.');
-      const bytes = wholeOf(await saving.editedBytes(doc, takeSavedContent(uploads, work)));
-      return doc.openPassword ? encryptPackageWithPassword(bytes, doc.openPassword) : bytes;
+      const { document, bytes } = await edited(work, window);
+      return document.openPassword ? encryptPackageWithPassword(bytes, document.openPassword) : bytes;
+    },
+    unlock,
+    findMovedIn(projectFolder) {
+      checks.projectFolder = projectFolder;
     },
     chooseFiles: window => opening.choose({}, window),
     recent: () => recent.shown(),
@@ -328,24 +319,12 @@ export function installDocuments(host: DocumentsHost): Documents {
     hasUnsaved: () => registry.all().some(({ dirty }) => dirty),
     mayCloseWindow: window => closing.mayCloseWindow(window),
     mayQuit: () => closing.mayQuit(),
-    windowFocused() {
-      void fileChanges.onFilesChanged([]);
-      void templates.refresh();
-    },
-    pageLeft(window) {
-      otherDecks?.pageLeft(window);
-      pageCopies.pageLeft(window);
-      duties.pageLeft(window);
-    },
-    pageCrashed: window => duties.pageCrashed(window),
-    windowClosed: (window, shown) => duties.windowClosed(window, shown),
+    windowFocused: () => void fileChanges.onFilesChanged([]),
     ended() {
       folders.stop();
       copies.discardAllSync();
     },
-    openTemplatesFolder: () => templates.openFolder(),
     async afterStart() {
-      await templates.refresh();
       await copies.removeDeadWrites();
       await removeStaleTempFiles(dataFolder);
       await removeStaleTempFiles(join(dataFolder, 'workspaces'), { depth: 4 });

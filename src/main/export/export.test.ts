@@ -14,6 +14,7 @@ import {
 import { tmpdir } from 'node:os';
 import { basename, dirname, join } from 'node:path';
 import { after, test } from 'node:test';
+import { Happened } from '#main/windows/happened.ts';
 import { latin1, readXref } from '#painting/pdf/pdf-syntax.ts';
 import { encodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { exportChannels } from '#shared/channels/export.ts';
@@ -44,7 +45,9 @@ function application(open: readonly string[] = []) {
   const shell = memoryShell();
   const printed: string[] = [];
   const mailed: string[] = [];
+  const happened = new Happened();
   const exports = installExport({
+    happened,
     shell: {
       dialogs: shell.dialogs,
       application: { folder: () => folder },
@@ -68,7 +71,7 @@ function application(open: readonly string[] = []) {
       return name === 'Letter.pdf' ? { ok: true } : { ok: false, error: 'No mail today.' };
     },
   });
-  return { ...shell, exports, printed, mailed };
+  return { ...shell, happened, exports, printed, mailed };
 }
 
 const spools = () => readdirSync(folder).filter(name => name.startsWith(spoolPrefix));
@@ -134,7 +137,7 @@ test('a document’s pages come ahead in batches and become one PDF', async () =
 
 test('batches that can’t be used end their job and leave nothing behind', async context => {
   context.mock.method(console, 'warn', () => {});
-  const { page: window, exports } = application();
+  const { page: window, happened } = application();
   const stage = (id: string, data: string) => window.ask(exportChannels.stagePdfScenes, { id, data });
   const good = encodePdfSceneBatch([page('a')]);
   const bad: string[] = [
@@ -151,7 +154,7 @@ test('batches that can’t be used end their job and leave nothing behind', asyn
   }
   assert.equal(await stage('../job', good), false);
   assert.equal(await stage('left', good), true);
-  exports.pageLeft(1);
+  happened.pageLeft.emit(1);
   while (spools().length) await new Promise(done => setTimeout(done, 5));
 });
 
@@ -177,7 +180,7 @@ test('an export never lands on an open document, nor on a file that nobody was a
 });
 
 test('a movie comes in pieces, and takes its place when it is whole', async () => {
-  const { page: window, dialogs, exports } = application();
+  const { page: window, dialogs, happened } = application();
   const path = join(folder, 'Slides.mp4');
   const begin = async () => {
     dialogs.saved.push(path);
@@ -199,7 +202,7 @@ test('a movie comes in pieces, and takes its place when it is whole', async () =
 
   const sendAgain = await begin();
   await sendAgain('cut off', false);
-  exports.pageLeft(1);
+  happened.pageLeft.emit(1);
   while (readdirSync(folder).some(name => name.startsWith(movieFolderPrefix)))
     await new Promise(setImmediate);
   assert.equal(readFileSync(path, 'utf8'), 'one two');

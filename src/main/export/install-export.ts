@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { writeAtomically } from '#main/files/atomic/write.ts';
 import type { FontCatalog } from '#main/fonts/catalog.ts';
+import type { Happened } from '#main/windows/happened.ts';
 import type { PdfDocumentInfo } from '#painting/pdf/document-info.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
 import {
@@ -35,6 +36,7 @@ export interface ExportHost {
   };
   /** With the guard before them. */
   readonly messages: Messages;
+  readonly happened: Pick<Happened, 'pageLeft' | 'windowClosed'>;
   readonly budgets: () => Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
   /** The installed fonts, with which PDFs are drawn. */
   readonly fonts?: FontCatalog;
@@ -48,8 +50,6 @@ export interface ExportHost {
 }
 
 export interface Exports {
-  /** The window's page loads again or is gone: what it was exporting ends. */
-  pageLeft(window: WindowId): void;
   /** Gives back what is only kept ready. */
   releaseMemory(): void;
 }
@@ -186,11 +186,15 @@ export function installExport(host: ExportHost): Exports {
     shell.clipboard.addPdf(pdf).catch(error => console.warn('[clipboard] No PDF is offered:', error)),
   );
 
+  // What the page was exporting ends.
+  const leave = (window: WindowId) => {
+    void jobs.pageLeft(window);
+    movies.pageLeft(window);
+  };
+  host.happened.pageLeft.subscribe(leave);
+  host.happened.windowClosed.subscribe(({ window }) => leave(window));
+
   return {
-    pageLeft(window) {
-      void jobs.pageLeft(window);
-      movies.pageLeft(window);
-    },
     releaseMemory: () => painter.release(),
   };
 }

@@ -7,10 +7,18 @@ import { IPC } from '#shared/channels.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { attachedTemplatePath } from './attached-template.ts';
+import { installTemplates } from './install-templates.ts';
 
 const room = documentsRoom();
 after(room.remove);
 const { page, dialogs } = room;
+installTemplates({
+  ...room,
+  shell: room,
+  messages: room.guarded,
+  folder: join(room.data, 'templates'),
+  firstSlide: async () => null,
+});
 
 test('only Word templates on this machine are found by a document’s settings', () => {
   const cases: readonly [target: unknown, posix: string | null, windows: string | null][] = [

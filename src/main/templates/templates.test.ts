@@ -13,6 +13,7 @@ import {
   wordFile,
   wordNamespaces,
 } from '#test-support/office-file.ts';
+import { installTemplates } from './install-templates.ts';
 import { readTemplates } from './personal-templates.ts';
 import { packageThumbnail } from './template-pictures.ts';
 
@@ -21,6 +22,13 @@ after(room.remove);
 const { page } = room;
 const own = join(room.data, 'templates');
 mkdirSync(own);
+installTemplates({
+  ...room,
+  shell: room,
+  messages: room.guarded,
+  folder: own,
+  firstSlide: async () => null,
+});
 
 const core = `<cp:coreProperties xmlns:cp="http://schemas.openxmlformats.org/package/2006/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/"><dc:title>Letter</dc:title><dc:creator>Otto Alt</dc:creator><cp:lastModifiedBy>Otto Alt</cp:lastModifiedBy><cp:revision>12</cp:revision></cp:coreProperties>`;
 

@@ -127,7 +127,8 @@ test('a renamed file is followed, a deleted one missed and greeted again', async
 });
 
 test('a document of a project is followed into another folder, and to no other file', async () => {
-  const here = await openNotes('one', { projectFolder: async () => here.folder });
+  const here = await openNotes('one');
+  here.documents.findMovedIn(async () => here.folder);
   const below = join(here.folder, 'Archive', '2026');
   mkdirSync(below, { recursive: true });
   writeFileSync(join(here.folder, 'Archive', 'notes.txt'), 'one');

@@ -29,7 +29,7 @@ test('an encrypted file opens with its password, and every save and copy of it i
   const { docId, bytes, hasOpenPassword } = answer.document;
   assert.deepEqual([bytes, hasOpenPassword], [plain, true]);
   assert.ok(isEncryptedPackage(await documents.fileWith({ docId, bytes: plain }, 1)));
-  await assert.rejects(documents.fileWith({ docId, bytes: plain }, 2), /No such document/);
+  await assert.rejects(documents.fileWith({ docId, bytes: plain }, 2), /no longer open in this window/);
 
   await page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
   await page.ask(IPC.saveBytes, { docId, editGeneration: 1, bytes: plain });

@@ -84,8 +84,10 @@ test('a page that loads again finds the work that it lost', async () => {
   const { docId, bytes } = answer.document;
   await room.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
   await room.page.ask(IPC.autoRecover, { docId, editGeneration: 1, bytes: bytes! });
-  room.documents.pageLeft(1);
-  assert.match(room.documents.pageCrashed(1), /^Unsaved changes to "Document1.docx" may be available/);
+  room.happened.pageLeft.emit(1);
+  const lost: string[] = [];
+  room.happened.pageCrashed.emit({ window: 1, lost });
+  assert.match(lost.join(), /^Unsaved changes to "Document1.docx" may be available/);
   assert.equal(room.documents.hasUnsaved(), false);
   await room.page.ask(IPC.recoverLeftovers, undefined);
   const created = room.page.events(IPC.documentEvent).at(-1);

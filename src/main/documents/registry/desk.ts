@@ -2,6 +2,8 @@
 import type { Senders } from '#main/windows/send.ts';
 import type { Workbench } from '#main/windows/workbench.ts';
 import type { Dialogs, WindowId, Windows } from '#shell/shell.ts';
+import { UserFacingError } from '#types/errors.ts';
+import { tr } from '#types/tr.ts';
 import type { DiskChecks } from './disk-checks.ts';
 import type { DocumentRecord } from './document-record.ts';
 import type { DocumentRegistry } from './document-registry.ts';
@@ -15,6 +17,17 @@ export interface Desk {
   readonly dialogs: Dialogs;
   /** What shows unsaved work outside the pages is drawn anew. */
   readonly unsavedChanged: () => void;
+}
+
+/** The document, for the window that shows it alone: after a tab moved, its old window may not touch it. */
+export function shownIn(
+  { registry, workbench }: Pick<Desk, 'registry' | 'workbench'>,
+  window: WindowId,
+  docId: string,
+): DocumentRecord {
+  const doc = registry.get(docId);
+  if (doc && workbench.ownerOf(docId) === window) return doc;
+  throw new UserFacingError(tr('The document is no longer open in this window.'));
 }
 
 /** The window on which a question about the document belongs. */

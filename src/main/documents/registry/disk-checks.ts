@@ -45,32 +45,24 @@ export type ReadAgain = (
 /** Keeps what the document's file held as a version; answers its name. */
 export type KeepOwn = (doc: DocumentRecord) => Promise<string | undefined>;
 
-/** The folder of the project that a file belongs to. */
-export type ProjectFolder = (path: string) => Promise<string | undefined>;
-
 const mostSearched = 20_000;
 
 export class DiskChecks {
   readonly #registry: DocumentRegistry;
   readonly #readAgain: ReadAgain;
   readonly #keepOwn: KeepOwn;
-  readonly #projectFolder: ProjectFolder;
+  /** The folder of the project that a file belongs to: there, one that was moved is looked for. */
+  projectFolder: (path: string) => Promise<string | undefined> = async () => undefined;
   /** Shared by all documents that are missed at the same moment, as when a folder was moved. */
   readonly #searching = { count: 0, left: mostSearched };
   readonly #turns = new Turns();
   /** Takes a reload back whose news the page crossed with an edit. */
   readonly #undo = new Map<string, () => void>();
 
-  constructor(
-    registry: DocumentRegistry,
-    readAgain: ReadAgain,
-    keepOwn: KeepOwn,
-    projectFolder: ProjectFolder = async () => undefined,
-  ) {
+  constructor(registry: DocumentRegistry, readAgain: ReadAgain, keepOwn: KeepOwn) {
     this.#registry = registry;
     this.#readAgain = readAgain;
     this.#keepOwn = keepOwn;
-    this.#projectFolder = projectFolder;
   }
 
   /** One comparison at a time for each document, in the order asked. Fails when the file can't be compared. */
@@ -149,7 +141,7 @@ export class DiskChecks {
   }
 
   async #findInProject({ fileId }: DocumentRecord, path: string): Promise<string | undefined> {
-    const project = fileId ? await this.#projectFolder(path).catch(() => undefined) : undefined;
+    const project = fileId ? await this.projectFolder(path).catch(() => undefined) : undefined;
     if (project === undefined) return undefined;
     const budget = this.#searching;
     if (budget.count++ === 0) budget.left = mostSearched;

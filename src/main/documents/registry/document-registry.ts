@@ -2,6 +2,7 @@
 import { existsSync } from 'node:fs';
 import { basename, dirname, join, sep } from 'node:path';
 import type { FileContent } from '#core/zip/pieced-file.ts';
+import { Signal } from '#shell/signal.ts';
 import { AgentWrites } from './agent-writes.ts';
 import type { DocumentRecord } from './document-record.ts';
 
@@ -11,22 +12,13 @@ export interface MovedDocument {
   readonly name: string;
 }
 
-/** What the deck host keeps for presentations beside their records. */
-export interface DeckStore {
-  /** The presentation's bytes changed: what was made of the old ones goes. */
-  forget(docId: string): void;
-}
-
 export class DocumentRegistry {
   readonly #docs = new Map<string, DocumentRecord>();
-  readonly #decks: DeckStore | undefined;
   readonly agentWrites = new AgentWrites();
   /** The files that open documents stand for are others now. */
   pathsChanged: () => void = () => {};
-
-  constructor(decks?: DeckStore) {
-    this.#decks = decks;
-  }
+  /** The document is gone or has other bytes: what was made of the old ones goes. */
+  readonly bytesLeft = new Signal<string>();
 
   get(docId: string): DocumentRecord | undefined {
     return this.#docs.get(docId);
@@ -56,7 +48,7 @@ export class DocumentRegistry {
     const doc = this.#docs.get(docId);
     if (!doc) return;
     this.#docs.delete(docId);
-    this.#decks?.forget(docId);
+    this.bytesLeft.emit(docId);
     doc.memoryLease?.release();
     doc.memoryLease = undefined;
     this.pathsChanged();
@@ -101,7 +93,7 @@ export class DocumentRegistry {
   carryEdits(doc: DocumentRecord, edited: FileContent): () => void {
     if (doc.kind !== 'pptx' || edited === doc.bytes) return () => {};
     const { bytes, revision, generation, dirty, beganUnsaved } = doc;
-    this.#decks?.forget(doc.docId);
+    this.bytesLeft.emit(doc.docId);
     Object.assign(doc, {
       bytes: edited,
       revision: revision + 1,
@@ -111,7 +103,7 @@ export class DocumentRegistry {
     });
     return () => {
       if (doc.bytes !== edited) return;
-      this.#decks?.forget(doc.docId);
+      this.bytesLeft.emit(doc.docId);
       Object.assign(doc, { bytes, revision, generation, dirty, beganUnsaved });
     };
   }

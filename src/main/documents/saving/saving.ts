@@ -4,7 +4,7 @@ import { encryptPackageWithPassword } from '#core/encryption/encrypted-package.t
 import { type FileContent, memoryBeside, piecesOf, wholeOf } from '#core/zip/pieced-file.ts';
 import type { HeldDocuments } from '#main/documents/held/held-documents.ts';
 import { withModifyVerifier } from '#main/documents/passwords/modify-password.ts';
-import type { Desk } from '#main/documents/registry/desk.ts';
+import { type Desk, shownIn } from '#main/documents/registry/desk.ts';
 import {
   addressedFrom,
   asInFile,
@@ -100,10 +100,7 @@ export class Saving {
   async save(request: SaveOrder, take: () => SavedContent, window: WindowId): Promise<SaveAnswer> {
     const { docId, editGeneration } = request;
     const answer = await this.#answer(async () => {
-      const doc = this.#desk.registry.get(docId);
-      if (!doc || this.#desk.workbench.ownerOf(docId) !== window) {
-        throw new UserFacingError(tr('The document is no longer open in this window.'));
-      }
+      const doc = shownIn(this.#desk, window, docId);
       const content = take();
       // Typing may have gone on while the page made these bytes: the higher count is the later one.
       doc.editGeneration = Math.max(doc.editGeneration ?? 0, editGeneration);

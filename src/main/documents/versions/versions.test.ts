@@ -10,7 +10,7 @@ import { documentsRoom } from '#test-support/documents-room.ts';
 import { eventually } from '#test-support/eventually.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
-const { page, documents, dialogs, folder, data, remove } = documentsRoom();
+const { page, documents, happened, dialogs, folder, data, remove } = documentsRoom();
 after(remove);
 
 const written = (text: string) => wordFile(`<w:p><w:r><w:t>${text}</w:t></w:r></w:p>`);
@@ -172,9 +172,6 @@ test('Save All saves what an editor holds, once, and names the rest', async () =
   // A window that closes can't answer any more, and nobody goes on waiting for it.
   const unanswered = documents.saveAll();
   while (asked().length === open.length) await sleep(1);
-  documents.windowClosed(
-    1,
-    open.map(({ docId }) => docId),
-  );
+  happened.windowClosed.emit({ window: 1, documents: open.map(({ docId }) => docId) });
   await unanswered;
 });

@@ -1,8 +1,8 @@
 // The name that documents keep beside a person's changes.
 import { userInfo } from 'node:os';
-import type { SettingsFile } from '#main/files/stores/settings-file.ts';
 import { cleanName } from '#shared/settings.ts';
 import { tr } from '#types/tr.ts';
+import type { SettingsFile } from './settings-file.ts';
 
 /** The chosen name, or else that of the system's account. */
 export const userNameOf = ({ current }: Pick<SettingsFile, 'current'>): string =>

@@ -1,4 +1,4 @@
 // The first file of an installed application. It lies, bundled, beside what it starts.
-import { launch } from '#main/app/launch.ts';
+import { launch } from './launch.ts';
 
 await launch(() => import.meta.dirname);

@@ -1,23 +1,12 @@
-// Opens workbench windows, and does what their comings and goings ask of the other rooms.
+// Opens workbench windows, and tells the other rooms of their comings and goings.
 import { entryUrl } from '#main/pages/scheme/app-scheme.ts';
-import { boundsAtPoint, fitWindow } from '#main/windows/placement.ts';
-import { RendererGate } from '#main/windows/renderer-gate.ts';
-import type { WindowSlots } from '#main/windows/window-slots.ts';
-import type { Workbench } from '#main/windows/workbench.ts';
 import { type Bounds, displayMatching, type Shell, type WindowId } from '#shell/shell.ts';
 import { tr } from '#types/tr.ts';
-
-/** What other rooms do when a window's page leaves or the window closes. */
-export interface WindowDuties {
-  /** The page is gone or loads again: what was under way for it ends. */
-  pageLeft(window: WindowId): void;
-  /** Its process ended unexpectedly; answers what was lost, for the person to read. */
-  pageCrashed(window: WindowId): string | undefined;
-  /** The window no longer stands; these were its documents. */
-  windowClosed(window: WindowId, documents: readonly string[]): void;
-  /** Another window came to the front, or none is left. */
-  frontChanged(window: WindowId | undefined): void;
-}
+import type { Happened } from './happened.ts';
+import { boundsAtPoint, fitWindow } from './placement.ts';
+import { RendererGate } from './renderer-gate.ts';
+import type { WindowSlots } from './window-slots.ts';
+import type { Workbench } from './workbench.ts';
 
 /** Windows that die again this soon would go on dying. */
 const hopelessMs = 10_000;
@@ -26,19 +15,26 @@ export class WorkbenchWindows {
   readonly #shell: Shell;
   readonly #workbench: Workbench;
   readonly #slots: WindowSlots;
-  readonly #duties: WindowDuties;
+  readonly #happened: Happened;
   readonly #gates = new Map<WindowId, RendererGate>();
   readonly #fitting = new Map<WindowId, NodeJS.Timeout>();
   #openedAgainAt = Number.NEGATIVE_INFINITY;
   #isOpeningAgain = false;
+  #isWatched = false;
 
-  constructor(shell: Shell, workbench: Workbench, slots: WindowSlots, duties: WindowDuties) {
+  constructor(shell: Shell, workbench: Workbench, slots: WindowSlots, happened: Happened) {
     this.#shell = shell;
     this.#workbench = workbench;
     this.#slots = slots;
-    this.#duties = duties;
+    this.#happened = happened;
     const { windows } = shell;
-    windows.focused(window => this.#cameToFront(window));
+    windows.focused(window => {
+      this.#isWatched = true;
+      this.#cameToFront(window);
+    });
+    windows.blurred(() => {
+      this.#isWatched = false;
+    });
     windows.navigates(window => this.#pageLeft(window));
     windows.closed(window => this.#closed(window));
     windows.pageGone(({ window, cleanly }) => void this.#pageGone(window, cleanly));
@@ -69,6 +65,11 @@ export class WorkbenchWindows {
     return this.#workbench.ids().length === 0 && !this.#isOpeningAgain;
   }
 
+  /** The person looks at one of them. */
+  get isWatched(): boolean {
+    return this.#isWatched;
+  }
+
   gate(window: WindowId): RendererGate {
     return this.#gates.get(window) ?? new RendererGate();
   }
@@ -81,8 +82,15 @@ export class WorkbenchWindows {
     return front;
   }
 
+  /** The same, also where the new window opened behind those of others. */
+  async bringUp(): Promise<WindowId> {
+    const window = await this.ensure();
+    await this.#shell.windows.bringToFront(window);
+    return window;
+  }
+
   /** For a tab that leaves its window: another window under the point, else a new one there. Its page listens. */
-  async forTab(from: WindowId, point?: Pick<Bounds, 'x' | 'y'>): Promise<WindowId> {
+  async windowFor(from: WindowId, point?: Pick<Bounds, 'x' | 'y'>): Promise<WindowId> {
     const under = point && (await this.#under(point, from));
     const target = under ?? (await this.open(undefined, point && (await this.#boundsAt(point, from))));
     await new Promise<void>(ready => this.gate(target).whenReady(ready));
@@ -118,13 +126,13 @@ export class WorkbenchWindows {
   #cameToFront(window: WindowId): void {
     if (!this.#workbench.has(window) || this.#workbench.frontId() === window) return;
     this.#workbench.bringToFront(window);
-    this.#duties.frontChanged(window);
+    this.#happened.frontChanged.emit(window);
   }
 
   #pageLeft(window: WindowId): void {
     if (!this.#workbench.has(window)) return;
     this.#gates.get(window)?.close();
-    this.#duties.pageLeft(window);
+    this.#happened.pageLeft.emit(window);
   }
 
   async #pageGone(window: WindowId, cleanly: boolean): Promise<void> {
@@ -133,7 +141,7 @@ export class WorkbenchWindows {
     const pressed = await this.#shell.dialogs.message(window, {
       kind: 'error',
       message: tr("kestro's window stopped unexpectedly."),
-      detail: this.#duties.pageCrashed(window),
+      detail: this.#lostWith(window),
       buttons: [tr('Reload'), tr('Close Window')],
       default: 0,
       cancel: 1,
@@ -143,13 +151,19 @@ export class WorkbenchWindows {
     else await this.#shell.windows.destroy(window);
   }
 
+  #lostWith(window: WindowId): string {
+    const lost: string[] = [];
+    this.#happened.pageCrashed.emit({ window, lost });
+    return lost.join('\n');
+  }
+
   /** With the same windows, whose pages then find what was kept of their unsaved work. */
   async #openAgain(): Promise<void> {
     const slots = this.#workbench.slots();
     const isHopeless = Date.now() - this.#openedAgainAt < hopelessMs;
     const details = this.#workbench.ids().map(window => {
       this.#pageLeft(window);
-      return this.#duties.pageCrashed(window);
+      return this.#lostWith(window);
     });
     if (isHopeless) return;
     this.#openedAgainAt = Date.now();
@@ -179,8 +193,8 @@ export class WorkbenchWindows {
     this.#fitting.delete(window);
     this.#workbench.remove(window);
     void this.#slots.save();
-    if (wasInFront) this.#duties.frontChanged(this.#workbench.frontId());
-    this.#duties.windowClosed(window, documents);
+    if (wasInFront) this.#happened.frontChanged.emit(this.#workbench.frontId());
+    this.#happened.windowClosed.emit({ window, documents });
   }
 
   /** Once the window has come to rest: it is still in the person's hand. */

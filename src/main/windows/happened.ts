@@ -1,0 +1,24 @@
+// What rooms of the main process tell each other: whoever cares subscribes, and whoever tells knows nothing of them.
+import type { TemplateEntry } from '#shared/channels/templates.ts';
+import type { WindowId } from '#shell/shell.ts';
+import { Signal } from '#shell/signal.ts';
+
+export class Happened {
+  /** The window's page is gone or loads again: what was under way for it ends. */
+  readonly pageLeft = new Signal<WindowId>();
+  /** After that, where its process ended unexpectedly: each room adds what was lost, for the person to read. */
+  readonly pageCrashed = new Signal<{ readonly window: WindowId; readonly lost: string[] }>();
+  /** The window no longer stands; these were its documents. */
+  readonly windowClosed = new Signal<{ readonly window: WindowId; readonly documents: readonly string[] }>();
+  /** Another window came to the front, or none is left. */
+  readonly frontChanged = new Signal<WindowId | undefined>();
+  /** Whether any document is unsaved may be different now. */
+  readonly unsavedChanged = new Signal();
+  /** Another file stands in Recent, or in another place. */
+  readonly recentChanged = new Signal();
+  readonly templatesChanged = new Signal<readonly TemplateEntry[]>();
+  /** A file or folder was renamed or moved in the application, or followed to where another program put it. */
+  readonly fileMoved = new Signal<{ readonly from: string; readonly to: string }>();
+  /** No agent works any more. */
+  readonly workEnded = new Signal();
+}
