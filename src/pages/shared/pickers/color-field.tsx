@@ -1,7 +1,11 @@
 // A color among the fields of a dialog.
+import { createContext, useContext } from 'react';
 import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { ColorPopover } from './color-popover.tsx';
+
+/** What all fields of a dialog offer that name no theme of their own. */
+export const OfferedColors = createContext<readonly ColorChoice[] | undefined>(undefined);
 
 /** `value` and what is chosen are written as `#RRGGBB`; colors of the theme are given as it offers them. */
 export function ColorField({
@@ -15,8 +19,9 @@ export function ColorField({
   readonly theme?: readonly ColorChoice[] | undefined;
   readonly choose: (color: string) => void;
 }) {
+  const offered = useContext(OfferedColors);
   return (
-    <ColorPopover value={value} theme={theme} choose={choose}>
+    <ColorPopover value={value} theme={theme ?? offered} choose={choose}>
       <button type="button" className="color-field" aria-label={`${label} ${value}`} title={label}>
         <span style={{ background: value }} />
         <Icon name="ChevronDown" />

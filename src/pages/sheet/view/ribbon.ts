@@ -16,7 +16,6 @@ import { cropToMenu } from '#pages/shared/objects/commands/crop-to.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import { themePalette, themeSlots } from '#pages/shared/pickers/theme-palette.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { noteGroups } from '#pages/sheet/notes/note-commands.ts';
@@ -32,7 +31,6 @@ import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import type { FunctionFamily } from '#xlsx/functions/contract.ts';
 import { namesOfFamily } from '#xlsx/functions/registry.ts';
-import { applyColorTint } from '#xlsx/read/styles/colors.ts';
 import { borderCommands } from './commands/format-commands.ts';
 import { pageTab } from './commands/page-tab.ts';
 import { ruleMenu } from './commands/rule-commands.ts';
@@ -40,6 +38,7 @@ import { sheetTables } from './commands/sheet-commands.ts';
 import { dataGroups } from './data/data-groups.ts';
 import { cellStyleChoices } from './dialogs/cell-style-choices.ts';
 import { customFormat, usualNumberFormats } from './dialogs/number-formats.ts';
+import { themeColors } from './theme-colors.ts';
 
 const numberChoices = [
   ...usualNumberFormats.map(({ code, label }) => ({ value: code, label })),
@@ -71,13 +70,6 @@ const functionLists = (): readonly RibbonControl[] => [
       .flatMap(family => functionsOf(family).map(each => ({ ...each, group: familyLabels[family] }))),
   ),
 ];
-
-const themeColors = (theme: readonly string[]) =>
-  themePalette((slot, lighter) => {
-    const place = themeSlots.indexOf(slot);
-    const tint = lighter / 100;
-    return { value: `theme:${place}:${tint}`, color: applyColorTint(theme[place] ?? '#000000', tint) };
-  });
 
 /** What the ribbon shows of the workbook. */
 type Styles = Pick<

@@ -29,6 +29,7 @@ import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
+import { OfferedColors } from '#pages/shared/pickers/color-field.tsx';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
@@ -86,6 +87,7 @@ import { SheetFind } from './sheet-find.ts';
 import { SheetTabs } from './sheet-tabs.ts';
 import { SpokenNews } from './spoken-news.ts';
 import { selectionStatus } from './status.ts';
+import { fixedThemeColors } from './theme-colors.ts';
 
 export const openWorkbook = async (
   ...[document, host]: Parameters<DocumentViewFactory>
@@ -482,7 +484,9 @@ export class SheetView implements DocumentView {
 
   /** One at a time; nothing closes it. */
   openDialog(dialog: ComponentType | undefined): void {
-    this.#dialog.open(dialog);
+    const colors = fixedThemeColors(this.sheet?.theme ?? []);
+    const offering = () => createElement(OfferedColors, { value: colors }, dialog && createElement(dialog));
+    this.#dialog.open(dialog && offering);
     if (!dialog) this.#stopPointing();
   }
 
