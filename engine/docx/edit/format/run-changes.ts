@@ -81,13 +81,13 @@ export const underline = (kind: string | undefined): RunChange =>
         runProperty('u', context.inherits('u') ? { val: 'none' } : null)(properties, context)
     : runProperty('u', { val: kind });
 
-/** The underline's own color as `#rrggbb`; nothing leaves it the text's. */
+/** The underline's own color, written as that of text; nothing leaves it the text's. */
 export const underlineColor =
   (color: string | undefined): RunChange =>
   (properties, context) => {
     const kind = attribute(first(properties, 'u'), 'val') ?? 'single';
-    const says = { val: kind, ...(color && { color: color.replace('#', '').toUpperCase() }) };
-    runProperty('u', says)(properties, context);
+    const { shown, theme } = color ? storedColor(color) : {};
+    runProperty('u', { val: kind, ...(shown && { color: shown }), ...theme })(properties, context);
   };
 
 /** How wide letters are, in percent of their own width. */

@@ -1,4 +1,5 @@
 // The fields that the Font dialogs of documents and presentations have alike.
+import type { ColorChoice } from '#pages/shared/commands/ribbon.ts';
 import { tr } from '#types/tr.ts';
 import type { FormField, FormGroup } from './forms/form.ts';
 
@@ -12,6 +13,8 @@ export interface ShownFont {
   readonly underlines: readonly { readonly value: string; readonly label: string }[];
   readonly underlineColor: string;
   readonly color: string;
+  /** The colors of the document's theme. */
+  readonly theme: readonly ColorChoice[];
 }
 
 export const effectField = (id: string, label: string, value: boolean | undefined): FormField => ({
@@ -31,7 +34,7 @@ export const pointsField = (id: string, label: string, value: number, least = -1
   most: 1584,
 });
 
-export const fontFields = (font: ShownFont): FormGroup => ({
+export const fontFields = ({ theme, ...font }: ShownFont): FormGroup => ({
   label: tr('Font'),
   fields: [
     { id: 'family', label: tr('Font'), kind: 'font', value: font.family },
@@ -45,7 +48,13 @@ export const fontFields = (font: ShownFont): FormGroup => ({
       value: font.underline,
       choices: font.underlines,
     },
-    { id: 'underlineColor', label: tr('Underline color'), kind: 'color', value: font.underlineColor },
-    { id: 'color', label: tr('Font color'), kind: 'color', value: font.color },
+    {
+      id: 'underlineColor',
+      label: tr('Underline color'),
+      kind: 'color',
+      value: font.underlineColor,
+      theme,
+    },
+    { id: 'color', label: tr('Font color'), kind: 'color', value: font.color, theme },
   ],
 });

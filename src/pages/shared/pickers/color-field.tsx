@@ -20,10 +20,12 @@ export function ColorField({
   readonly choose: (color: string) => void;
 }) {
   const offered = useContext(OfferedColors);
+  const colors = theme ?? offered;
+  const { color, label: name } = colors?.find(each => each.value === value) ?? { color: value, label: value };
   return (
-    <ColorPopover value={value} theme={theme ?? offered} choose={choose}>
-      <button type="button" className="color-field" aria-label={`${label} ${value}`} title={label}>
-        <span style={{ background: value }} />
+    <ColorPopover value={value} theme={colors} choose={choose}>
+      <button type="button" className="color-field" aria-label={`${label} ${name}`} title={label}>
+        <span style={{ background: color }} />
         <Icon name="ChevronDown" />
       </button>
     </ColorPopover>

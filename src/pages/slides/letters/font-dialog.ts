@@ -4,6 +4,7 @@ import type { CharacterLook } from '#drawing/model/text.ts';
 import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font-fields.ts';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { tr } from '#types/tr.ts';
@@ -37,6 +38,7 @@ export function openFontDialog(view: SlidesView): void {
       underlines,
       underlineColor: css(look.underlineColor ?? look.color),
       color: css(look.color),
+      theme: objectPalette(colors),
     }),
     {
       label: tr('Effects'),

@@ -1,9 +1,11 @@
 // The Font dialog: all that a character can look like.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { type TextLook, textLookChecks } from '#docx/edit/format/text-look.ts';
+import type { WordDocumentModel } from '#docx/model/document.ts';
 import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font-fields.ts';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import { themeColors } from '#pages/word/view/theme-colors.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -23,7 +25,10 @@ const underlines = [
 const colored = (color: string | undefined) => (/^#[\da-f]{6}$/i.test(color ?? '') ? color! : '#000000');
 
 /** Fields for the looks of text, as the dialogs of fonts and styles show them. */
-export function fontGroups({ family, size, details, ...text }: TextFormat): readonly FormGroup[] {
+export function fontGroups(
+  { family, size, details, ...text }: TextFormat,
+  model: WordDocumentModel,
+): readonly FormGroup[] {
   return [
     fontFields({
       family: family ?? '',
@@ -34,6 +39,7 @@ export function fontGroups({ family, size, details, ...text }: TextFormat): read
       underlines,
       underlineColor: colored(details.underlineColor),
       color: colored(text.color),
+      theme: themeColors(model),
     }),
     {
       label: tr('Effects'),
@@ -74,7 +80,7 @@ export function changedLook(changed: FormValues): TextLook | undefined {
 }
 
 export function openFontDialog(view: WordView, text: TextFormat): void {
-  openForm(view, tr('Font'), fontGroups(text), changed => {
+  openForm(view, tr('Font'), fontGroups(text, view.session.document.model), changed => {
     const look = changedLook(changed);
     if (look) view.apply({ op: 'format_text', ...look });
   });

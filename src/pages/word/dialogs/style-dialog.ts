@@ -25,7 +25,7 @@ export function openNewStyle(view: WordView): void {
   };
   const groups = [
     { fields: [name, kind] },
-    ...fontGroups(text).slice(0, 1),
+    ...fontGroups(text, view.session.document.model).slice(0, 1),
     ...(paragraph ? paragraphGroups(paragraph) : []),
   ];
   openForm(view, tr('New Style'), groups, ({ name: chosen = name.value, kind, ...changed }) => {
@@ -86,7 +86,7 @@ export function openModifyStyle(view: WordView, id: string): void {
   const font = isText ? inheritedFont(styles, undefined, id) : inheritedFont(styles, id);
   const groups = [
     head,
-    ...fontGroups(formatOfFont(font)).slice(0, 1),
+    ...fontGroups(formatOfFont(font), view.session.document.model).slice(0, 1),
     ...(style ? paragraphGroups(style) : []),
   ];
   openForm(view, tr('Modify Style: {name}', { name: own.name }), groups, changed => {
