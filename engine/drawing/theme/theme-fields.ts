@@ -13,6 +13,15 @@ export const themeLookFields = {
   colors: optional(record(Object.fromEntries(themeColorSlots.map(slot => [slot, color])))),
   fontSchemeName: optionalString,
   fonts: optional(record({ heading: optionalString, body: optionalString })),
+  family: optional(
+    record({
+      id: must(value => /^\{[0-9A-F-]{36}\}$/i.test(String(value)), 'must be a GUID in braces'),
+      variant: must(
+        value => Number.isInteger(value) && Number(value) >= 0 && Number(value) < 256,
+        'must be a number below 256',
+      ),
+    }),
+  ),
 };
 
 /** As plain records name a change of a document's theme. */

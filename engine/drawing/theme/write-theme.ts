@@ -3,7 +3,10 @@ import { attribute, removeAttribute, setAttribute } from '#core/lossless/attribu
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { parseLossless } from '#core/lossless/parse.ts';
+import { type ThemeFamily, writeThemeFamily } from './theme-family.ts';
 import { type ThemeColorSlot, themeColorSlots } from './theme-scheme.ts';
+import { usualTheme } from './usual-theme.ts';
 
 export interface ThemeLook {
   readonly colorSchemeName?: string;
@@ -11,14 +14,31 @@ export interface ThemeLook {
   readonly colors?: Readonly<Partial<Record<ThemeColorSlot, string>>>;
   readonly fontSchemeName?: string;
   readonly fonts?: { readonly heading?: string; readonly body?: string };
+  /** Of a theme that is taken on as a whole: fills, lines and effects are the usual ones then, as all such themes have them. */
+  readonly family?: ThemeFamily;
 }
 
-/** `theme` is the part's root; it keeps its fills, lines and effects, which follow the colors. */
+/** `theme` is the part's root. With nothing but colors and fonts it keeps its fills, lines and effects, which follow the colors. */
 export function writeThemeLook(theme: LosslessNode, look: ThemeLook): void {
   const parts = first(theme, 'themeElements');
   if (parts === undefined) throw new Error('The theme has no elements');
   if (look.colors) writeColors(first(parts, 'clrScheme'), look.colors, look.colorSchemeName);
   if (look.fonts) writeFonts(first(parts, 'fontScheme'), look.fonts, look.fontSchemeName);
+  if (!look.family) return;
+  writeUsualFormats(theme, parts);
+  writeThemeFamily(theme, look.family);
+}
+
+function writeUsualFormats(theme: LosslessNode, parts: LosslessNode): void {
+  const usual = first(parseLossless(usualTheme))!;
+  const formats = first(first(usual, 'themeElements'), 'fmtScheme')!;
+  // The theme may have another prefix than the usual one.
+  setAttribute(formats, 'xmlns:a', attribute(usual, 'xmlns:a')!);
+  const old = first(parts, 'fmtScheme');
+  const others = parts.children.filter(each => each !== old);
+  parts.children = others.toSpliced(others.indexOf(first(parts, 'fontScheme')!) + 1, 0, formats);
+  const defaults = first(theme, 'objectDefaults');
+  if (defaults) defaults.children = [];
 }
 
 /** Black and white are what the system shows text and windows in. */

@@ -1,6 +1,7 @@
 // The theme of a deck or master: colors, fonts and the styles that shapes refer to by number.
 import type { Fill } from '#drawing/model/paint.ts';
 import type { FormatScheme } from '#drawing/theme/format-scheme.ts';
+import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import type { ThemeColors } from '#drawing/theme/theme-scheme.ts';
 
 /** From the names that shapes use (`bg1`, `tx1` …) to the theme's own slots. */
@@ -28,7 +29,7 @@ export interface SlideTheme {
   readonly themeName?: string;
   readonly colorSchemeName?: string;
   readonly fontSchemeName?: string;
-  readonly themeFamilyId?: string;
+  readonly family?: ThemeFamily;
   readonly colors: ThemeColors;
   readonly colorMap?: ColorMap;
   readonly fonts: { readonly heading: ThemeFont; readonly body: ThemeFont };

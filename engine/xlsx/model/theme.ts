@@ -1,5 +1,7 @@
 // The colors and fonts of a workbook's theme.
 
+import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
+
 export interface Theme {
   /** As "#RRGGBB" in the order that cell formats count: light 1, dark 1, light 2, dark 2, accents 1 to 6, links. */
   readonly colors: readonly string[];
@@ -7,4 +9,5 @@ export interface Theme {
   readonly minorFont: string;
   /** What its colors are called. */
   readonly colorSchemeName?: string;
+  readonly family?: ThemeFamily;
 }

@@ -1,5 +1,6 @@
 // Gives slides another design: other colors and fonts, or everything that a theme file or another presentation has.
 import type { ThemeLook } from '#drawing/theme/write-theme.ts';
+import { childNamed } from '#pptx/building/find-elements.ts';
 import { layoutUnder } from '#pptx/building/other-decks/copy-design.ts';
 import { matchIdenticalMaster } from '#pptx/building/other-decks/match-masters.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
@@ -8,6 +9,7 @@ import { getSlideSize, resizeSlides } from '#pptx/building/slide-size/resize-sli
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import { changeLayout, linkLayout } from '#pptx/edit/slides/change-layout.ts';
 import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts';
+import { rootElement } from '#pptx/stored/markup/element.ts';
 import { openThemeArchive, type ThemeArchive } from '#pptx/themes/theme-archive.ts';
 import { carryDeckText, deckTextOf } from './deck-text.ts';
 import { addMasterCopy, type CopiedMaster, masterAt, masterOfSlide } from './master-list.ts';
@@ -28,11 +30,16 @@ export interface ThemeEdit extends ThemeLook {
 export function applyTheme(scope: EditScope, edit: ThemeEdit): void {
   const before = mastersUsedBySlides(scope.builder);
   const archive = edit.themeArchive && openThemeArchive(edit.themeArchive);
+  const groups = groupsOf(scope, edit);
+  const source = archive?.masterPath === undefined ? undefined : designSource(archive, scope.builder);
+  const count = groups.reduce((sum, { slides }) => sum + slides.length, 0);
+  // Text boxes on other slides would change, too.
+  if (source && count === scope.builder.getSlidePartPaths().length) takeDefaultText(scope.builder, source);
   /** One for all slides, whatever they stood on. */
   let brought: CopiedMaster | undefined;
-  for (const { master, slides, isWhole } of groupsOf(scope, edit)) {
-    if (archive?.masterPath) {
-      brought ??= bringDesign(scope, archive, master);
+  for (const { master, slides, isWhole } of groups) {
+    if (archive?.masterPath && source) {
+      brought ??= bringDesign(scope, source, archive.masterPath, master);
       putOnDesign(scope, brought, slides);
       continue;
     }
@@ -88,12 +95,24 @@ function copyDesignFor(
 }
 
 /** Brings a file's master along, which takes over what the deck's own says in footers and prompts. */
-function bringDesign(scope: EditScope, archive: ThemeArchive, master: string): CopiedMaster {
-  const source = designSource(archive, scope.builder);
+function bringDesign(
+  scope: EditScope,
+  source: PptxBuilder,
+  masterPath: string,
+  master: string,
+): CopiedMaster {
   const text = deckTextOf(scope, master);
-  const copy = addMasterCopy(scope, source, archive.masterPath!);
+  const copy = addMasterCopy(scope, source, masterPath);
   for (const path of [copy.master.partPath, ...copy.layouts.values()]) carryDeckText(scope, path, text);
   return knownDesign(scope, copy) ?? copy;
+}
+
+/** How text looks that no placeholder says more of, such as its size in text boxes. */
+function takeDefaultText(builder: PptxBuilder, source: PptxBuilder): void {
+  const styleIn = (xml: string) => childNamed(rootElement(xml), 'defaultTextStyle');
+  const text = builder.getPresentationXml();
+  const [own, other] = [styleIn(text), styleIn(source.getPresentationXml())];
+  if (own && other) builder.setPresentationXml(text.slice(0, own.start) + other.xml + text.slice(own.end));
 }
 
 /** The same design where other slides have it already: then the copy goes again. */

@@ -5,6 +5,7 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
+import { getPartXml } from '#pptx/stored/package/part-map.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
@@ -53,6 +54,41 @@ test('the design of another presentation takes the place of the old one', () => 
   const deck = parsePptx(builder.parts);
   assert.deepEqual([deck.masters.length, ...designs(deck)], [1, 0, 0]);
   assert.equal(deck.theme.colors.accent2, '#123456');
+});
+
+test('a theme that is taken on as a whole replaces what the old one had besides colors and fonts', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const family = { id: '{11111111-2222-3333-4444-555555555500}', variant: 2 };
+  const look = { themeName: 'Harbor', colors: { accent1: '#102030' }, fonts: { heading: 'Georgia' }, family };
+  runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices: [0], ...look }]);
+  const { theme } = parsePptx(builder.parts);
+  assert.deepEqual([theme.themeName, theme.family], ['Harbor', family]);
+  assert.deepEqual(
+    theme.formatScheme?.fills.map(({ name }) => name),
+    ['solidFill', 'gradFill', 'gradFill'],
+  );
+  const [part] = [...builder.parts.keys()].filter(name => name.includes('/theme/theme'));
+  assert.match(getPartXml(builder.parts, part!)!, / vid="\{11111111-2222-3333-4444-555555555502\}"/);
+});
+
+test('text boxes take the size of another design only where all slides take it on', () => {
+  const style = (size: number) =>
+    `<p:defaultTextStyle><a:lvl1pPr><a:defRPr sz="${size}"/></a:lvl1pPr></p:defaultTextStyle>`;
+  const withStyle = (slides: readonly string[], size: number) => {
+    const builder = PptxBuilder.fromBuffer(slideFile(slides));
+    const text = builder.getPresentationXml().replace(/<p:defaultTextStyle.*<\/p:defaultTextStyle>/, '');
+    builder.setPresentationXml(text.replace('</p:presentation>', `${style(size)}</p:presentation>`));
+    return builder;
+  };
+  const themeArchive = Buffer.from(writePackage(withStyle([''], 2400).parts)).toString('base64');
+  for (const [slideIndices, size] of [
+    [[0], 1800],
+    [[0, 1], 2400],
+  ] as const) {
+    const builder = withStyle(['', ''], 1800);
+    runBatch(builder, [{ type: 'deck.applyTheme', ...at, slideIndices, themeArchive }]);
+    assert.ok(builder.getPresentationXml().includes(style(size)));
+  }
 });
 
 test('a design that some slides have is found again for others', () => {

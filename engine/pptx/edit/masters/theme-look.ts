@@ -1,4 +1,5 @@
 // The colors and fonts of a theme, which everything on its slides takes on.
+import { setAttribute } from '#core/lossless/attributes.ts';
 import { type ThemeLook, writeThemeLook } from '#drawing/theme/write-theme.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
@@ -7,10 +8,22 @@ import { cloneRelatedPartGraph } from '#pptx/stored/copied-parts/copy-related.ts
 import { patchRelationshipTargets } from '#pptx/stored/links/edit-relationships.ts';
 import { relativeTarget, relsPathFor } from '#pptx/stored/links/part-paths.ts';
 import { setPartXml } from '#pptx/stored/package/part-map.ts';
+import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 
 /** Changes the colors and fonts of a master's theme; other masters that share the theme keep it as it is. */
-export function writeMasterLook(scope: EditScope, master: string, look: ThemeLook): void {
-  if (look.colors || look.fonts) editPart(scope, ownTheme(scope, master), root => writeThemeLook(root, look));
+export function writeMasterLook(
+  scope: EditScope,
+  master: string,
+  { themeName, ...look }: ThemeLook & { readonly themeName?: string },
+): void {
+  if (!look.colors && !look.fonts && !look.family) return;
+  const theme = ownTheme(scope, master);
+  const before = scope.text(theme);
+  editPart(scope, theme, root => {
+    if (look.family && themeName !== undefined) setAttribute(root, 'name', themeName);
+    writeThemeLook(root, look);
+  });
+  releaseDeletedShapeRelationships(scope.parts, theme, before, scope.text(theme));
 }
 
 /** The master's theme; a copy of it when others use the same one. */

@@ -1,8 +1,9 @@
 // The theme of a master, for its readers and as the record that pages show.
-import { attrIfAny, child, descendants, type XmlNode } from '#core/xml/node.ts';
+import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { numberedFill } from '#drawing/theme/format-scheme.ts';
+import { readThemeFamily } from '#drawing/theme/theme-family.ts';
 import { type ThemeFont as SchemeFont, schemeOf } from '#drawing/theme/theme-scheme.ts';
 import type { ThemeStyles } from '#drawing/theme/theme-styles.ts';
 import type { BackgroundStyle, ColorMap, SlideTheme, ThemeFont } from '#pptx/deck-model/theme.ts';
@@ -16,7 +17,7 @@ export function themeRecord(theme: XmlNode | undefined, styles: ThemeStyles, col
     themeName: name(theme),
     colorSchemeName: name(schemeOf(theme, 'clrScheme')),
     fontSchemeName: name(schemeOf(theme, 'fontScheme')),
-    themeFamilyId: name(descendants(child(theme, 'extLst'), 'themeFamily')[0], 'id'),
+    family: readThemeFamily(theme),
     colorMap,
     formatScheme: styles.format,
     objectDefaultFills: defaults,

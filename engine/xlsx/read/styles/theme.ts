@@ -1,6 +1,8 @@
 // Reads the colors and fonts of a workbook's theme.
+
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
+import { readThemeFamily } from '#drawing/theme/theme-family.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 
 /** What a workbook without a theme part follows. */
@@ -29,6 +31,7 @@ export function readWorkbookTheme(source: OfficePackage, workbookPart: string): 
   const part = source.related(workbookPart, 'theme');
   if (!part || !source.has(part)) return usualTheme;
   const elements = child(source.xml(part), 'themeElements');
+  const family = readThemeFamily(source.xml(part));
   const scheme = child(elements, 'clrScheme');
   const fonts = child(elements, 'fontScheme');
   return {
@@ -38,6 +41,7 @@ export function readWorkbookTheme(source: OfficePackage, workbookPart: string): 
     majorFont: latinFont(child(fonts, 'majorFont')) || usualTheme.majorFont,
     minorFont: latinFont(child(fonts, 'minorFont')) || usualTheme.minorFont,
     colorSchemeName: attr(scheme, 'name'),
+    ...(family && { family }),
   };
 }
 

@@ -1,4 +1,6 @@
 // The themes, colors and fonts that documents of all kinds are offered.
+
+import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
 import type { ThemeLook } from '#drawing/theme/write-theme.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
@@ -58,20 +60,39 @@ const fontPairs: readonly (readonly [heading: string, body: string])[] = [
   ['Garamond', 'Garamond'],
 ];
 
-/** A palette with fonts that go with it. */
-const themes: Readonly<Record<string, number>> = {
-  Classic: 0,
-  Harbor: 2,
-  Meadow: 6,
-  Clay: 3,
-  Plum: 8,
-  Slate: 7,
-  Citrus: 0,
-  Berry: 4,
+/** A palette with the pair of fonts that goes with it, and the id by which documents name the theme. */
+const themes: Readonly<Record<string, readonly [fonts: number, family: string]>> = {
+  Classic: [0, '{B02AA2BB-ABA2-4706-8E5C-E740D6D41900}'],
+  Harbor: [2, '{ABCEA0A1-9735-43E3-9384-FED4A6803400}'],
+  Meadow: [6, '{50410095-4ABC-43FB-A0C5-FFDEED2E6A00}'],
+  Clay: [3, '{50AF6CBC-3340-4480-BB99-ACBC1980E900}'],
+  Plum: [8, '{3383AE3D-0F89-4215-B2AD-C301F27C5000}'],
+  Slate: [7, '{E13E1A0B-8C54-4723-AA0A-FCF17AB32600}'],
+  Citrus: [0, '{11921E80-8C0E-4C75-9E4D-F6F46F28FC00}'],
+  Berry: [4, '{87816B2B-CCCB-4358-B787-29A785563200}'],
 };
 
-const colorsOf = (name: string) => {
+/** Each variant takes its colors from these slots of the theme's palette: other accents come first, or the ground is dark. */
+const variants: readonly { readonly slots: readonly number[]; readonly isDark?: true }[] = [
+  { slots: [0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11] },
+  { slots: [0, 1, 2, 3, 6, 7, 8, 9, 4, 5, 10, 11] },
+  { slots: [1, 0, 3, 2, 4, 5, 6, 7, 8, 9, 10, 11], isDark: true },
+  { slots: [1, 2, 3, 0, 6, 7, 8, 9, 4, 5, 10, 11], isDark: true },
+];
+
+function valuesOf(name: string, variant = 0): readonly string[] {
   const values = palettes[name]!.colors.split(' ');
+  const { slots, isDark } = variants[variant]!;
+  // On a dark ground, accents and links can be read only when they are light, and so can dark text on them.
+  return slots.map((slot, at) => (isDark && at >= 4 ? lighter(values[slot]!) : values[slot]!));
+}
+
+/** Half way to white. */
+const lighter = (color: string): string =>
+  color.replace(/../g, part => Math.round((Number.parseInt(part, 16) + 255) / 2).toString(16)).toUpperCase();
+
+const colorsOf = (name: string, variant?: number) => {
+  const values = valuesOf(name, variant);
   return Object.fromEntries(themeColorSlots.map((slot, index) => [slot, `#${values[index]}`]));
 };
 
@@ -84,38 +105,68 @@ export function fontLook(name: string): ThemeLook | undefined {
   return pair && { fontSchemeName: pair[0], fonts: { heading: pair[0], body: pair[1] } };
 }
 
-export function themeLook(name: string): ThemeLook | undefined {
-  if (!Object.hasOwn(themes, name)) return undefined;
-  return { ...colorLook(name), ...fontLook(fontPairs[themes[name]!]!.join(' / ')) };
+/** The whole theme, or a variant of it. */
+export function themeLook(
+  name: string,
+  variant = 0,
+): (ThemeLook & { readonly themeName: string }) | undefined {
+  if (!Object.hasOwn(themes, name) || !variants[variant]) return undefined;
+  const [fonts, id] = themes[name]!;
+  return {
+    themeName: name,
+    colorSchemeName: variant === 0 ? name : `${name} ${variant + 1}`,
+    colors: colorsOf(name, variant),
+    ...fontLook(fontPairs[fonts]!.join(' / ')),
+    family: { id, variant },
+  };
 }
+
+/** The name of the offered theme that a document has; empty for another one. */
+export const offeredTheme = (family: ThemeFamily | undefined): string =>
+  Object.entries(themes).find(([, [, id]]) => id === family?.id.toUpperCase())?.[0] ?? '';
 
 const address = (svg: string) =>
   `data:image/svg+xml,${encodeURIComponent(`<svg xmlns="http://www.w3.org/2000/svg" ${svg}</svg>`)}`;
 
-const stripes = (name: string, x: number, y: number, size: number) =>
-  [4, 5, 6, 7, 8, 9]
-    .map((slot, index) => {
-      const color = palettes[name]!.colors.split(' ')[slot];
-      return `<rect x="${x + index * size}" y="${y}" width="${size}" height="${size}" fill="#${color}"/>`;
-    })
+const stripes = (values: readonly string[], x: number, y: number, size: number) =>
+  values
+    .slice(4, 10)
+    .map(
+      (color, index) =>
+        `<rect x="${x + index * size}" y="${y}" width="${size}" height="${size}" fill="#${color}"/>`,
+    )
     .join('');
 
-export const themeChoices: readonly Choice[] = Object.entries(themes).map(([name, fonts]) => {
-  const [, , ink] = palettes[name]!.colors.split(' ');
-  const heading = fontPairs[fonts]![0];
+const themePicture = (name: string, variant: number) => {
+  const values = valuesOf(name, variant);
+  const [, ground, ink] = values;
+  const [heading] = fontPairs[themes[name]![0]]!;
   const text = `<text x="8" y="34" font-family="${heading}" font-size="26" fill="#${ink}">Aa</text>`;
-  const frame = '<rect x=".5" y=".5" width="95" height="53" fill="#fff" stroke="#c8ccd2"/>';
-  return {
-    value: name,
-    label: palettes[name]!.label,
-    picture: address(`viewBox="0 0 96 54" width="96" height="54">${frame}${text}${stripes(name, 8, 41, 8)}`),
-  };
-});
+  const frame = `<rect x=".5" y=".5" width="95" height="53" fill="#${ground}" stroke="#c8ccd2"/>`;
+  return address(`viewBox="0 0 96 54" width="96" height="54">${frame}${text}${stripes(values, 8, 41, 8)}`);
+};
+
+export const themeChoices: readonly Choice[] = Object.keys(themes).map(name => ({
+  value: name,
+  label: palettes[name]!.label,
+  picture: themePicture(name, 0),
+}));
+
+/** Those of the theme that a presentation has; none for one that isn't offered. */
+export function variantChoices(family: ThemeFamily | undefined): readonly Choice[] {
+  const name = offeredTheme(family);
+  if (!name) return [];
+  return variants.map((_, variant) => ({
+    value: String(variant),
+    label: tr('Variant {number}', { number: variant + 1 }),
+    picture: themePicture(name, variant),
+  }));
+}
 
 export const colorChoices: readonly Choice[] = Object.entries(palettes).map(([value, { label }]) => ({
   value,
   label,
-  picture: address(`viewBox="0 0 96 18" width="96" height="18">${stripes(value, 0, 1, 16)}`),
+  picture: address(`viewBox="0 0 96 18" width="96" height="18">${stripes(valuesOf(value), 0, 1, 16)}`),
 }));
 
 export const fontChoices: readonly Choice[] = fontPairs.map(pair => ({

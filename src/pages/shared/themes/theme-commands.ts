@@ -3,6 +3,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
@@ -12,7 +13,15 @@ import type { DocumentView } from '#pages/shared/document-view.ts';
 import { IPC } from '#shared/channels.ts';
 import { endingsOf } from '#shared/file-types.ts';
 import { tr } from '#types/tr.ts';
-import { colorChoices, colorLook, fontChoices, fontLook, themeChoices, themeLook } from './offered-themes.ts';
+import {
+  colorChoices,
+  colorLook,
+  fontChoices,
+  fontLook,
+  offeredTheme,
+  themeChoices,
+  themeLook,
+} from './offered-themes.ts';
 import { openOwnColors, openOwnFonts, ownLook } from './own-look.ts';
 
 /** What an editor answers about the theme of its document. */
@@ -23,6 +32,7 @@ export interface ThemeEditor extends Pick<DocumentView, 'copy'>, OpeningView {
     readonly colorSchemeName?: string;
     readonly heading: string;
     readonly body: string;
+    readonly family?: ThemeFamily | undefined;
   };
   readonly colors: ColorsBySlot;
   /** Of the slide in front, whose theme is meant where a document has several. */
@@ -37,7 +47,8 @@ export const themeCommands = commandTable(
       id: 'design.theme',
       label: tr('Themes'),
       icon: 'DesignIdeas',
-      run: ({ editor }, name = '') => change(editor, tr('Theme'), { themeName: name, ...themeLook(name) }),
+      now: ({ editor }) => ({ value: offeredTheme(editor.theme.family) }),
+      run: ({ editor }, name = '') => change(editor, tr('Theme'), themeLook(name)),
     },
     {
       id: 'design.colors',

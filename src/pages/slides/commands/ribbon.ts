@@ -20,7 +20,7 @@ import {
 import type { FormatKind } from '#pages/shared/objects/format-tab.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
-import { themeChoices } from '#pages/shared/themes/offered-themes.ts';
+import { themeChoices, variantChoices } from '#pages/shared/themes/offered-themes.ts';
 import { themeControls } from '#pages/shared/themes/theme-commands.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
 import { insertWordArtControl } from '#pages/slides/letters/letter-group.ts';
@@ -209,6 +209,12 @@ function newRibbon({
           label: tr('Themes'),
           controls: [
             { kind: 'gallery', command: 'design.theme', choices: themeChoices, tileMenu: themeTileMenu },
+            {
+              kind: 'gallery',
+              command: 'design.variant',
+              choices: variantChoices(theme.family),
+              button: tr('Variants'),
+            },
             ...themeControls,
             button('font.replace', true),
           ],

@@ -1,6 +1,7 @@
 // What the window's commands for themes ask of a Word document.
 import { attr } from '#core/xml/node.ts';
 import { readTheme } from '#docx/read/styles/theme.ts';
+import { readThemeFamily } from '#drawing/theme/theme-family.ts';
 import { schemeOf } from '#drawing/theme/theme-scheme.ts';
 import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -15,7 +16,10 @@ export function documentTheme(view: WordView): ThemeEditor {
     docId,
     host,
     readOnly,
-    theme: { colorSchemeName: attr(schemeOf(theme, 'clrScheme'), 'name'), heading: major, body: minor },
+    theme: {
+      ...{ colorSchemeName: attr(schemeOf(theme, 'clrScheme'), 'name'), heading: major, body: minor },
+      family: readThemeFamily(theme),
+    },
     colors: view.objects.charts.colors,
     openDialog: dialog => view.openDialog(dialog),
     copy: () => view.copy(),

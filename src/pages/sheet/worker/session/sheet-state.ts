@@ -1,6 +1,8 @@
 // What the page shows of a workbook: made anew after each change, and small, since it travels from the worker.
+
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
+import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import { isCalendarFormat, isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
 import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
 import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
@@ -173,6 +175,7 @@ export interface SheetState extends CellInput {
 
 export interface ThemeNames {
   readonly colorSchemeName?: string;
+  readonly family?: ThemeFamily;
   readonly heading: string;
   readonly body: string;
 }
@@ -309,6 +312,7 @@ export function sheetState(session: SheetSession): SheetState {
       colorSchemeName: book.theme.colorSchemeName,
       heading: book.theme.majorFont,
       body: book.theme.minorFont,
+      ...(book.theme.family && { family: book.theme.family }),
     },
     cellStyle: styleName(book, cell.styleIndex),
     ownStyles: ownStyles(book),

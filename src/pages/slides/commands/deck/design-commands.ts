@@ -2,7 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { ThemeFields } from '#drawing/theme/theme-fields.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { themeLook } from '#pages/shared/themes/offered-themes.ts';
+import { offeredTheme, themeLook } from '#pages/shared/themes/offered-themes.ts';
 import { chooseThemeFile, type ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
 import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts';
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
@@ -46,7 +46,7 @@ const themeFor =
   ({ view }: OfSlides, name?: string): void => {
     const take = (step: string, theme: ThemeFields) => applyTheme(view, step, theme, slidesOf(view));
     if (name === undefined) chooseThemeFile({ ...slideTheme(view), changeTheme: take });
-    else take(tr('Theme'), { themeName: name, ...themeLook(name) });
+    else take(tr('Theme'), themeLook(name) ?? {});
   };
 
 const offMasters = ({ view, enabled }: OfSlides & { readonly enabled: boolean }) => ({
@@ -57,6 +57,22 @@ const offMasters = ({ view, enabled }: OfSlides & { readonly enabled: boolean })
 export const themeTileMenu = ['design.themeAll', 'design.themeSelected', 'design.browseSelected'];
 
 export const themeScopeCommands = commandTable(editable, [
+  {
+    id: 'design.variant',
+    label: tr('Variants'),
+    icon: 'DesignIdeas',
+    now: ({ view, enabled }) => {
+      const { family } = themeInFront(view);
+      return {
+        enabled: enabled && offeredTheme(family) !== '',
+        value: String(family?.variant ?? ''),
+      };
+    },
+    run: ({ view }, variant) => {
+      const look = themeLook(offeredTheme(themeInFront(view).family), Number(variant));
+      if (look) applyTheme(view, tr('Variant'), look);
+    },
+  },
   {
     id: 'design.themeAll',
     label: tr('Apply to All Slides'),
@@ -77,16 +93,19 @@ export const themeScopeCommands = commandTable(editable, [
   },
 ]);
 
+const themeInFront = ({ slide, deck }: SlidesView) =>
+  slide ? surroundingsOf(deck, slide).theme : deck.theme;
+
 /** The theme of the slide in front. */
 export function slideTheme(view: SlidesView): ThemeEditor {
-  const { slide, deck } = view;
-  const { colorSchemeName, fonts, colors } = slide ? surroundingsOf(deck, slide).theme : deck.theme;
+  const { slide } = view;
+  const { colorSchemeName, fonts, colors, family } = themeInFront(view);
   return {
     docId: view.docId,
     host: view.host,
     readOnly: view.readOnly || !slide,
     slide: slide?.index ?? 0,
-    theme: { colorSchemeName, heading: fonts.heading.name, body: fonts.body.name },
+    theme: { colorSchemeName, heading: fonts.heading.name, body: fonts.body.name, family },
     colors,
     openDialog: dialog => view.openDialog(dialog),
     copy: () => view.copy(),
