@@ -8,6 +8,8 @@ const cases: readonly [file: string, source: string, allowed: boolean][] = [
   ['engine/docx/read/a.ts', "import { b } from '#docx/edit/b.ts';", false],
   ['engine/docx/a.ts', "import { b } from './edit/b.ts';", true],
   ['engine/docx/read/a.ts', "import { b } from '#docx/b.ts';", false],
+  ['engine/xlsx/functions/a.ts', "import { b } from '#xlsx/formula/values/b.ts';", true],
+  ['engine/xlsx/functions/a.ts', "import { b } from '#xlsx/formula/parser/b.ts';", false],
   ['engine/docx/unheard-of/a.ts', '', false],
   ['engine/core/a.ts', "import { b } from '#docx/b.ts';", false],
   ['engine/docx/a.ts', "import type {\n  B,\n} from '#xlsx/b.ts';", false],

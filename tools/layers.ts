@@ -10,7 +10,7 @@ interface Layer {
   readonly folder: string;
   /** Layers of Node.js and those of pages never meet; the others run in both. */
   readonly runsIn?: 'node' | 'page';
-  /** Its folders, from the ground up as well. Files that lie beside them use all of them, and none of them uses those. */
+  /** Its folders, from the ground up as well; one within another may stand further down. Files that lie beside them use all of them, and none of them uses those. */
   readonly rooms?: string;
 }
 
@@ -42,7 +42,10 @@ const layers: readonly Layer[] = [
   engine('viewer'),
   engine('render', { runsIn: 'node' }),
   engine('docx', { rooms: 'equality model read views layout edit compare editor output' }),
-  engine('xlsx'),
+  engine('xlsx', {
+    rooms:
+      'model formula/values functions formula raw-xml read package display entry filters pivots calculation conditional validation slicers grid drawings print text-files edit save editor embedded text-view web-page',
+  }),
   { alias: '#legacy/', folder: 'src/legacy/', runsIn: 'node' },
   { alias: '#shared/', folder: 'src/shared/' },
   { alias: '#bridge/', folder: 'src/bridge/', runsIn: 'page' },
@@ -68,8 +71,11 @@ const importedPath =
 
 /** How far up a path lies among the rooms of its layer; a file beside them lies above all. */
 function roomOf(rooms: readonly string[], path: string): number {
-  const [room, ...rest] = path.split('/');
-  return rest.length === 0 ? rooms.length : rooms.indexOf(room!);
+  if (!path.includes('/')) return rooms.length;
+  const own = rooms
+    .filter(room => path.startsWith(`${room}/`))
+    .toSorted((one, other) => other.length - one.length);
+  return rooms.indexOf(own[0]!);
 }
 
 /** What a file imports of its own layer from a room further up. */

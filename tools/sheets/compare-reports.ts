@@ -1,12 +1,13 @@
 // How a new layout of a report agrees with the cells that are stored of it.
 import { attr, child } from '#core/xml/node.ts';
-import { allReports, evaluatorOf, numberTexts } from '#xlsx/edit/pivots/reports.ts';
+import { evaluatorOf } from '#xlsx/edit/pivots/calculated-values.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { captionsOf } from '#xlsx/pivots/layout/captions.ts';
 import { layOutPivot } from '#xlsx/pivots/layout/lay-out.ts';
 import { cacheRecords, readCache } from '#xlsx/pivots/model/cache.ts';
 import { readDefinition } from '#xlsx/pivots/model/definition.ts';
+import { allReports, numberTexts } from '#xlsx/pivots/reports.ts';
 
 export interface ComparedReport {
   readonly name: string;

@@ -9,7 +9,6 @@ import { clearCells } from '#xlsx/edit/clipboard/empty-cells.ts';
 import { pasteCells } from '#xlsx/edit/clipboard/paste-cells.ts';
 import { filteringInPlace } from '#xlsx/edit/data/filters/advanced-filter.ts';
 import { clearFilters, setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { cellStylePatch } from '#xlsx/edit/data/formats/cell-style-patches.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import { customNumberFormats, deleteNumberFormat } from '#xlsx/edit/data/formats/custom-number-formats.ts';
@@ -23,6 +22,7 @@ import { insertCheckboxes, toggleCheckboxes } from '#xlsx/edit/data/tools/checkb
 import { removeDuplicates } from '#xlsx/edit/data/tools/remove-duplicates.ts';
 import { addingSubtotals, removeSubtotals } from '#xlsx/edit/data/tools/subtotals.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { parseRange, type Range } from '#xlsx/model/address.ts';
 
 const first = ({ book }: WorkbookEditor) => book.sheets[0];

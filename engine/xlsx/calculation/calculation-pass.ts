@@ -2,10 +2,10 @@
 import type { Paced } from '#core/bytes/paced.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateProgram } from '#xlsx/formula/evaluate/evaluator.ts';
-import { mapValue } from '#xlsx/formula/operators/values.ts';
 import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { type FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
+import { mapValue } from '#xlsx/formula/values/operators.ts';
 import { equalKeyOf } from '#xlsx/functions/criteria/criterion.ts';
 import type { EqualKey } from '#xlsx/functions/criteria/equal-cells.ts';
 import { addedNumbers } from '#xlsx/functions/math/sums.ts';

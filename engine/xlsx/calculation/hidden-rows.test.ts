@@ -3,9 +3,9 @@ import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { setColumnFilter, toggleAutoFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { setLinesHidden, setRowHeight } from '#xlsx/edit/lines/sizes.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 

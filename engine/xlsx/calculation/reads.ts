@@ -7,10 +7,10 @@ import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-pre
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
 import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
 import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
-import { takesIntersection } from '#xlsx/formula/spills/implicit-intersection.ts';
 import { FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { knownFunctions, volatileFunctions } from '#xlsx/functions/registry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
+import { takesIntersection } from './spills/implicit-intersection.ts';
 
 /** One side of an area: a row or column of the sheet, or a distance from the formula's own. */
 export interface Edge {

@@ -1,9 +1,9 @@
 // The fields that a PivotChart shows, and where its report stands.
 import type { ChartFields } from '#charts/marks/field-buttons.ts';
 import { child, textContent } from '#core/xml/node.ts';
-import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { valuesField } from '#xlsx/pivots/model/definition.ts';
+import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 
 export interface ReportFields {
   readonly report: ReportPlace;

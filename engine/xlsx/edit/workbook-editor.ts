@@ -14,6 +14,7 @@ import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetRef, type SheetView } from '#xlsx/model/sheet.ts';
 import { type CellPlace, macroSheet, type Workbook } from '#xlsx/model/workbook.ts';
+import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { releaseResults } from './cells/release-results.ts';
 import { assertAreasWhole } from './cells/whole-areas.ts';
 import {
@@ -30,7 +31,6 @@ import { keepNoteSizes } from './notes/keep-note-sizes.ts';
 import { keepObjectPlaces } from './objects/keep-places.ts';
 import { refreshTextLinks } from './objects/text/refresh-links.ts';
 import { guardReports } from './reports/guard-reports.ts';
-import { firstSheet } from './sheets/empty-sheet.ts';
 import { tabOf } from './sheets/tab-order.ts';
 import { followColumnFormulas } from './tables/column-formula.ts';
 import { followTotalCells } from './tables/follow-totals.ts';

@@ -1,12 +1,12 @@
 // The pages of one print: of the sheet in front, of all sheets that are seen, or of what is selected.
 import { withPictures } from '#painting/pictures/named-pictures.ts';
 import type { Scene } from '#types/scene.ts';
-import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
+import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { chartPage, chartSheetScene } from './chart-sheet-page.ts';
 import { type PrintSettings, printedSetup } from './print-settings.ts';
 import { printedPageSetup } from './printed-reports.ts';

@@ -1,10 +1,10 @@
 // What PivotTables ask of paper: their labels as print titles, and the labels of outer items again at the top of a page.
 import { booleanAttr } from '#core/xml/node.ts';
-import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
-import { type PivotLayout, pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { placesOfFields } from '#xlsx/pivots/model/definition.ts';
+import { definitionOf } from '#xlsx/pivots/reports.ts';
 import { type PageSetup, readPageSetup } from './page-setup.ts';
 
 const asks = ({ package: source }: Workbook, { part }: PivotLayout, option: string): boolean =>

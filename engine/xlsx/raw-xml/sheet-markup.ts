@@ -6,7 +6,7 @@ import {
   rangeView,
   SplicedBytes,
 } from '#core/bytes/spliced-bytes.ts';
-import { cellDataIn } from '#xlsx/read/sheet-shell.ts';
+import { cellDataIn } from './cell-data.ts';
 import { type RawDocument, type RawElement, rawChild, sameNamespace, setRawChild } from './element.ts';
 import { parseRawXml } from './parse.ts';
 import { worksheetOrder } from './schema-order.ts';

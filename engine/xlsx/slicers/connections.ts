@@ -1,7 +1,7 @@
 // Which PivotTables are filtered together, because a slicer is connected to them.
 import { attr } from '#core/xml/node.ts';
-import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { cacheOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import { cachesOf, connectedReports, type FrameKind } from './frame-parts.ts';
 
 export interface Connection {

@@ -1,9 +1,9 @@
 // Slicers and timelines are stored alike: a list for each sheet names them, and a cache of the workbook says what each
 // filters.
 import { attr, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
-import { allReports, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { allReports, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 
 export type FrameKind = 'slicer' | 'timeline';
 

@@ -1,12 +1,12 @@
 // Slicers: frames over a sheet whose buttons filter a column of a table, or a field of PivotTables.
 import { attr, attrIfAny, booleanAttr, descendants, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { tableFilter } from '#xlsx/edit/data/filters/filter-place.ts';
-import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
-import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
+import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { usualCaptions } from '#xlsx/pivots/layout/captions.ts';
+import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
+import { cacheOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import { connectedReports, framesOn, type StoredFrame, scrolledTo } from './frame-parts.ts';
 
 interface SlicerFrame {

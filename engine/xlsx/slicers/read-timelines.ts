@@ -1,8 +1,8 @@
 // Timelines: frames over a sheet that filter PivotTables by a range of dates.
 import { attr, attrIfAny, booleanAttr, child, descendants, numberAttr } from '#core/xml/node.ts';
-import type { ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import type { ReportPlace } from '#xlsx/pivots/reports.ts';
 import { connectedReports, framesOn, scrolledTo } from './frame-parts.ts';
 import { type Period, parseDay, periodAt, type TimeLevel, timeLevels } from './periods.ts';
 

@@ -1,7 +1,8 @@
 // The text of a file as rows of fields, cut as somebody chose.
-import { type SplitOptions, splitText } from '#xlsx/edit/data/tools/text-to-columns.ts';
+
 import { fixedWidthRows } from './fixed-width.ts';
 import { splitLongFields, splitRecords } from './records.ts';
+import { type SplitOptions, splitText } from './split-text.ts';
 
 /** Quoted fields may hold line ends where one sign alone parts them. What is too long for a cell goes on below. */
 export function cutText(text: string, options: SplitOptions): readonly (readonly string[])[] {

@@ -1,7 +1,7 @@
 // The sheet in front of a workbook as delimited text.
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { decodeText, type EncodedText, encodeText } from './encoding.ts';
 import { delimiterOf } from './records.ts';
 

@@ -4,8 +4,8 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { columnName } from '#xlsx/model/address.ts';
+import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import {
   elementChildren,
   type RawElement,

@@ -19,7 +19,7 @@ import {
 } from '#test-support/old-workbook.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { recalculated } from '#tools/sheets/recalculated.ts';
-import { hasControls } from '#xlsx/controls/read-controls.ts';
+import { hasControls } from '#xlsx/drawings/controls/read-controls.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 

@@ -59,8 +59,8 @@ async function edited(job: EditJob): Promise<EditedFile> {
     return { bytes: finished, lines: documentText(finished) };
   }
   if (job.kind === 'xlsx') {
-    const { editWorkbook } = await import('#xlsx/edit/agent/edit-workbook.ts');
-    const { workbookText } = await import('#xlsx/display/text/workbook-text.ts');
+    const { editWorkbook } = await import('#xlsx/editor/edit-workbook.ts');
+    const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
     const { bytes, book } = await editWorkbook(job.bytes, job.edits, by, job.named);
     return { bytes, lines: workbookText(book, cellsAfterEdit) };
   }
@@ -84,7 +84,7 @@ async function read(job: ReadJob): Promise<{ lines: readonly string[] }> {
   }
   if (kind === 'xlsx') {
     const { parseXlsx } = await import('#xlsx/read/workbook.ts');
-    const { workbookText } = await import('#xlsx/display/text/workbook-text.ts');
+    const { workbookText } = await import('#xlsx/text-view/workbook-text.ts');
     return { lines: workbookText(parseXlsx(bytes)) };
   }
   const { documentText } = await import('#docx/output/text/document-text.ts');

@@ -4,8 +4,8 @@ import type { Revision } from '#pptx/compare/revisions.ts';
 import type { PptxEditOperation } from '#pptx/edit/batch/operation.ts';
 import type { StoredMaster } from '#pptx/generate/design/fingerprints.ts';
 import type { WidthTables } from '#pptx/generate/html-slide/layout/width-tables.ts';
-import type { NamedWorkbook } from '#xlsx/edit/agent/named-workbooks.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import type { NamedWorkbook } from '#xlsx/editor/named-workbooks.ts';
 
 import type { FinishedFile } from './finished-deck.ts';
 

@@ -18,12 +18,12 @@ import {
 import { deckText } from '#pptx/text-view/deck-text.ts';
 import { fileTypeOf } from '#shared/file-kind.ts';
 import type { ScriptCall, ScriptHost } from '#shared/script-host.ts';
-import { workbookText } from '#xlsx/display/text/workbook-text.ts';
-import { editWorkbook } from '#xlsx/edit/agent/edit-workbook.ts';
-import { namedWorkbooks } from '#xlsx/edit/agent/named-workbooks.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
+import { editWorkbook } from '#xlsx/editor/edit-workbook.ts';
+import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { embeddedWorkbooks } from '#xlsx/embedded/chart-workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { workbookText } from '#xlsx/text-view/workbook-text.ts';
 
 setChartWorkbooks(embeddedWorkbooks);
 // The script's own line stands behind many of the engines'.

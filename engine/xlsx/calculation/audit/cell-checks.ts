@@ -1,7 +1,6 @@
 // Finds cells that look like mistakes, such as a number that is stored as text or a formula unlike its neighbors.
 import { attr, booleanAttr, child, children, textContent, type XmlNode } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
-import { reportsArea } from '#xlsx/edit/pivots/reports.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { formatReference } from '#xlsx/formula/language/reference.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
@@ -10,6 +9,7 @@ import { type Position, type Range, rangeHolds, rangeText } from '#xlsx/model/ad
 import type { Cell } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { reportsArea } from '#xlsx/pivots/reports.ts';
 import { rangesIn } from '#xlsx/read/ranges.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { hasShortYear, numberInText } from './text-rules.ts';

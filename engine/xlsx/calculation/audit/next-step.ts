@@ -1,6 +1,7 @@
 // Which part of a formula is calculated next when a person watches, and the tree once its value has taken its place.
+
+import { isScalarArg } from '#xlsx/formula/evaluate/call.ts';
 import { type CallNode, type FormulaNode, partsOf } from '#xlsx/formula/parser/node.ts';
-import { isScalarArg } from '#xlsx/formula/values/call.ts';
 import { lookup } from '#xlsx/functions/registry.ts';
 
 /** Their parts mean something only within them, such as the names that LET gives. */

@@ -4,10 +4,10 @@ import { regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
 import { numberToText } from '#formats/number-format/general-text.ts';
+import { withIntersections } from '#xlsx/calculation/spills/implicit-intersection.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
 import { localValueName } from '#xlsx/formula/localized/value-names.ts';
-import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { Cell, DataTable } from '#xlsx/model/cell.ts';
 import { type Sheet, tableAt } from '#xlsx/model/sheet.ts';
 

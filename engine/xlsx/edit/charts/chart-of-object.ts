@@ -28,11 +28,11 @@ import {
 } from '#xlsx/edit/objects/drawing-edit.ts';
 import { olderFrame } from '#xlsx/edit/objects/new-object.ts';
 import { dropUnnamedLinks } from '#xlsx/edit/objects/object-commands.ts';
-import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { changeCells } from './change-cells.ts';
 import { nameCells, showCells } from './chart-names.ts';
 

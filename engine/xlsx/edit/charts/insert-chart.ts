@@ -8,12 +8,12 @@ import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
-import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { reportAt } from '#xlsx/pivots/reports.ts';
 import { nameCells } from './chart-names.ts';
 import { insertPivotChart } from './pivot/insert-pivot-chart.ts';
 

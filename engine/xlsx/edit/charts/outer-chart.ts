@@ -3,8 +3,8 @@
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { chartCells } from '#xlsx/drawings/chart-cells.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, type Position } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
 

@@ -7,11 +7,12 @@ import { tr } from '#types/tr.ts';
 import { anchorsOf, DrawingError, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
 import { dropUnnamedLinks } from '#xlsx/edit/objects/object-commands.ts';
 import { assertStructureEditable } from '#xlsx/edit/protection/may-edit.ts';
-import { newSheetPlace } from '#xlsx/edit/sheets/empty-sheet.ts';
-import { placeTabs, tabsInOrder } from '#xlsx/edit/sheets/tab-order.ts';
+import { placeTabs } from '#xlsx/edit/sheets/tab-order.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { newSheetPlace } from '#xlsx/read/empty-sheet.ts';
 
 const type = (name: string) => `application/vnd.openxmlformats-officedocument.${name}+xml`;
 const main = 'http://schemas.openxmlformats.org/spreadsheetml/2006/main';

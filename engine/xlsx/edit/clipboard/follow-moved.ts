@@ -5,10 +5,11 @@ import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { type FormulaReference, moveReference, type RefPart } from '#xlsx/formula/language/reference.ts';
-import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { lastColumn, lastRow, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { followInputs, type Move } from './follow-inputs.ts';
 
 /**

@@ -1,12 +1,12 @@
 // What Format Control refuses.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { withinLimits } from '#xlsx/controls/control-cells.ts';
-import type { ControlProperties, ControlType } from '#xlsx/controls/form-control.ts';
 import { referencedAreas } from '#xlsx/drawings/chart-cells.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { withinLimits } from '#xlsx/drawings/controls/control-cells.ts';
+import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { absoluteText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { referencedRange } from '#xlsx/read/referenced-range.ts';
 

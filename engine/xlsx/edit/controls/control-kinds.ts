@@ -10,7 +10,11 @@ import {
 } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type ControlProperties, type ControlType, controlTypes } from '#xlsx/controls/form-control.ts';
+import {
+  type ControlProperties,
+  type ControlType,
+  controlTypes,
+} from '#xlsx/drawings/controls/form-control.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';

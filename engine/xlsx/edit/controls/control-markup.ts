@@ -1,6 +1,6 @@
 // The places of the file that tell of a control, as edits change them: the sheet's own list, its part of properties, the
 // older drawing, and a hidden twin among the newer shapes, which some programs go by.
-import type { ControlProperties, ControlType, FormControl } from '#xlsx/controls/form-control.ts';
+import type { ControlProperties, ControlType, FormControl } from '#xlsx/drawings/controls/form-control.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { lenientRoot } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import { shapeNumber } from '#xlsx/edit/older-shapes/shape-numbers.ts';

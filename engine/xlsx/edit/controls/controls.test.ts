@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
-import { currentControls } from '#xlsx/controls/control-cells.ts';
-import type { ControlProperties, ControlType } from '#xlsx/controls/form-control.ts';
+import { currentControls } from '#xlsx/drawings/controls/control-cells.ts';
+import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { ShapeNumbers } from '#xlsx/edit/older-shapes/shape-numbers.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';

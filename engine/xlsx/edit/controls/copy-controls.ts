@@ -1,5 +1,5 @@
 // Copies of form controls, on the same sheet or another one. They keep their linked cells, as their originals name them.
-import type { FormControl } from '#xlsx/controls/form-control.ts';
+import type { FormControl } from '#xlsx/drawings/controls/form-control.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { insertControls, type NewControl } from './insert-control.ts';

@@ -8,7 +8,7 @@ import {
   type FormControl,
   type LabelRun,
   usualProperties,
-} from '#xlsx/controls/form-control.ts';
+} from '#xlsx/drawings/controls/form-control.ts';
 import { relationshipsPrefix } from '#xlsx/edit/cells/hyperlinks.ts';
 import { changeParts, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { ensureDrawing } from '#xlsx/edit/objects/ensure-drawing.ts';

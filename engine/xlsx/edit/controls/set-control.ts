@@ -1,9 +1,9 @@
 // Controls that somebody uses or sets: their value goes into both parts that keep it, and into the linked cell.
 import { tr } from '#types/tr.ts';
-import { linkedCell } from '#xlsx/controls/control-cells.ts';
-import type { ControlProperties, FormControl } from '#xlsx/controls/form-control.ts';
-import { groupLink, radioGroups } from '#xlsx/controls/radio-groups.ts';
-import { formControls } from '#xlsx/controls/read-controls.ts';
+import { linkedCell } from '#xlsx/drawings/controls/control-cells.ts';
+import type { ControlProperties, FormControl } from '#xlsx/drawings/controls/form-control.ts';
+import { groupLink, radioGroups } from '#xlsx/drawings/controls/radio-groups.ts';
+import { formControls } from '#xlsx/drawings/controls/read-controls.ts';
 import { setValue } from '#xlsx/edit/cells/enter.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';

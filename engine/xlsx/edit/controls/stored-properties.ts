@@ -1,5 +1,5 @@
 // The properties of a control as its two parts store them: attributes in the newer one, elements in the older drawing.
-import type { ControlProperties, ControlType } from '#xlsx/controls/form-control.ts';
+import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 
 type Stored = readonly (readonly [name: string, value: string | number | undefined])[];
 

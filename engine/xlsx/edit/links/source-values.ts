@@ -3,9 +3,10 @@ import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
 import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import type { SheetArea } from '#xlsx/formula/evaluate/context.ts';
 import { evaluateAreas } from '#xlsx/formula/evaluate/evaluator.ts';
-import { prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Scalar } from '#xlsx/formula/values/arr.ts';
 import { absoluteText, type Range } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 /** More cells than this aren't carried from one workbook to another. */

@@ -2,8 +2,9 @@
 // in the stored parts, where everything else stays as it is.
 import { decodeXmlEntities, escapeText } from '#core/xml/entities.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
-import { sheetPrefixText, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
+import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { isElement, localName, type RawElement, setChildren } from '#xlsx/raw-xml/element.ts';
 import { editPart, editSheetMarkup } from './edit-markup.ts';
 

@@ -3,9 +3,9 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, columnName, lastColumn, lastRow, type Range } from '#xlsx/model/address.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import {
   defaultPaper,

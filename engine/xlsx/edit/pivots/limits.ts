@@ -4,7 +4,7 @@ import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { shownAs } from '#xlsx/pivots/layout/show-as.ts';
 import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
-import { allReports, cacheOf, definitionOf } from './reports.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 
 /** Why the report can't be laid out anew; nothing for one that can. */
 export const reportLimit = (book: Workbook, part: string): string | undefined =>

@@ -1,6 +1,6 @@
 // An edit of each kind on a small list, for the tests that run them all.
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
-import { formControls } from '#xlsx/controls/read-controls.ts';
+import { formControls } from '#xlsx/drawings/controls/read-controls.ts';
 import { factsOfDiagram } from '#xlsx/edit/objects/edit-diagram.ts';
 import { namedObjects } from '#xlsx/edit/objects/object-named.ts';
 import { customViews } from '#xlsx/edit/views/custom-views.ts';

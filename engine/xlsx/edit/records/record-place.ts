@@ -4,7 +4,6 @@ import type { FieldChecks } from '#core/checks/edit-record.ts';
 import { must, optionalString } from '#core/checks/value-checks.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { firstSheet } from '#xlsx/edit/sheets/empty-sheet.ts';
 import { unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import {
   columnName,
@@ -16,6 +15,7 @@ import {
 } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import { sheetNamed, type Workbook } from '#xlsx/model/workbook.ts';
+import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 
 /** Fields that every edit may have. What is missing is taken from the window: its sheet, its selected cells. */
 export interface RecordPlace {

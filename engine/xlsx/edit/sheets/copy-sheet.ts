@@ -14,16 +14,17 @@ import { renameSheetInFormula } from '#xlsx/formula/rewrite/rename-sheet.ts';
 import { renameTable } from '#xlsx/formula/rewrite/rename-table.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetRef, type Table } from '#xlsx/model/sheet.ts';
+import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { copySheetPart } from '#xlsx/package/copy-sheet-part.ts';
 import { defaultPaper } from '#xlsx/print/page-setup.ts';
 import type { RawElement } from '#xlsx/raw-xml/element.ts';
+import { newSheetPlace } from '#xlsx/read/empty-sheet.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
 import { renumberShapes } from './copied-shapes.ts';
 import { followCopiedSlicers } from './copied-slicers.ts';
-import { newSheetPlace } from './empty-sheet.ts';
 import { copyName } from './sheet-names.ts';
-import { placeTabs, tabsInOrder } from './tab-order.ts';
+import { placeTabs } from './tab-order.ts';
 
 /** Puts a copy before the tab with the given place, or at the end, and shows it. */
 export function copySheet(editor: WorkbookEditor, ref: SheetRef, before?: number): Sheet {

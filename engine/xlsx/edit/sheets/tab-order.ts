@@ -1,11 +1,9 @@
 // The order of the tabs: worksheets, chart sheets and all others count together.
+
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { changedSheet, type SheetRef } from '#xlsx/model/sheet.ts';
+import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { OtherSheet, Tab, Workbook } from '#xlsx/model/workbook.ts';
-
-export function tabsInOrder({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] {
-  return [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);
-}
 
 /** The tab of that id, of whatever kind. Throws when it is no longer in the workbook. */
 export function tabOf(book: Workbook, ref: SheetRef): Tab {

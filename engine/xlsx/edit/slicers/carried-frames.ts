@@ -1,9 +1,9 @@
 // Slicers and timelines on the clipboard: what the lists and caches of their workbook say of them goes along.
 import { attr, descendants } from '#core/xml/node.ts';
-import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import { findDescendants, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { cacheNames, framesOn } from '#xlsx/slicers/frame-parts.ts';

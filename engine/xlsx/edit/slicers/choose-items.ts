@@ -1,9 +1,9 @@
 // What is chosen in a slicer: the same as the filter of its column, or of its field, says.
 import type { Paced } from '#core/bytes/paced.ts';
 import { filteringColumn, toggleTableFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { tableFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { filteringItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { type Slicer, type SlicerItem, slicerItems, type TableSlicer } from '#xlsx/slicers/read-slicers.ts';
 
 /** Without items, or with all of them, nothing is left out. Call it within a step. */

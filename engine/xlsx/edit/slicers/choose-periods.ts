@@ -1,13 +1,13 @@
 // What is selected in a timeline: a filter by dates in each PivotTable that it is connected to.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { criterionElement } from '#xlsx/edit/data/filters/column-filter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeFilters, type NewFilter } from '#xlsx/edit/pivots/filters/stored-filters.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { cacheOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { criterionElement } from '#xlsx/filters/column-filter.ts';
+import { cacheOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import {
   findDescendants,
   keepChildren,

@@ -1,11 +1,11 @@
 // The caches of slicers tell which items of a field are chosen, and which have no data: they follow the PivotTables.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { recordTest } from '#xlsx/pivots/layout/counted-records.ts';
 import { fieldItems, RecordReader } from '#xlsx/pivots/layout/items.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
+import { cacheOf, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import { findDescendants, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { type Connection, connectionsOf } from '#xlsx/slicers/connections.ts';
 import { isoDay } from '#xlsx/slicers/periods.ts';

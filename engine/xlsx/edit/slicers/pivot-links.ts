@@ -3,10 +3,10 @@
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { attr, descendants } from '#core/xml/node.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { allReports, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { allReports, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import {
   ensureChild,
   findDescendants,

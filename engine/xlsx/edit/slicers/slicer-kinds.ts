@@ -12,12 +12,12 @@ import {
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { geometryOf } from '#xlsx/edit/objects/object-named.ts';
-import { definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
+import { definitionOf, reportAt } from '#xlsx/pivots/reports.ts';
 import { parseDay, periodAt, type TimeLevel, timeLevels } from '#xlsx/slicers/periods.ts';
 import { slicerNamed } from '#xlsx/slicers/read-slicers.ts';
 import { timelineNamed } from '#xlsx/slicers/read-timelines.ts';

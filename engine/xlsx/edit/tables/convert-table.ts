@@ -2,17 +2,17 @@
 import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
 import { patchedFormat, stylePatchOf } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { clearFilters } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { tableFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { removeTable } from '#xlsx/edit/lines/shift-tables.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import { tableToCells } from '#xlsx/formula/rewrite/table-to-cells.ts';
 import { tableLooks } from '#xlsx/grid/tables/table-looks.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 
 /** Rows that the table's filter left out show again. Run it within a step. */

@@ -3,9 +3,9 @@ import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { toggleTableFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { tableFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { tableFilter } from '#xlsx/filters/filter-place.ts';
 import type { SheetRef, Table, TableLook } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import {

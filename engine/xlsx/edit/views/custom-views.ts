@@ -3,11 +3,11 @@
 import { attr, child, children } from '#core/xml/node.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { hasCriteria } from '#xlsx/edit/data/filters/column-filter.ts';
 import { putSheetFilter } from '#xlsx/edit/data/filters/filter-commands.ts';
 import { type LineSpan, setLinesHidden } from '#xlsx/edit/lines/sizes.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { hasCriteria } from '#xlsx/filters/column-filter.ts';
 import type { Sheet, SheetView } from '#xlsx/model/sheet.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';

@@ -1,9 +1,10 @@
 // The hidden rows and columns of a custom view, as its names keep them: `Sheet1!$3:$4,Sheet1!$7:$7`.
-import { sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
+
 import type { LineSpan } from '#xlsx/edit/lines/sizes.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { columnName, columnNumber, lastRow } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
 export type Axis = 'row' | 'column';

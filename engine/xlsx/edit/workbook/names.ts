@@ -10,10 +10,10 @@ import {
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { absoluteText, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { printAreaName, printTitlesName } from '#xlsx/print/page-setup.ts';
 import { nameFormulaAt, storedForName } from './relative-names.ts';

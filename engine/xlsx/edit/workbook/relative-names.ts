@@ -2,9 +2,9 @@
 // and people write and read them as seen from the active cell.
 import { mapReferences } from '#xlsx/formula/language/map-references.ts';
 import { moveReference } from '#xlsx/formula/language/reference.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import type { Position } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 
 /** The formula of a name as stored, from the one that was written for a cell of that sheet. */
 export function storedForName(formula: string, { row, column }: Position, sheetName: string): string {

@@ -1,12 +1,12 @@
 // IF and its kin: only the branch that is chosen is calculated.
+
 import { type BuiltIn, type Evaluation, type RawValue, Ref } from '#xlsx/formula/evaluate/context.ts';
-import { zip2 } from '#xlsx/formula/operators/values.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
-import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { MAX_CELLS } from '#xlsx/formula/values/call.ts';
+import { Arr, type FormulaValue, MAX_CELLS, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { isEqual } from '#xlsx/formula/values/compare.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { zip2 } from '#xlsx/formula/values/operators.ts';
 
 /** The result of a branch; one that is left empty gives 0. */
 function branch(evaluation: Evaluation, node: FormulaNode): RawValue {

@@ -2,7 +2,6 @@
 import { cellFormatInfo } from '#formats/number-format/cell-code.ts';
 import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
 import { type BuiltIn, type Evaluation, Ref, type SheetArea } from '#xlsx/formula/evaluate/context.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { displayFormula } from '#xlsx/formula/language/stored-form.ts';
 import { thisRowDisplayFormula } from '#xlsx/formula/language/table-references.ts';
 import { Arr, type FormulaValue } from '#xlsx/formula/values/arr.ts';
@@ -10,6 +9,7 @@ import { toText } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import { longestText } from '#xlsx/model/cell.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { HorizontalAlignment } from '#xlsx/model/style.ts';
 
 const FORMULATEXT: BuiltIn = (evaluation, [node]) => {

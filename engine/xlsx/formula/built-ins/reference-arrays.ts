@@ -1,9 +1,9 @@
 // OFFSET and INDIRECT with arrays for arguments give several references at once. The function around them is then
 // calculated for each: SUBTOTAL(3,OFFSET(A1,ROW(1:9)-1,0)) tells of every row whether it shows.
+
 import type { Evaluation, RawValue } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
-import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
-import { MAX_CELLS } from '#xlsx/formula/values/call.ts';
+import { Arr, type FormulaValue, MAX_CELLS, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { indirect, offset } from './moved-references.ts';
 

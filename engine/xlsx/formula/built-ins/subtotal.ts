@@ -1,9 +1,9 @@
 // SUBTOTAL and AGGREGATE: totals that pass over hidden rows, errors and other totals.
 import { cutToUsed } from '#xlsx/formula/evaluate/areas.ts';
+import { call } from '#xlsx/formula/evaluate/call.ts';
 import { type BuiltIn, type Evaluation, Lambda, Ref } from '#xlsx/formula/evaluate/context.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { call } from '#xlsx/formula/values/call.ts';
 import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { numberedTotals } from '#xlsx/functions/grouping/numbered-totals.ts';
 import { lookup } from '#xlsx/functions/registry.ts';

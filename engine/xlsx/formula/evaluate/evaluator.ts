@@ -4,18 +4,17 @@ import { callOverReferences } from '#xlsx/formula/built-ins/reference-arrays.ts'
 import { builtIns } from '#xlsx/formula/built-ins/table.ts';
 import { isExternalPrefix, unquote } from '#xlsx/formula/language/sheet-prefix.ts';
 import { structuredArea } from '#xlsx/formula/language/structured.ts';
-import { combinedReferences } from '#xlsx/formula/operators/references.ts';
-import { binaryValues, finalSum, mapValue } from '#xlsx/formula/operators/values.ts';
 import type { CallNode, FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
-import { Arr, type FormulaValue, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
-import { call, isScalarArg, MAX_CELLS } from '#xlsx/formula/values/call.ts';
+import { Arr, type FormulaValue, MAX_CELLS, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
 import { numberValue, tryBool, tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR, FormulaError, UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { inFormulaLocale } from '#xlsx/formula/values/formula-locale.ts';
+import { binaryValues, finalSum, mapValue } from '#xlsx/formula/values/operators.ts';
 import type { FunctionArgument, FunctionContext } from '#xlsx/functions/contract.ts';
 import { arrayContextFunctions, knownFunctions, lookup } from '#xlsx/functions/registry.ts';
 import { columnOf, cutToUsed, noShift, referenceAreas, rowOf, type Shift } from './areas.ts';
+import { call, isScalarArg } from './call.ts';
 import {
   type Bindings,
   type Evaluation,
@@ -26,6 +25,7 @@ import {
   type SheetArea,
   type Site,
 } from './context.ts';
+import { combinedReferences } from './references.ts';
 
 /** How a formula treats a range where it needs one value. */
 export type Mode =

@@ -1,5 +1,7 @@
 // Other workbooks in formulas: stored by their number, as in [1]Data!B2, and shown by their file's name.
-import { sheetPrefixText, unquote } from './sheet-prefix.ts';
+
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
+import { unquote } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
 import { tokenize } from './tokenize.ts';
 

@@ -1,6 +1,8 @@
 // Sends every reference of a formula through a function and joins the text again.
+
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { type FormulaReference, formatReference } from './reference.ts';
-import { sheetPrefixText, unquote } from './sheet-prefix.ts';
+import { unquote } from './sheet-prefix.ts';
 import { type FormulaToken, joinTokens } from './token.ts';
 import { lex } from './tokenize.ts';
 

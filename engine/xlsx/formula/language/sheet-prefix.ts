@@ -1,5 +1,4 @@
 // Sheet names before references: 'Q1 data'!A1, Jan:Mar!A1, [1]Rates!A1.
-import { cellAt } from './reference.ts';
 
 const apart = /^('(?:[^']|'')*'):('(?:[^']|'')*'|[^']+)$|^([^']+):('(?:[^']|'')*')$/;
 
@@ -23,20 +22,4 @@ export function prefixSheets(prefix: string): readonly string[] {
   const name = unquote(prefix);
   const colon = name.indexOf(':');
   return colon < 0 ? [name] : [name.slice(0, colon), name.slice(colon + 1)];
-}
-
-const bare = /^[\p{L}_][\p{L}\p{N}_.]*$/u;
-
-/** Whether a sheet's name may stand in a formula without quotes: it can't be taken for a reference or a value. */
-function goesBare(name: string): boolean {
-  if (!bare.test(name)) return false;
-  if (/^(?:true|false)$/i.test(name) || /^(?:r\d*c?\d*|c\d*)$/i.test(name)) return false;
-  return cellAt(name, 0)?.end !== name.length;
-}
-
-/** The prefix, without its "!", that names one sheet or a span of sheets. */
-export function sheetPrefixText(first: string, last?: string): string {
-  const text = last === undefined ? first : `${first}:${last}`;
-  const plain = goesBare(first) && (last === undefined || goesBare(last));
-  return plain ? text : `'${text.replaceAll("'", "''")}'`;
 }

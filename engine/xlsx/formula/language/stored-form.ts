@@ -2,9 +2,10 @@
 
 import { numberToText } from '#formats/number-format/general-text.ts';
 import { knownFunctions } from '#xlsx/functions/registry.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { boundName, boundNames } from './bound-names.ts';
 import { normalizeFunctionName, storedFunctionName } from './function-names.ts';
-import { prefixSheets, sheetPrefixText } from './sheet-prefix.ts';
+import { prefixSheets } from './sheet-prefix.ts';
 import type { FormulaToken } from './token.ts';
 import { tokenize } from './tokenize.ts';
 

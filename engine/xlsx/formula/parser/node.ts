@@ -1,11 +1,10 @@
 // The tree of a formula. Trees never change, so all cells with the same formula share one.
+
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import type { StructuredReference } from '#xlsx/formula/language/structured.ts';
 import type { Arr } from '#xlsx/formula/values/arr.ts';
 import type { FormulaError } from '#xlsx/formula/values/errors.ts';
-
-export type BinaryOperator =
-  ':' | ' ' | ',' | '^' | '*' | '/' | '+' | '-' | '&' | '=' | '<>' | '<' | '>' | '<=' | '>=';
+import type { BinaryOperator } from '#xlsx/formula/values/operators.ts';
 
 export type FormulaNode =
   | { readonly k: 'num'; readonly v: number }

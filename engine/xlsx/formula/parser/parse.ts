@@ -8,8 +8,9 @@ import type { FormulaToken } from '#xlsx/formula/language/token.ts';
 import { FormulaSyntaxError, lex } from '#xlsx/formula/language/tokenize.ts';
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR, parseError } from '#xlsx/formula/values/errors.ts';
+import type { BinaryOperator } from '#xlsx/formula/values/operators.ts';
 import { functionRecords } from '#xlsx/functions/registry.ts';
-import type { BinaryOperator, FormulaNode } from './node.ts';
+import type { FormulaNode } from './node.ts';
 
 const precedence: Readonly<Record<string, number>> = {
   '=': 10,

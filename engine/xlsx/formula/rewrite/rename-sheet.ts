@@ -1,7 +1,8 @@
 // Formulas follow sheets that are renamed, deleted or moved.
 import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
-import { isExternalPrefix, prefixSheets, sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { isExternalPrefix, prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 
 /** The formula with a sheet's name replaced, in spans of sheets too. A formula that can't be read stays. */
 export function renameSheetInFormula(formula: string, oldName: string, newName: string): string {

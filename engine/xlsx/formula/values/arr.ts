@@ -1,6 +1,9 @@
 // Values with two dimensions: what an area holds, an array constant, or the result of a function.
 import { ERR, type FormulaError } from './errors.ts';
 
+/** The most cells that an array may have. */
+export const MAX_CELLS = 10_000_000;
+
 /** One value; null stands for an empty cell or an omitted argument. */
 export type Scalar = number | string | boolean | null | FormulaError;
 

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { checkFormulas } from '#test-support/formula-results.ts';
 import type { Rule } from '#xlsx/conditional/read-rules.ts';
 import { ruleHolds, type TestedCell } from '#xlsx/conditional/rule-tests.ts';
-import { conditionTest } from '#xlsx/edit/data/filters/conditions.ts';
+import { conditionTest } from '#xlsx/filters/conditions.ts';
 
 const cells = {
   A1: '1.1',

@@ -1,5 +1,5 @@
 // VLOOKUP, HLOOKUP, LOOKUP, MATCH, XMATCH, XLOOKUP and ADDRESS.
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+
 import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { tryNumber } from '#xlsx/formula/values/coercion.ts';
 import { ERR } from '#xlsx/formula/values/errors.ts';
@@ -11,6 +11,7 @@ import {
   scalarFunction,
 } from '#xlsx/functions/contract.ts';
 import { columnName, lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { findExact } from './exact-search.ts';
 import { beyondAlong, xfind } from './match-modes.ts';
 import { bsearchLast } from './sorted-search.ts';

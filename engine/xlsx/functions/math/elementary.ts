@@ -1,6 +1,7 @@
 // Powers, logarithms and the functions of angles.
-import { binaryScalar } from '#xlsx/formula/operators/values.ts';
+
 import { ERR } from '#xlsx/formula/values/errors.ts';
+import { binaryScalar } from '#xlsx/formula/values/operators.ts';
 import { num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionBody, type FunctionTable, scalarFunction } from '#xlsx/functions/contract.ts';
 

@@ -1,7 +1,8 @@
 // Sums, products, and sums over the elements of several arrays.
-import { binaryScalar } from '#xlsx/formula/operators/values.ts';
+
 import { Arr, type Scalar } from '#xlsx/formula/values/arr.ts';
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import { binaryScalar } from '#xlsx/formula/values/operators.ts';
 import { array, eachNumber, num, numVal } from '#xlsx/functions/arguments.ts';
 import { type FunctionArgument, type FunctionTable, rangeFunction } from '#xlsx/functions/contract.ts';
 import { eachPair } from '#xlsx/functions/statistics/pairs.ts';

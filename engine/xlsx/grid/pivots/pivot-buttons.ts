@@ -1,10 +1,10 @@
 // What can be clicked in a PivotTable: arrows of its fields, and signs that open and close items.
 import { attr } from '#core/xml/node.ts';
-import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
-import { type PivotLayout, pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { type PivotDefinition, placesOfFields, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { definitionOf } from '#xlsx/pivots/reports.ts';
 
 /** An arrow tells which fields it filters and whether items are left out; a sign, whether the item is open, and of which field it is. */
 export type PivotButton =

@@ -1,6 +1,5 @@
 // PivotTables give their cells a look, as tables do: headers, totals and headings are set off.
 
-import { type PivotLayout, pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import type { LookRule } from '#xlsx/grid/cells/cell-source.ts';
 import { type PartPlace, paintedStyle } from '#xlsx/grid/tables/painted-style.ts';
 import { type PartStyle, presetParts, type StoredPart } from '#xlsx/grid/tables/table-styles.ts';
@@ -9,6 +8,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Border, CellStyle } from '#xlsx/model/style.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
 import { cellKey, pivotButtons } from './pivot-buttons.ts';
 import styles from './pivot-styles.data.json' with { type: 'json' };
 

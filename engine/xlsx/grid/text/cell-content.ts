@@ -2,9 +2,9 @@
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { numberFormatColor } from '#formats/number-format/format-number.ts';
 import type { TextPiece } from '#painting/text/wrap-runs.ts';
+import { withIntersections } from '#xlsx/calculation/spills/implicit-intersection.ts';
 import { formatCellText } from '#xlsx/display/cell-text.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import { withIntersections } from '#xlsx/formula/spills/implicit-intersection.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { type Cell, longestText } from '#xlsx/model/cell.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';

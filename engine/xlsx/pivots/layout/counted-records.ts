@@ -1,7 +1,7 @@
 // Which items of fields count in a report, and which records, by all that its filters ask.
 import type { DateSystem } from '#formats/dates/serials.ts';
-import { conditionTest } from '#xlsx/edit/data/filters/conditions.ts';
-import { periodTest, todaySerial } from '#xlsx/edit/data/filters/filter-dates.ts';
+import { conditionTest } from '#xlsx/filters/conditions.ts';
+import { periodTest, todaySerial } from '#xlsx/filters/filter-dates.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, valuesField } from '#xlsx/pivots/model/definition.ts';
 import type { ConditionFilter } from '#xlsx/pivots/model/filters.ts';

@@ -1,6 +1,6 @@
 // Filters of a PivotTable that ask for more than that an item is ticked: by labels, dates, or one of the values.
 import { attr, attrIfAny, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
+import type { Condition, Operator } from '#xlsx/filters/column-filter.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
 
 /** Keeps the largest or smallest items. */

@@ -1,5 +1,5 @@
 // The order of a field's items: names of days and months follow the calendar, all else its value.
-import { knownLists } from '#xlsx/edit/data/series/fill-series.ts';
+import { knownLists } from '#xlsx/entry/known-lists.ts';
 import { compareValues, type PivotValue } from './values.ts';
 
 const places = new Map<string, readonly [list: number, place: number]>();

@@ -1,9 +1,9 @@
 // What the cells of a file refer to by number: its formats, its texts and the mark of dynamic arrays.
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { FormatWriter } from '#xlsx/package/write-formats.ts';
 import { DynamicMark } from './dynamic-marks.ts';
 import { SpillErrors } from './spill-errors.ts';
-import { FormatWriter } from './write-formats.ts';
 import { StringWriter } from './write-strings.ts';
 
 export interface FileTables {

@@ -1,9 +1,9 @@
 // Data of PivotTables that were deleted leaves the file with the last of them: it may be large, or meant to be gone.
 import { attr, descendants } from '#core/xml/node.ts';
-import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import { pivotCacheIdOf } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+import { allReports } from '#xlsx/pivots/reports.ts';
 import { elementChildren, keepChildren, rawChild, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { cachesOf } from '#xlsx/slicers/frame-parts.ts';

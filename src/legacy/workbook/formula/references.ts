@@ -1,7 +1,7 @@
 // References of old formulas as A1 texts.
 import { u16 } from '#legacy/bytes.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { columnName } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { type FormulaContext, type RelativeBase, type SupBook, UnsupportedFormula } from './context.ts';
 
 /** Row and column count from 0. */

@@ -2,7 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { long, word } from '#test-support/old-word-file.ts';
 import { joined, type Piece } from '#test-support/old-workbook.ts';
-import type { ControlProperties } from '#xlsx/controls/form-control.ts';
+import type { ControlProperties } from '#xlsx/drawings/controls/form-control.ts';
 import { readControl } from './controls.ts';
 
 const source = {

@@ -5,7 +5,11 @@ import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import type { OldFont } from '#legacy/workbook/read/looks.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { type ControlProperties, type ControlType, usualProperties } from '#xlsx/controls/form-control.ts';
+import {
+  type ControlProperties,
+  type ControlType,
+  usualProperties,
+} from '#xlsx/drawings/controls/form-control.ts';
 import type { NewControl } from '#xlsx/edit/controls/insert-control.ts';
 import type { ObjectText } from './object-text.ts';
 import type { SheetObject } from './sheet-objects.ts';

@@ -2,8 +2,8 @@
 import { selectedObjects, selectObjects } from '#pages/sheet/objects/object-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
-import { controlOfObject, objectOfControl } from '#xlsx/controls/control-objects.ts';
-import type { ControlProperties, ControlType } from '#xlsx/controls/form-control.ts';
+import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
+import type { ControlProperties, ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { labelControl } from '#xlsx/edit/controls/change-controls.ts';
 import { insertControls } from '#xlsx/edit/controls/insert-control.ts';
 import { type ControlValue, setControlProperties, setControlValue } from '#xlsx/edit/controls/set-control.ts';

@@ -3,8 +3,8 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { controlOfObject } from '#xlsx/controls/control-objects.ts';
-import type { ControlType } from '#xlsx/controls/form-control.ts';
+import { controlOfObject } from '#xlsx/drawings/controls/control-objects.ts';
+import type { ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { openFormatControl } from './format-control.ts';
 
 const kinds: readonly (readonly [type: ControlType, label: string, icon?: string])[] = [

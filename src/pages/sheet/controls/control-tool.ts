@@ -4,11 +4,11 @@ import type { Drag, PointerAnswer, PointerAt, Tool } from '#pages/sheet/worker/p
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { controlItems, currentControls, withinLimits } from '#xlsx/controls/control-cells.ts';
-import { objectOfControl } from '#xlsx/controls/control-objects.ts';
-import { listWindow, sliderOf, valueAtSlider } from '#xlsx/controls/control-parts.ts';
-import type { FormControl } from '#xlsx/controls/form-control.ts';
-import { formControls } from '#xlsx/controls/read-controls.ts';
+import { controlItems, currentControls, withinLimits } from '#xlsx/drawings/controls/control-cells.ts';
+import { objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
+import { listWindow, sliderOf, valueAtSlider } from '#xlsx/drawings/controls/control-parts.ts';
+import type { FormControl } from '#xlsx/drawings/controls/form-control.ts';
+import { formControls } from '#xlsx/drawings/controls/read-controls.ts';
 import { setControlValue } from '#xlsx/edit/controls/set-control.ts';
 import { type ControlPress, type Point, pressOn } from './press-control.ts';
 

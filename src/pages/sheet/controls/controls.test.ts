@@ -5,7 +5,7 @@ import { Pointer } from '#pages/sheet/worker/pointer/pointer.ts';
 import type { PointerAnswer, PointerAt } from '#pages/sheet/worker/pointer/tool.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { openSession } from '#test-support/sheet-session.ts';
-import type { ControlType } from '#xlsx/controls/form-control.ts';
+import type { ControlType } from '#xlsx/drawings/controls/form-control.ts';
 import { insertControls } from '#xlsx/edit/controls/insert-control.ts';
 import { setControlProperties } from '#xlsx/edit/controls/set-control.ts';
 import { shownControls } from './control-tool.ts';

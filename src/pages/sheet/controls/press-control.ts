@@ -1,7 +1,7 @@
 // What a press on a form control does, by the part of it that lies under the pointer.
 import type { Box } from '#types/scene.ts';
-import { arrowsOf, dropButton, listWindow, sliderOf } from '#xlsx/controls/control-parts.ts';
-import type { FormControl } from '#xlsx/controls/form-control.ts';
+import { arrowsOf, dropButton, listWindow, sliderOf } from '#xlsx/drawings/controls/control-parts.ts';
+import type { FormControl } from '#xlsx/drawings/controls/form-control.ts';
 
 export interface Point {
   readonly x: number;

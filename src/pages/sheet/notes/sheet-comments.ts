@@ -11,8 +11,8 @@ import { userName } from '#pages/shared/settings/settings.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { PlacedComment } from './notes-state.ts';
 
 const known = new WeakMap<readonly PlacedComment[], readonly Discussion[]>();

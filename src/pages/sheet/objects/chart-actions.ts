@@ -32,11 +32,11 @@ import {
   pasteObjects,
 } from '#xlsx/edit/objects/copy-objects.ts';
 import { deleteObjects } from '#xlsx/edit/objects/object-commands.ts';
-import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { deleteSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
 import type { OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
+import { reportAt } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { chartInHand } from './chart-in-hand.ts';
 import type { OuterChart } from './chart-ranges.ts';

@@ -1,7 +1,7 @@
 // The pictures, shapes and charts of the sheet in front, and which of them are selected.
 
 import { pointsPerPixel } from '#types/units.ts';
-import { controlObjects } from '#xlsx/controls/control-objects.ts';
+import { controlObjects } from '#xlsx/drawings/controls/control-objects.ts';
 import { noteObjects } from '#xlsx/drawings/note-objects.ts';
 import { objectList, type SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';

@@ -10,15 +10,15 @@ import { lastingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
-import { allReports, cacheOf, definitionOf, type ReportPlace, reportAt } from '#xlsx/edit/pivots/reports.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { runningRecord, traitsOf } from '#xlsx/edit/records/run-record.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { position, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { shownRanges } from '#xlsx/model/shown-ranges.ts';
 import { sheetNamed } from '#xlsx/model/workbook.ts';
+import { allReports, cacheOf, definitionOf, type ReportPlace, reportAt } from '#xlsx/pivots/reports.ts';
 import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { selectedPivotItems } from './selected-items.ts';
 

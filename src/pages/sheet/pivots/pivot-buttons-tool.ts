@@ -1,12 +1,12 @@
 // Arrows and signs of PivotTables under the pointer: an arrow opens the menu of its field, a sign opens or closes its item.
 import { selectedCell } from '#pages/sheet/selection/selection.ts';
 import type { Tool } from '#pages/sheet/worker/pointer/tool.ts';
-import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
-import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { signBox } from '#xlsx/grid/pivots/paint-pivot-buttons.ts';
 import { cellKey, pivotButtons } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
+import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
+import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 
 export const pivotButtonsTool: Tool = ({ session, at, window, hit }) => {
   if (hit.zone !== 'cells' || at.menu || at.picks || session.editor.options.viewOnly) return undefined;

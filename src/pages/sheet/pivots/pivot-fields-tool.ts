@@ -5,10 +5,10 @@ import { selectedCell } from '#pages/sheet/selection/selection.ts';
 import { onceMoved, type Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
-import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
-import { type PivotLayout, pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import { cellKey, pivotButtons } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { cellAddress, type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
+import { type PivotLayout, pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
+import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import { type Area, movedTo, namesIn, without } from './arranging.ts';
 import { editPivot } from './pivot-actions.ts';
 

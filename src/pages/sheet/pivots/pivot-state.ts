@@ -6,11 +6,11 @@ import { reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf } from '#xlsx/edit/pivots/report/arrange.ts';
 import { formOf, type ReportForm } from '#xlsx/edit/pivots/report/report-options.ts';
 import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
-import { cacheOf, definitionOf, reportAt } from '#xlsx/edit/pivots/reports.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
-import { pivotLayouts, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
+import { pivotLayouts, pivotValue } from '#xlsx/pivots/data/layouts.ts';
 import type { PivotSource } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, type PivotLook, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { cacheOf, definitionOf, reportAt } from '#xlsx/pivots/reports.ts';
 
 export interface PivotFieldState {
   readonly name: string;

@@ -5,11 +5,11 @@ import type { Tool } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
-import { itemText } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { detailsAt } from '#xlsx/edit/pivots/report/show-details.ts';
-import { reportAt } from '#xlsx/edit/pivots/reports.ts';
-import { pivotLayouts, pivotPlace, pivotValue } from '#xlsx/formula/pivot-data/layouts.ts';
 import { cellAddress, type Position, rangeHolds } from '#xlsx/model/address.ts';
+import { pivotLayouts, pivotPlace, pivotValue } from '#xlsx/pivots/data/layouts.ts';
+import { itemText } from '#xlsx/pivots/layout/item-texts.ts';
+import { reportAt } from '#xlsx/pivots/reports.ts';
 import { editPivot } from './pivot-actions.ts';
 
 export const pivotValuesTool: Tool = ({ session, at, hit }) => {

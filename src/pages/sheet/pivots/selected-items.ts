@@ -1,10 +1,10 @@
 // The items of a PivotTable's field whose labels are selected.
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
-import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
-import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
-import { pivotLayouts } from '#xlsx/formula/pivot-data/layouts.ts';
 import { rangeHolds } from '#xlsx/model/address.ts';
+import { pivotLayouts } from '#xlsx/pivots/data/layouts.ts';
+import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { valuesField } from '#xlsx/pivots/model/definition.ts';
+import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 
 export interface SelectedItems {
   readonly field: string;

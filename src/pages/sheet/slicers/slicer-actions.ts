@@ -5,12 +5,12 @@ import { UserFacingError } from '#types/errors.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
-import { reportAt } from '#xlsx/edit/pivots/reports.ts';
 import { possibleConnections } from '#xlsx/edit/slicers/connect-reports.ts';
 import { frameNamed } from '#xlsx/edit/slicers/frame-settings.ts';
 import { insertPivotSlicer, insertTableSlicer, usualSlicer } from '#xlsx/edit/slicers/insert-slicer.ts';
 import { insertTimeline, usualTimeline } from '#xlsx/edit/slicers/insert-timeline.ts';
 import { tableAt } from '#xlsx/model/sheet.ts';
+import { reportAt } from '#xlsx/pivots/reports.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
 /** One beside the other, in the middle of what the window shows; the last one is selected. */

@@ -8,8 +8,8 @@ import { type Sought, seekGoal as seek } from '#xlsx/edit/data/what-if/goal-seek
 import { cellsIn } from '#xlsx/edit/data/what-if/named-cells.ts';
 import { cellLabels } from '#xlsx/edit/data/what-if/scenario-labels.ts';
 import { readScenarios } from '#xlsx/edit/data/what-if/scenarios.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { cellAddress, type Position, positionIn, rangeText } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { summarizeScenarios } from './scenario-summary.ts';
 
 /** Changes nothing: what was found is entered when the person agrees. */

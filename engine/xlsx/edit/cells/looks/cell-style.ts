@@ -7,8 +7,8 @@ import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { FormatWriter } from '#xlsx/package/write-formats.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
-import { FormatWriter } from '#xlsx/save/tables/write-formats.ts';
 import { definedPatch } from './style-definition.ts';
 import { stylePatchOf } from './style-patch.ts';
 

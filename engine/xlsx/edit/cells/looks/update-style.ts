@@ -6,8 +6,8 @@ import { followStylesheet } from '#xlsx/edit/workbook/change-theme.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { StylePatch } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { FormatWriter } from '#xlsx/package/write-formats.ts';
 import { type NamedStyle, namedStyles } from '#xlsx/read/styles/named-styles.ts';
-import { FormatWriter } from '#xlsx/save/tables/write-formats.ts';
 import { namedStylePatch } from './cell-style.ts';
 import { definedPatch } from './style-definition.ts';
 

@@ -16,10 +16,10 @@ import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import { pivotSourceName } from './follow-report.ts';
 
 /** Over the sheet, which may be another than that of the report; gives the chart's id. */

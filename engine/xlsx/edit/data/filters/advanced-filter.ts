@@ -7,17 +7,17 @@ import { cellOrBlank, clearContents } from '#xlsx/edit/cells/enter.ts';
 import { assertAllowed, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import type { Operator } from '#xlsx/filters/column-filter.ts';
+import { type CellTest, conditionTest } from '#xlsx/filters/conditions.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { absoluteText, lastRow, type Range, rangesMeet } from '#xlsx/model/address.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
 import { cellAt } from '#xlsx/model/moved-cells.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type ReferencedRange, referencedRange } from '#xlsx/read/referenced-range.ts';
-import type { Operator } from './column-filter.ts';
-import { type CellTest, conditionTest } from './conditions.ts';
 import { setFilterMode, showRows, toggleAutoFilter } from './filter-commands.ts';
-import { sheetFilter } from './filter-place.ts';
 
 const names = {
   list: '_xlnm._FilterDatabase',

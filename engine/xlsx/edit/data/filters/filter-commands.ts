@@ -5,10 +5,19 @@ import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertAllowed, assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { type ColumnFilter, clearFilterColumns, writeFilterColumn } from '#xlsx/filters/column-filter.ts';
+import { todaySerial } from '#xlsx/filters/filter-dates.ts';
+import {
+  currentPlace,
+  type FilterPlace,
+  filteredRows,
+  sheetFilter,
+  tableFilter,
+} from '#xlsx/filters/filter-place.ts';
 import { absoluteText, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { LineRun } from '#xlsx/model/line-map.ts';
 import { type SheetRef, sheetRowHidden, type Table } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import {
   ensureChild,
   localName,
@@ -21,9 +30,6 @@ import {
   xsdBoolean,
 } from '#xlsx/raw-xml/element.ts';
 import { tableOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
-import { type ColumnFilter, clearFilterColumns, writeFilterColumn } from './column-filter.ts';
-import { todaySerial } from './filter-dates.ts';
-import { currentPlace, type FilterPlace, filteredRows, sheetFilter, tableFilter } from './filter-place.ts';
 import { type FilterGround, filterRowTest } from './row-test.ts';
 
 const databaseName = '_xlnm._FilterDatabase';

@@ -3,11 +3,11 @@ import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { ConditionalLooks, type RuleIcon } from '#xlsx/conditional/conditional-looks.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
 import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import { type DateGroup, dateFields } from '#xlsx/filters/column-filter.ts';
+import { serialParts } from '#xlsx/filters/filter-dates.ts';
+import { type FilterPlace, filteredRows } from '#xlsx/filters/filter-place.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import { type DateGroup, dateFields } from './column-filter.ts';
-import { serialParts } from './filter-dates.ts';
-import { type FilterPlace, filteredRows } from './filter-place.ts';
 import { type FilterGround, filterRowTest, shownColor } from './row-test.ts';
 
 /** A day, or an hour, minute or second where the column's dates have times. */

@@ -4,15 +4,15 @@ import { sheetFile } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { sortRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
+import { conditionTest } from '#xlsx/filters/conditions.ts';
+import { periodTest } from '#xlsx/filters/filter-dates.ts';
+import { sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { parseRange } from '#xlsx/model/address.ts';
 import { sheetRowHidden } from '#xlsx/model/sheet.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import type { ColumnFilter } from './column-filter.ts';
-import { conditionTest } from './conditions.ts';
 import { clearFilters, setColumnFilter, toggleAutoFilter } from './filter-commands.ts';
-import { periodTest } from './filter-dates.ts';
-import { sheetFilter } from './filter-place.ts';
 import { filterChoices } from './filter-values.ts';
 
 const text = (address: string, value: string) =>

@@ -3,15 +3,15 @@ import { attr, child, children } from '#core/xml/node.ts';
 import { isDateFormat } from '#formats/number-format/format-number.ts';
 import { ConditionalLooks } from '#xlsx/conditional/conditional-looks.ts';
 import { formatCell } from '#xlsx/display/cell-text.ts';
+import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
+import { type CellTest, conditionTest } from '#xlsx/filters/conditions.ts';
+import { groupHolds, periodTest, serialParts } from '#xlsx/filters/filter-dates.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readColor, usualPalette } from '#xlsx/read/styles/colors.ts';
-import type { ColumnFilter } from './column-filter.ts';
-import { type CellTest, conditionTest } from './conditions.ts';
-import { groupHolds, periodTest, serialParts } from './filter-dates.ts';
 
 export interface FilterGround {
   readonly book: Workbook;

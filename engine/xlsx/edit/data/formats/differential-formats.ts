@@ -1,11 +1,10 @@
 // Formats that rules and filters refer to by their place in the stylesheet: added at the end, so that no place changes.
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import {
-  elementChildren,
-  findDescendants,
   localName,
   type RawElement,
   rawChild,
@@ -39,24 +38,6 @@ export function ensureDxfs(root: RawElement): RawElement {
   );
   root.children.splice(last + 1, 0, made);
   return made;
-}
-
-/** The id of a number format's code, which is stored when it is new. */
-export function numberFormatId(root: RawElement, code: string): number {
-  const builtIn = builtInFormatId(code);
-  if (builtIn !== undefined) return builtIn;
-  let list = rawChild(root, 'numFmts');
-  if (!list) {
-    list = rawElement(sameNamespace(root, 'numFmts'), { count: 0 });
-    root.children.unshift(list);
-  }
-  const idOf = (element: RawElement) => Number(element.attrs.get('numFmtId') ?? 0);
-  const same = elementChildren(list).find(each => each.attrs.get('formatCode') === code && idOf(each) >= 164);
-  if (same) return idOf(same);
-  const id = Math.max(163, ...findDescendants(root, 'numFmt').map(idOf)) + 1;
-  list.children.push(rawElement(sameNamespace(root, 'numFmt'), { numFmtId: id, formatCode: code }));
-  list.attrs.set('count', String(elementChildren(list).length));
-  return id;
 }
 
 /** The place of the format that `make` gives for the stylesheet; an equal one is used again. Call it within a step. */

@@ -2,10 +2,10 @@
 import { attr, booleanAttr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { dateOrders, type FieldFormat, type NumberSigns } from '#xlsx/edit/data/tools/entered-fields.ts';
-import type { SplitOptions } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { type RawElement, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeXstring } from '#xlsx/read/cells/shared-strings.ts';
+import type { SplitOptions } from '#xlsx/text-files/split-text.ts';
 
 export interface TextSource {
   /** As the workbook has it: a path of whatever system it was made on. Nobody may read it unasked. */

@@ -1,12 +1,13 @@
 // Conditional formats on their way to another workbook, with the formats that they refer to.
 import type { CarriedRules } from '#xlsx/edit/clipboard/belongings.ts';
 import { type CopiedCells, sheetRange } from '#xlsx/edit/clipboard/copied-cells.ts';
-import { addDifferential, numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
+import { addDifferential } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { mapReferences, sheetGone } from '#xlsx/formula/language/map-references.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { commonRange } from '#xlsx/model/address.ts';
+import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import {
   elementChildren,
   findDescendants,

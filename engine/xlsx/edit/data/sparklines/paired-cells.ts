@@ -1,9 +1,9 @@
 // Which cell gets the sparkline of which numbers.
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { cellAddress, type Range, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { type RawElement, rawElement } from '#xlsx/raw-xml/element.ts';
 
 /** A single cell takes all of the data; a line of cells takes a row or a column of it each. */

@@ -8,15 +8,10 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { sheetLinks } from '#xlsx/read/links.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
+import { type SplitOptions, splitText } from '#xlsx/text-files/split-text.ts';
 import { enterField, type FieldFormat, type NumberSigns, usualSigns } from './entered-fields.ts';
 import { removeDuplicates } from './remove-duplicates.ts';
-import {
-  overwrites,
-  type SplitOptions,
-  type SplitTarget,
-  splitText,
-  splittingToColumns,
-} from './text-to-columns.ts';
+import { overwrites, type SplitTarget, splittingToColumns } from './text-to-columns.ts';
 
 function filled(cells: Readonly<Record<string, string>>, locale = 'en-US') {
   const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })), { locale });

@@ -1,8 +1,8 @@
 // Changes of what several PivotTables share.
 
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { allReports } from '#xlsx/pivots/reports.ts';
 
 /** Lays all reports on the cache out anew behind the change. Call it within a step. */
 export function changeCache(editor: WorkbookEditor, cache: string, change: () => void): void {

@@ -1,9 +1,9 @@
 // The fields of a cache come in another order, or come and go: everything that names them by their number follows.
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { pivotOrder } from '#xlsx/edit/pivots/report/write-report.ts';
-import { allReports } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { withoutFields } from '#xlsx/pivots/layout/calculated-fields.ts';
+import { allReports } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   keepChildren,

@@ -5,10 +5,10 @@ import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { assertDataEditable, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { type FormerReport, formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { allReports, cacheOf, definitionOf, type ReportPlace } from '#xlsx/pivots/reports.ts';
 import { PivotTableError, readingSource, type SourceRecords, sourceArea } from './source-columns.ts';
 import { updatingCache } from './update-cache.ts';
 

@@ -3,15 +3,15 @@
 import { type Paced, portion } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
 import { builtInFormatId } from '#formats/built-in-formats.ts';
-import { numberFormatId } from '#xlsx/edit/data/formats/differential-formats.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
-import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { numberFormatId } from '#xlsx/package/number-format-id.ts';
 import { stylesPart } from '#xlsx/package/styles-part.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   findDescendants,

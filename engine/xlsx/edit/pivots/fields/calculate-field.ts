@@ -1,17 +1,20 @@
 // New fields that are calculated from the sums of others.
+
 import { tr } from '#types/tr.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { mapFields } from '#xlsx/edit/pivots/cache/map-fields.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
+import { evaluatorOf } from '#xlsx/edit/pivots/calculated-values.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
-import { allReports, cacheOf, definitionOf, evaluatorOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { calculatedValue, fieldsNamed } from '#xlsx/pivots/layout/calculated-fields.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
+
 import { elementChildren, rawChild, rawElement, sameNamespace } from '#xlsx/raw-xml/element.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 

@@ -5,10 +5,10 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { changeCache } from '#xlsx/edit/pivots/cache/change-cache.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
-import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import { itemTerms } from '#xlsx/pivots/model/calculated-items.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   ensureChild,

@@ -8,11 +8,12 @@ import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { changeFilters } from '#xlsx/edit/pivots/filters/stored-filters.ts';
 import { assertDataEditable, assertOpen, reportLimit } from '#xlsx/edit/pivots/limits.ts';
 import { formerReport, writingReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import { compareItems } from '#xlsx/pivots/model/item-order.ts';
+import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   type RawElement,
@@ -24,7 +25,6 @@ import {
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { reportsFilteredWith } from '#xlsx/slicers/connections.ts';
-import { itemTexts } from './item-texts.ts';
 
 const fieldOrder = namesInOrder('pivotField');
 

@@ -6,9 +6,9 @@ import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { setFlag, setSubtotals } from '#xlsx/edit/pivots/report/report-options.ts';
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   findDescendants,

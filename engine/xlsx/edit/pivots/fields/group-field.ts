@@ -7,10 +7,10 @@ import { rangeMarkup } from '#xlsx/edit/pivots/cache/range-groups.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
-import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import { type DateLevel, dateLevels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   keepChildren,

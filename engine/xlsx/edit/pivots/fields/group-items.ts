@@ -5,10 +5,11 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
-import { allReports, cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import type { CacheField } from '#xlsx/pivots/model/cache.ts';
+import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   type RawElement,
@@ -21,7 +22,6 @@ import {
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { fieldNamed } from './change-items.ts';
 import { freeFieldName, listGroups } from './group-field.ts';
-import { itemTexts } from './item-texts.ts';
 
 const cacheFieldOrder = namesInOrder('cacheField');
 

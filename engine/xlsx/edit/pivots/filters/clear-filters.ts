@@ -1,10 +1,10 @@
 // Lets everything in a PivotTable count again; slicers and timelines that are connected to it follow.
 
 import { filterItems } from '#xlsx/edit/pivots/fields/change-items.ts';
-import { cacheOf, definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { choosePeriod } from '#xlsx/edit/slicers/choose-periods.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import { connectionsOf } from '#xlsx/slicers/connections.ts';
 import { cachedTimeline } from '#xlsx/slicers/read-timelines.ts';
 import { filterField } from './filter-field.ts';

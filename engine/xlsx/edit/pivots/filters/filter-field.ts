@@ -1,16 +1,16 @@
 // Filters of a field that ask for more than ticked items: its labels, its dates, or what a value gives for its items.
 import { tr } from '#types/tr.ts';
-import type { ColumnFilter, Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
-import { criterionElement } from '#xlsx/edit/data/filters/column-filter.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { fieldNamed } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { formerReport, writeReport } from '#xlsx/edit/pivots/report/write-report.ts';
-import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { ColumnFilter, Condition, Operator } from '#xlsx/filters/column-filter.ts';
+import { criterionElement } from '#xlsx/filters/column-filter.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { ConditionFilter, TopFilter } from '#xlsx/pivots/model/filters.ts';
+import { definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   type RawElement,

@@ -5,15 +5,15 @@ import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { renewingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { cachedColumns, PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { formatIds } from '#xlsx/edit/pivots/cache/update-cache.ts';
-import { itemTexts } from '#xlsx/edit/pivots/fields/item-texts.ts';
 import { changeFilters, followValues } from '#xlsx/edit/pivots/filters/stored-filters.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
-import { cacheOf, definitionOf, formatCode } from '#xlsx/edit/pivots/reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { itemTexts } from '#xlsx/pivots/layout/item-texts.ts';
 import { comparedAs } from '#xlsx/pivots/layout/show-as.ts';
 import type { PivotCache } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, type SummaryKind, valuesField } from '#xlsx/pivots/model/definition.ts';
+import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
 import {
   type RawElement,
   rawChild,

@@ -1,12 +1,12 @@
 // Takes a PivotTable to another place, also on another sheet; slicers and timelines go on filtering it.
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
-import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
 import { moveConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Position, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { definitionOf } from '#xlsx/pivots/reports.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { formerReport, writeReport } from './write-report.ts';
 

@@ -2,11 +2,11 @@
 import { renameReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable, assertOpen } from '#xlsx/edit/pivots/limits.ts';
-import { definitionOf } from '#xlsx/edit/pivots/reports.ts';
 import { renameConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
 import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
+import { definitionOf } from '#xlsx/pivots/reports.ts';
 import {
   elementChildren,
   ensureChild,

@@ -4,26 +4,21 @@ import { booleanAttr } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import { cacheOf, definitionOf, formatCode, type ReportPlace } from '#xlsx/edit/pivots/reports.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { makeTable } from '#xlsx/edit/tables/make-table.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import {
-  type PivotLayout,
-  type PivotPlace,
-  pivotLayouts,
-  pivotPlace,
-} from '#xlsx/formula/pivot-data/layouts.ts';
 import { lastRow, type Position } from '#xlsx/model/address.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { type PivotLayout, type PivotPlace, pivotLayouts, pivotPlace } from '#xlsx/pivots/data/layouts.ts';
 import { recordTest } from '#xlsx/pivots/layout/counted-records.ts';
 import { RecordReader } from '#xlsx/pivots/layout/items.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import type { PivotDefinition } from '#xlsx/pivots/model/definition.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
+import { cacheOf, definitionOf, formatCode, type ReportPlace } from '#xlsx/pivots/reports.ts';
 
 /** The value of a report that a cell shows, where its records can be shown. */
 export function detailsAt(

@@ -8,14 +8,7 @@ import { restyled } from '#xlsx/edit/cells/enter.ts';
 import { followReport } from '#xlsx/edit/charts/pivot/follow-report.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
-import {
-  cacheOf,
-  definitionOf,
-  evaluatorOf,
-  formatCode,
-  numberTexts,
-  reportsArea,
-} from '#xlsx/edit/pivots/reports.ts';
+import { evaluatorOf } from '#xlsx/edit/pivots/calculated-values.ts';
 import { followReports } from '#xlsx/edit/slicers/follow-reports.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { lastColumn, lastRow, type Range, rangeHolds, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -29,6 +22,7 @@ import type { AxisLine } from '#xlsx/pivots/layout/lines.ts';
 import { plottedReport } from '#xlsx/pivots/layout/plotted-report.ts';
 import { cacheRecords } from '#xlsx/pivots/model/cache.ts';
 import { type PivotDefinition, summaryKinds, wholeArea } from '#xlsx/pivots/model/definition.ts';
+import { cacheOf, definitionOf, formatCode, numberTexts, reportsArea } from '#xlsx/pivots/reports.ts';
 import { type RawElement, rawChild, rawElement, sameNamespace, setRawChild } from '#xlsx/raw-xml/element.ts';
 import { mergeLabels } from './merge-labels.ts';
 

@@ -16,7 +16,7 @@ import { withPictures } from '#objects/placed/picture-record.ts';
 import { extensionOf, fileKindOf } from '#shared/file-kind.ts';
 import { ActionableError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { namedWorkbooks } from '#xlsx/edit/agent/named-workbooks.ts';
+import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { searchSourcesTool } from './search-sources.ts';
 
 export interface OfficeHost {

@@ -17,8 +17,8 @@ import {
   shownReference,
 } from '#xlsx/edit/workbook/names.ts';
 import { shownFormula } from '#xlsx/entry/typed-formula.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { rangeText } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
 import { cacheNames } from '#xlsx/slicers/frame-parts.ts';
 

@@ -6,7 +6,7 @@ import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { ListedName, NameList } from './name-actions.ts';
 
 /** A new name for what is selected. */

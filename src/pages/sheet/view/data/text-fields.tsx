@@ -7,7 +7,7 @@ import {
   type NumberSigns,
   usualSigns,
 } from '#xlsx/edit/data/tools/entered-fields.ts';
-import type { SplitOptions } from '#xlsx/edit/data/tools/text-to-columns.ts';
+import type { SplitOptions } from '#xlsx/text-files/split-text.ts';
 
 export type Rows = readonly (readonly string[])[];
 

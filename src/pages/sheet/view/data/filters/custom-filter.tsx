@@ -5,7 +5,7 @@ import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
-import type { Condition, Operator } from '#xlsx/edit/data/filters/column-filter.ts';
+import type { Condition, Operator } from '#xlsx/filters/column-filter.ts';
 
 type Asked = Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'>;
 

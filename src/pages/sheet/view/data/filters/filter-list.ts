@@ -2,13 +2,13 @@
 import { region } from '#pages/shared/settings/settings.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { tr } from '#types/tr.ts';
+import type { FilterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
 import {
   type ColumnFilter,
   type DateField,
   type DateGroup,
   dateFields,
-} from '#xlsx/edit/data/filters/column-filter.ts';
-import type { FilterChoices } from '#xlsx/edit/data/filters/filter-values.ts';
+} from '#xlsx/filters/column-filter.ts';
 import { localValueName } from '#xlsx/formula/localized/value-names.ts';
 
 /** An entry of the list; only those without parts are checked by themselves. */

@@ -16,8 +16,8 @@ import { IconSample } from '#pages/sheet/view/data/rules/icon-sample.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
-import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
 import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
+import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
 import type { Position } from '#xlsx/model/address.ts';
 import { openCustomFilter } from './custom-filter.tsx';
 import {

@@ -11,8 +11,8 @@ import {
   copyingMatches,
   filteringInPlace,
 } from '#xlsx/edit/data/filters/advanced-filter.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { rangeText } from '#xlsx/model/address.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { type ReferencedRange, typedRange } from '#xlsx/read/referenced-range.ts';
 import { listRange } from './sort-and-filter.ts';
 

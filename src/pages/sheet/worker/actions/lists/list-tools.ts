@@ -10,12 +10,12 @@ import { type DuplicatesRemoved, removeDuplicates } from '#xlsx/edit/data/tools/
 import { addingSubtotals, removeSubtotals, type SubtotalOptions } from '#xlsx/edit/data/tools/subtotals.ts';
 import {
   overwrites,
-  type SplitOptions,
   type SplitTarget,
   splitColumn,
   splittingToColumns,
 } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { position, type Range } from '#xlsx/model/address.ts';
+import type { SplitOptions } from '#xlsx/text-files/split-text.ts';
 
 export function removeDoubles(
   session: SheetSession,

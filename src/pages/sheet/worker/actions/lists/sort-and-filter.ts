@@ -14,7 +14,6 @@ import {
   clearAdvancedFilter,
   filteringAgain,
 } from '#xlsx/edit/data/filters/advanced-filter.ts';
-import type { ColumnFilter } from '#xlsx/edit/data/filters/column-filter.ts';
 import {
   clearFilters,
   filteringColumn,
@@ -22,8 +21,6 @@ import {
   toggleAutoFilter,
   toggleTableFilter,
 } from '#xlsx/edit/data/filters/filter-commands.ts';
-import { todaySerial } from '#xlsx/edit/data/filters/filter-dates.ts';
-import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/edit/data/filters/filter-place.ts';
 import {
   type FilterChoices,
   filterChoices,
@@ -34,6 +31,9 @@ import { detectHeader } from '#xlsx/edit/data/sorting/detect-header.ts';
 import type { SortedLook, SortLevel, SortOptions } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { sortingRows } from '#xlsx/edit/data/sorting/sort-rows.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
+import type { ColumnFilter } from '#xlsx/filters/column-filter.ts';
+import { todaySerial } from '#xlsx/filters/filter-dates.ts';
+import { type FilterPlace, filterAt, hasButton, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { type Position, type Range, rangeHolds } from '#xlsx/model/address.ts';
 
 /** By the active cell's column. A single cell stands for the list around it, without its headers. */

@@ -1,11 +1,11 @@
 // Whether a typed formula is a dynamic array: calculated cell by cell of its ranges, so that its result may spill.
 
 import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
+import { isScalarArg } from '#xlsx/formula/evaluate/call.ts';
 import { areasOf } from '#xlsx/formula/evaluate/evaluator.ts';
 import type { FormulaReference } from '#xlsx/formula/language/reference.ts';
 import type { FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { parse } from '#xlsx/formula/parser/parse.ts';
-import { isScalarArg } from '#xlsx/formula/values/call.ts';
 import {
   arrayContextFunctions,
   arrayResultFunctions,

@@ -4,16 +4,11 @@ import { attr, child, children } from '#core/xml/node.ts';
 import { builtInFormatCode } from '#formats/built-in-formats.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
-import { WorkbookHost } from '#xlsx/calculation/workbook-host.ts';
-import { evaluateFormulaValue } from '#xlsx/formula/evaluate/evaluator.ts';
-import { scalarOf } from '#xlsx/formula/values/arr.ts';
-import { FormulaError } from '#xlsx/formula/values/errors.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import type { Evaluate } from '#xlsx/pivots/layout/calculated-fields.ts';
-import { type PivotCache, readCache } from '#xlsx/pivots/model/cache.ts';
-import { type PivotDefinition, readDefinition, wholeArea } from '#xlsx/pivots/model/definition.ts';
+import { type PivotCache, readCache } from './model/cache.ts';
+import { type PivotDefinition, readDefinition, wholeArea } from './model/definition.ts';
 
 export interface ReportPlace {
   readonly sheet: Sheet;
@@ -43,17 +38,6 @@ export function reportAt(book: Workbook, sheet: Sheet, row: number, column: numb
     if (each.sheet.id !== sheet.id) return false;
     return rangeHolds(wholeArea(definitionOf(book, each.part)), row, column);
   });
-}
-
-/** Calculates what fields of reports say, where no cell can be named. */
-export function evaluatorOf(book: Workbook): Evaluate {
-  const host = new WorkbookHost(book);
-  const site = { sheet: book.sheets[0]!.id, row: 1, column: 1 };
-  return formula => {
-    const value = scalarOf(evaluateFormulaValue(formula, host, site));
-    if (typeof value === 'number') return Number.isFinite(value) ? value : undefined;
-    return value instanceof FormulaError ? value.code : undefined;
-  };
 }
 
 /** The code of a number format by the id that reports name it with. */

@@ -1,10 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { namedWorkbooks } from '#xlsx/editor/named-workbooks.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { editWorkbook } from './edit-workbook.ts';
-import { namedWorkbooks } from './named-workbooks.ts';
 
 test('formulas and numbers of a model mean the same everywhere, and follow each other', async () => {
   const values = [['=SUM(1,2)', '12.5', '=A1*B1']];

@@ -1,12 +1,11 @@
 // Runs a worksheet function: checks the number of its arguments, and runs it element by element where an array stands
 // in place of a single value.
-import type { FunctionArgument, FunctionContext, FunctionSpec } from '#xlsx/functions/contract.ts';
-import { Arr, type FormulaValue, type Scalar, scalarOf } from './arr.ts';
-import { numberValue } from './coercion.ts';
-import { ERR, FormulaError } from './errors.ts';
 
-/** The most cells that an array may have. */
-export const MAX_CELLS = 10_000_000;
+import { Arr, type FormulaValue, MAX_CELLS, type Scalar, scalarOf } from '#xlsx/formula/values/arr.ts';
+import { numberValue } from '#xlsx/formula/values/coercion.ts';
+import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+import type { FunctionArgument, FunctionContext, FunctionSpec } from '#xlsx/functions/contract.ts';
+
 const mostArguments = 255;
 
 /** Whether the function wants a single value at that position. */

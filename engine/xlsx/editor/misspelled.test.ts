@@ -3,7 +3,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
-import { editWorkbook } from './edit-workbook.ts';
+import { editWorkbook } from '#xlsx/editor/edit-workbook.ts';
 
 const cell = (operator: string) => ({ kind: 'cell', operator, values: ['1'] });
 const rule = (operator: string, fill = '#FFC7CE') => ({ rule: { test: cell(operator), format: { fill } } });

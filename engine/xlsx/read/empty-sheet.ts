@@ -4,9 +4,9 @@ import { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import { LineMap } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { tabsInOrder } from '#xlsx/model/tabs.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { plainView } from '#xlsx/read/sheet-shell.ts';
-import { tabsInOrder } from './tab-order.ts';
+import { plainView } from './sheet-shell.ts';
 
 /**
  * The number and the part that a new sheet of the workbook gets. A save tells by their numbers which sheets the file holds

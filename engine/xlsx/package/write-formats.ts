@@ -4,8 +4,6 @@
 import { builtInFormatCode, builtInFormatId } from '#formats/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
-import { stylesPart } from '#xlsx/package/styles-part.ts';
-import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   cloneRaw,
   elementChildren,
@@ -21,6 +19,8 @@ import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { borderOrder, cellFormatOrder, stylesheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { writeCheckbox } from './cell-controls.ts';
+import { stylesPart } from './styles-part.ts';
+import type { WorkbookParts } from './workbook-parts.ts';
 
 /** As programs write them: the schema allows any order. */
 const fontOrder = [

@@ -1,11 +1,11 @@
 // What the items of a PivotTable's field are called: commands find them by these texts, and lists show them.
 import { formatCell } from '#xlsx/display/cell-text.ts';
-import { cacheOf, definitionOf, formatCode } from '#xlsx/edit/pivots/reports.ts';
 import { blankCell } from '#xlsx/model/blank-cell.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
-import { usualCaptions } from '#xlsx/pivots/layout/captions.ts';
-import { fieldItems } from '#xlsx/pivots/layout/items.ts';
 import type { PivotValue } from '#xlsx/pivots/model/values.ts';
+import { cacheOf, definitionOf, formatCode } from '#xlsx/pivots/reports.ts';
+import { usualCaptions } from './captions.ts';
+import { fieldItems } from './items.ts';
 
 /** By the numbers that items have in the cache. */
 export function itemTexts(book: Workbook, part: string, at: number, locale?: string): readonly string[] {

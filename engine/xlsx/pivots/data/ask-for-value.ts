@@ -1,8 +1,8 @@
 // The formula that asks a PivotTable for one of its values: it finds the value wherever the report has it later.
 import { attr } from '#core/xml/node.ts';
-import { sheetPrefixText } from '#xlsx/formula/language/sheet-prefix.ts';
 import { absoluteText, type Position } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { type PivotItem, pivotLayouts, pivotValue } from './layouts.ts';
 

@@ -1,10 +1,12 @@
 // Operators on values: on two single ones, and element by element on arrays.
-import type { BinaryOperator } from '#xlsx/formula/parser/node.ts';
-import { Arr, type FormulaValue, type Scalar } from '#xlsx/formula/values/arr.ts';
-import { MAX_CELLS } from '#xlsx/formula/values/call.ts';
-import { numberValue, tryNumber, tryText } from '#xlsx/formula/values/coercion.ts';
-import { compare, isEqual } from '#xlsx/formula/values/compare.ts';
-import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
+
+import { Arr, type FormulaValue, MAX_CELLS, type Scalar } from './arr.ts';
+import { numberValue, tryNumber, tryText } from './coercion.ts';
+import { compare, isEqual } from './compare.ts';
+import { ERR, FormulaError } from './errors.ts';
+
+export type BinaryOperator =
+  ':' | ' ' | ',' | '^' | '*' | '/' | '+' | '-' | '&' | '=' | '<>' | '<' | '>' | '<=' | '>=';
 
 /** Combines two values; a single row or column repeats along the other array. */
 export function zip2(

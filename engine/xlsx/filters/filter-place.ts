@@ -1,5 +1,3 @@
-// Where the filters of a sheet are: its own one, and those of its tables.
-import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseRange, type Range, rangeHolds } from '#xlsx/model/address.ts';
 import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -74,13 +72,13 @@ export function filterAt(book: Workbook, sheet: Sheet, row: number, column: numb
 
 /** The same filter after a change. */
 export function currentPlace(
-  editor: WorkbookEditor,
+  { book }: { readonly book: Workbook },
   sheet: Sheet,
   place: FilterPlace,
 ): FilterPlace | undefined {
-  if (!place.table) return sheetFilter(editor.book, sheet);
+  if (!place.table) return sheetFilter(book, sheet);
   const table = sheet.tables.find(each => each.part === place.table!.part);
-  return table && tableFilter(editor.book, table);
+  return table && tableFilter(book, table);
 }
 
 /** Whether the header cell has a button. */

@@ -1,5 +1,5 @@
 // Writes that a cell format shows a checkbox.
-import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
+
 import {
   elementChildren,
   type RawElement,
@@ -8,6 +8,7 @@ import {
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import type { WorkbookParts } from './workbook-parts.ts';
 
 const namespace = 'http://schemas.microsoft.com/office/spreadsheetml/2022/featurepropertybag';
 const relationship = 'http://schemas.microsoft.com/office/2022/11/relationships/FeaturePropertyBag';

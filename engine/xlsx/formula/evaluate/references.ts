@@ -1,7 +1,8 @@
 // Operators on references, before any cell is read: ranges, unions and common cells.
-import { type RawValue, Ref, type SheetArea } from '#xlsx/formula/evaluate/context.ts';
+
 import { ERR, FormulaError } from '#xlsx/formula/values/errors.ts';
 import { commonRange } from '#xlsx/model/address.ts';
+import { type RawValue, Ref, type SheetArea } from './context.ts';
 
 export function combinedReferences(op: ':' | ' ' | ',', one: RawValue, other: RawValue): RawValue {
   if (!(one instanceof Ref) || !(other instanceof Ref)) {

@@ -1,10 +1,11 @@
 // Formulas of before arrays could spill take the cell in their own row or column where a range stands for one value.
 // Shown and typed, an "@" says so; files hold them without one, as all programs can read them.
+
+import { isScalarArg } from '#xlsx/formula/evaluate/call.ts';
 import { normalizeFunctionName } from '#xlsx/formula/language/function-names.ts';
 import { tokenize } from '#xlsx/formula/language/tokenize.ts';
 import type { CallNode, FormulaNode } from '#xlsx/formula/parser/node.ts';
 import { parseWithSpans, type Span } from '#xlsx/formula/parser/parse.ts';
-import { isScalarArg } from '#xlsx/formula/values/call.ts';
 import {
   arrayContextFunctions,
   arrayResultFunctions,
