@@ -257,6 +257,7 @@ export function installDocuments(host: DocumentsHost): Documents {
   answerLinkedFiles(messages, pageCopies, {
     desk,
     consent,
+    convert: (bytes, name) => inTodaysFormat(legacy, bytes, name),
     async currentContent(doc) {
       const copy = doc.dirty ? await pageCopies.of(doc.docId) : undefined;
       return copy ? saving.editedBytes(doc, takeSavedContent(uploads, copy)) : doc.bytes;

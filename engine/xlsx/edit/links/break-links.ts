@@ -10,6 +10,9 @@ import type { Cell } from '#xlsx/model/cell.ts';
 import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { DefinedName } from '#xlsx/model/workbook.ts';
 import { elementChildren, rawChild, setChildren, setRawChild } from '#xlsx/raw-xml/element.ts';
+import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { addLink } from './link-parts.ts';
+import { wantedReferences } from './wanted.ts';
 
 /** Any mark stands for other workbooks, so that all stored formulas are looked at. */
 const anyBook = '[';
@@ -45,7 +48,7 @@ export function breakLinks(editor: WorkbookEditor, links: ReadonlySet<number>): 
 }
 
 /** The numbers of the workbooks that a stored formula reads. */
-function booksIn(formula: string): readonly number[] {
+export function booksIn(formula: string): readonly number[] {
   const books: number[] = [];
   renamed(formula, book => {
     books.push(Number(book));
@@ -81,8 +84,37 @@ function withoutFormulas(cells: CellGrid, isGone: (formula: string) => boolean):
   return plain;
 }
 
-/** The format counts links: those behind a removed one get other numbers everywhere. */
-function removeLinks(editor: WorkbookEditor, links: ReadonlySet<number>): void {
+/** Makes a link of the address that formulas have in the place of a link's number, and gives its number. */
+export function linkAddressed(editor: WorkbookEditor, named: string): number {
+  const number = addLink(editor, addressNamed(named));
+  const linked = (formula: string) => renamed(formula, book => (book === named ? String(number) : book));
+  rewriteFormulas(editor, linked);
+  rewriteStoredFormulas(editor, anyBook, linked);
+  return number;
+}
+
+/** Some programs put the address into quotes. */
+export const addressNamed = (named: string): string => named.replace(/^'(.*)'$/, '$1');
+
+/** Takes links away that nothing reads any more: those of `links`, or whichever there are. */
+export function removeUnread(editor: WorkbookEditor, links?: ReadonlySet<number>): void {
+  const books = linkedBooks(editor.book);
+  const numbers = books.flatMap((book, at) => (book && (links?.has(at + 1) ?? true) ? [at + 1] : []));
+  if (numbers.length === 0) return;
+  const wanted = wantedReferences(editor);
+  removeLinks(editor, new Set(numbers.filter(number => !wanted.has(number))));
+}
+
+/** Has formulas read one link in the place of another, which goes. */
+export function mergeLinks(editor: WorkbookEditor, gone: number, into: number): void {
+  removeLinks(editor, new Set([gone]), into);
+}
+
+/**
+ * The format counts links: those behind a removed one get other numbers everywhere. What reads a removed one reads
+ * `instead`.
+ */
+function removeLinks(editor: WorkbookEditor, links: ReadonlySet<number>, instead?: number): void {
   if (links.size === 0) return;
   const numbers = new Map<string, string>();
   changeParts(editor, parts => {
@@ -93,6 +125,8 @@ function removeLinks(editor: WorkbookEditor, links: ReadonlySet<number>): void {
     const kept = all.filter((_, at) => !links.has(at + 1));
     for (const [at, reference] of kept.entries())
       numbers.set(String(all.indexOf(reference) + 1), String(at + 1));
+    const other = instead && numbers.get(String(instead));
+    if (other) for (const link of links) numbers.set(String(link), other);
     if (list) setChildren(list, kept);
     if (kept.length === 0) setRawChild(root, undefined, 'externalReferences', []);
     const ids = all.filter(each => !kept.includes(each)).map(({ attrs }) => [...attrs].find(isLinkId)?.[1]);

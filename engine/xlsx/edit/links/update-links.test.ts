@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
+import { defineName, deleteName } from '#xlsx/edit/workbook/names.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
@@ -71,4 +72,25 @@ test('a link can be led to another file, and new ones are made for typed formula
   assert.equal(again.book.sheets[0]!.cells.get('E3')!.value, 1, 'a blank cell is known as such');
   const [, added] = linkedBooks(saved);
   assert.deepEqual([added!.file, added!.folder], ['prices.xlsx', '../2024/']);
+});
+
+test('links that lead to one file become one, and one that nothing reads any more goes', () => {
+  const editor = new WorkbookEditor(parseXlsx(reader));
+  const [sheet] = editor.book.sheets;
+  const files = () => linkedBooks(editor.book).map(each => each?.file);
+  editor.transact('Typing', () =>
+    enterLinked(editor, [{ address: 'late.xlsx', source }], () => {
+      defineName(editor, { name: 'Late', refersTo: '=[late.xlsx]Data!$B$1' });
+      setInput(editor, sheet!, 1, 5, '=Late+[late.xlsx]Data!A1');
+    }),
+  );
+  assert.deepEqual(files(), ['source.xlsx', 'late.xlsx']);
+  editor.transact('Change Source', () => changeSource(editor, 1, 'late.xlsx', source));
+  assert.deepEqual(files(), ['late.xlsx']);
+  assert.deepEqual([shown(editor)[0], editor.book.sheets[0]!.cells.valueAt(1, 5)], [60, 30]);
+
+  editor.undo();
+  editor.transact('Typing', () => setInput(editor, sheet!, 1, 5, ''));
+  deleteName(editor, editor.book.names[0]!);
+  assert.deepEqual(files(), ['source.xlsx']);
 });

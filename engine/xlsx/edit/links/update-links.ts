@@ -1,7 +1,9 @@
 // Takes over what other workbooks hold now: their values are kept first, and then the formulas that read them calculate.
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { WorkbookStep } from '#xlsx/edit/workbook-step.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
+import { mergeLinks } from './break-links.ts';
 import { addLink, keepValues, leadLink } from './link-parts.ts';
 import { type SourceValues, sourceValues } from './source-values.ts';
 import { wantedReferences } from './wanted.ts';
@@ -29,17 +31,21 @@ export function takeValues(step: WorkbookStep, number: number, values: SourceVal
   if (others.length < unreadLinks.length) step.changeBook({ unreadLinks: others });
 }
 
-/** Leads a link to another file, whose values it takes over. */
+/** Leads a link to another file, whose values it takes over. One that leads there already takes its place. */
 export function changeSource(
-  step: WorkbookStep,
+  editor: WorkbookEditor,
   number: number,
   address: string,
   source: Workbook,
 ): ReadonlySet<number> {
-  const book = linkedBooks(step.book)[number - 1];
+  const books = linkedBooks(editor.book);
+  const book = books[number - 1];
   if (!book) return new Set();
-  leadLink(step, book, address);
-  return updateLinks(step, new Map([[number, source]]));
+  const other = books.findIndex(each => each !== book && each?.target === address) + 1;
+  if (other) mergeLinks(editor, number, other);
+  else leadLink(editor, book, address);
+  const left = other > number ? other - 1 : other || number;
+  return updateLinks(editor, new Map([[left, source]]));
 }
 
 /** A file that a formula names while it is entered. */

@@ -8,15 +8,25 @@ import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 export type WantedReferences = ReadonlyMap<number, ReadonlySet<string>>;
 
 /** Formulas of cells, names, charts, rules and controls. Nothing is changed. */
-export function wantedReferences(step: WorkbookStep): WantedReferences {
-  const wanted = new Map<number, Set<string>>();
+export const wantedReferences = (step: WorkbookStep): WantedReferences =>
+  new Map(
+    [...allWanted(step)].flatMap(([book, texts]) => (/^\d+$/.test(book) ? [[Number(book), texts]] : [])),
+  );
+
+/** The same of workbooks that formulas name by their whole address: there is no link to them. */
+export const wantedByAddress = (step: WorkbookStep): ReadonlyMap<string, ReadonlySet<string>> =>
+  new Map([...allWanted(step)].filter(([book]) => !/^\d+$/.test(book)));
+
+/** By what stands in the brackets. */
+function allWanted(step: WorkbookStep): ReadonlyMap<string, ReadonlySet<string>> {
+  const wanted = new Map<string, Set<string>>();
   const seen = new Set<string>();
   const look = (formula: string) => {
     if (!formula.includes('[') || seen.has(formula)) return;
     seen.add(formula);
     for (const { book, text } of readable(formula)) {
-      const texts = wanted.get(Number(book)) ?? new Set<string>();
-      wanted.set(Number(book), texts.add(text));
+      const texts = wanted.get(book) ?? new Set<string>();
+      wanted.set(book, texts.add(text));
     }
   };
   for (const { cells } of step.book.sheets) cells.forEachFormula(({ formula = '' }) => look(formula));

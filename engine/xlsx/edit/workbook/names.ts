@@ -7,6 +7,7 @@ import {
   removeQueryTable,
   renameQueryTable,
 } from '#xlsx/edit/data/imports/query-tables.ts';
+import { booksIn, removeUnread } from '#xlsx/edit/links/break-links.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
@@ -130,6 +131,8 @@ export function deleteName(editor: WorkbookEditor, name: DefinedName): void {
   editor.transact(tr('Delete Name'), () => {
     for (const table of queryTablesNamed(editor, name)) removeQueryTable(editor, table);
     editor.changeBook({ names: editor.book.names.filter(each => each !== name) });
+    const links = new Set(booksIn(name.formula));
+    if (links.size > 0) removeUnread(editor, links);
   });
 }
 

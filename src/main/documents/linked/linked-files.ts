@@ -26,11 +26,14 @@ import { tr } from '#types/tr.ts';
 export interface LinkedFilesHost {
   readonly desk: Pick<Desk, 'registry' | 'dialogs' | 'senders' | 'workbench'>;
   readonly consent: FileConsent;
+  /** A file of an older format as today's package; any other as it is. */
+  readonly convert: (bytes: Uint8Array, name: string) => Promise<Uint8Array>;
   /** What a save of the open document would write now. */
   readonly currentContent: (doc: DocumentRecord) => Promise<FileContent>;
 }
 
-const isWorkbookPackage = ({ kind, saved, text }: FileType) => kind === 'xlsx' && saved && !text;
+const isWorkbook = ({ kind, saved, isOlder, text }: FileType) =>
+  kind === 'xlsx' && (saved || isOlder) && !text;
 
 /** On a network path, where looking alone would already reach another machine. */
 const isElsewhere = (path: string) => /^[\\/]{2}/.test(path);
@@ -67,7 +70,7 @@ export class LinkedFiles {
     try {
       if (!isElsewhere(path) && !(await isFile(path))) return missing(path);
       await this.#host.consent.ask(path, window);
-      return await readWorkbook(path, address);
+      return await this.#readFile(path, address);
     } catch (error) {
       if (error instanceof FileAccessCancelled) return null;
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return missing(path);
@@ -80,14 +83,14 @@ export class LinkedFiles {
     const doc = this.#host.desk.registry.get(docId);
     const beside = doc?.filePath;
     const [path] = await this.#host.desk.dialogs.open(window, {
-      filters: [{ name: tr('Excel Workbooks'), extensions: endingsOf(isWorkbookPackage) }],
+      filters: [{ name: tr('Excel Workbooks'), extensions: endingsOf(isWorkbook) }],
       ...(beside ? { folder: dirname(beside) } : {}),
     });
     if (path === undefined) return null;
     await this.#host.consent.given([path]);
     const source = this.#host.desk.registry.byPath(path);
     const address = linkedFileAddress(path, doc ? addressedFrom(doc) : null);
-    return source ? this.#readOpen(source, address) : readWorkbook(path, address);
+    return source ? this.#readOpen(source, address) : this.#readFile(path, address);
   }
 
   /** The file gets a tab; where it isn't open yet, the page asks for it, and so the person is asked. */
@@ -121,6 +124,19 @@ export class LinkedFiles {
     return this.#host.desk.registry.all().find(doc => isIt(doc) && stem(doc.name) === stem(name));
   }
 
+  async #readFile(path: string, address: string): Promise<LinkedContent> {
+    const read = await readWorkbook(path, address);
+    if ('error' in read) return read;
+    try {
+      const bytes = await this.#host.convert(read.bytes, read.name);
+      return isCompoundFile(bytes) ? locked(read.name) : { ...read, bytes };
+    } catch (error) {
+      // The converter says what it can't read.
+      if (error instanceof UserFacingError) return { error: error.message };
+      throw error;
+    }
+  }
+
   async #readOpen(doc: DocumentRecord, address: string): Promise<LinkedContent> {
     const bytes = wholeOf(await this.#host.currentContent(doc));
     return { address, name: doc.name, bytes };
@@ -149,15 +165,14 @@ const isFile = (path: string) =>
     false,
   );
 
-/** Compound files hold packages with a password, and workbooks of before 2007. */
+/** Today's packages lie in one where they have a password. */
 const isCompoundFile = (bytes: Uint8Array) => bytes[0] === 0xd0 && bytes[1] === 0xcf;
 
 /** Reads no further than the limit, however the file grows meanwhile. */
 async function readWorkbook(path: string, address: string): Promise<LinkedContent> {
   const name = basename(path);
   const type = fileTypeOf(path);
-  if (!type || !isWorkbookPackage(type))
-    return { error: tr('“{name}” is no Excel workbook of today’s format.', { name }) };
+  if (!type || !isWorkbook(type)) return { error: tr('“{name}” is no Excel workbook.', { name }) };
   const file = await open(path, constants.O_RDONLY | constants.O_NONBLOCK);
   try {
     const known = await file.stat();
@@ -170,14 +185,15 @@ async function readWorkbook(path: string, address: string): Promise<LinkedConten
       read = (await file.read(room, length, room.length - length, length)).bytesRead;
     if (length > known.size) return { error: tr('“{name}” is being written. Try again.', { name }) };
     const bytes = room.subarray(0, length);
-    if (isCompoundFile(bytes))
-      return { error: tr('“{name}” has a password, so its cells can’t be read from here.', { name }) };
     return { address, name, bytes };
   } finally {
     await file.close();
   }
 }
 
+const locked = (name: string) => ({
+  error: tr('“{name}” has a password, so its cells can’t be read from here.', { name }),
+});
 const tooLarge = (name: string) =>
   tr('“{name}” is too large to read its cells from here (the limit is {limit} MB).', {
     name,

@@ -36,6 +36,13 @@ export class LinkDesk {
     await this.update(await this.sources());
   }
 
+  /** Those of the links with these ids. */
+  async updateOnly(ids: ReadonlySet<string>): Promise<void> {
+    const sources = await this.sources();
+    const own = sources.map(source => ({ ...source, links: source.links.filter(({ id }) => ids.has(id)) }));
+    await this.update(own);
+  }
+
   /** Files that can't be read are told together, once the others have been taken over. */
   async update(sources: readonly LinkSource[]): Promise<void> {
     const taken: (readonly [DocumentLink, LinkedWorkbook])[] = [];

@@ -1,20 +1,25 @@
 // What the page may ask of the ties to other workbooks. Their files come from the page, since only the main process reads any.
+import { readLinkedFile } from '#core/linked-files/linked-file.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { importedTexts } from '#xlsx/edit/data/imports/imported-texts.ts';
 import { removeQueryTable } from '#xlsx/edit/data/imports/query-tables.ts';
-import { breakLinks } from '#xlsx/edit/links/break-links.ts';
+import { addressNamed, breakLinks, linkAddressed, removeUnread } from '#xlsx/edit/links/break-links.ts';
 import { type SourceValues, sourceValues } from '#xlsx/edit/links/source-values.ts';
 import { unreadAreas } from '#xlsx/edit/links/unread.ts';
 import { changeSource, takeValues, updateLinks } from '#xlsx/edit/links/update-links.ts';
-import { wantedReferences } from '#xlsx/edit/links/wanted.ts';
+import { wantedByAddress, wantedReferences } from '#xlsx/edit/links/wanted.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { storedFormula, unlinkedBooks } from '#xlsx/entry/typed-formula.ts';
 import { linkedBooks } from '#xlsx/read/linked-books.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 
+/** The number of a link, or the address by which formulas name a workbook without one. */
+export type LinkKey = number | string;
+
 export interface LinkedFile {
-  readonly number: number;
+  readonly link: LinkKey;
   readonly target: string;
   /** What formulas read there, such as `Sheet1!A1:B9`. */
   readonly reads: readonly string[];
@@ -22,15 +27,24 @@ export interface LinkedFile {
 
 function linkedFiles({ editor }: SheetSession): readonly LinkedFile[] {
   const wanted = wantedReferences(editor);
-  return linkedBooks(editor.book).flatMap((book, at) => {
-    if (!book) return [];
-    const reads = [...(wanted.get(at + 1) ?? [])].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
-    return [{ number: at + 1, target: book.target, reads }];
+  const told = (texts: Iterable<string> = []) =>
+    [...texts].map(text => text.replace(/^'([\p{L}\p{N}_.]+)'!/u, '$1!'));
+  const linked = linkedBooks(editor.book).flatMap((book, at) =>
+    book ? [{ link: at + 1, target: book.target, reads: told(wanted.get(at + 1)) }] : [],
+  );
+  const addressed = [...wantedByAddress(editor)].flatMap(([link, texts]) => {
+    const target = addressNamed(link);
+    return readLinkedFile(target) ? [{ link, target, reads: told(texts) }] : [];
   });
+  return [...linked, ...addressed];
 }
 
+/** Call it within a step: a workbook that formulas name by its address gets a link. */
+const numberOf = (editor: WorkbookEditor, link: LinkKey): number =>
+  typeof link === 'number' ? link : linkAddressed(editor, link);
+
 interface ReadFile {
-  readonly number: number;
+  readonly link: LinkKey;
   readonly bytes: Uint8Array;
 }
 
@@ -38,17 +52,24 @@ const tooMany = () => tr('Formulas read more cells of another workbook than can 
 
 /** All at once, as one step. Answers what couldn't be taken over. */
 function updateLinkedFiles({ editor }: SheetSession, files: readonly ReadFile[]): readonly string[] {
-  const sources = new Map(files.map(({ number, bytes }) => [number, parseXlsx(bytes)]));
-  const left = editor.transact(tr('Update Links'), () => updateLinks(editor, sources));
+  const books = files.map(({ link, bytes }) => [link, parseXlsx(bytes)] as const);
+  const left = editor.transact(tr('Update Links'), () => {
+    const sources = new Map(books.map(([link, book]) => [numberOf(editor, link), book]));
+    const tooLarge = updateLinks(editor, sources);
+    removeUnread(editor, new Set(sources.keys()));
+    return tooLarge;
+  });
   return left.size > 0 ? [tooMany()] : [];
 }
 
 function leadLinkedFile(
   { editor }: SheetSession,
-  { number, bytes, address }: ReadFile & { readonly address: string },
+  { link, bytes, address }: ReadFile & { readonly address: string },
 ): readonly string[] {
   const source = parseXlsx(bytes);
-  const left = editor.transact(tr('Change Source'), () => changeSource(editor, number, address, source));
+  const left = editor.transact(tr('Change Source'), () =>
+    changeSource(editor, numberOf(editor, link), address, source),
+  );
   return left.size > 0 ? [tooMany()] : [];
 }
 
@@ -81,13 +102,13 @@ function filesToRead({ book, editor }: SheetSession, text: string): readonly Fil
 /** Gives the links that had to stay. `texts` are imported ones, by their parts: their cells aren't filled again. */
 function breakLinkedFiles(
   { editor }: SheetSession,
-  links: readonly number[],
+  links: readonly LinkKey[],
   texts: readonly string[],
 ): readonly number[] {
   return editor.transact(tr('Break Links'), () => {
     for (const text of importedTexts(editor.book))
       if (texts.includes(text.part)) removeQueryTable(editor, text);
-    return [...breakLinks(editor, new Set(links))];
+    return [...breakLinks(editor, new Set(links.map(link => numberOf(editor, link))))];
   });
 }
 

@@ -25,6 +25,7 @@ import { languageChoices } from '#pages/shared/dialogs/language-choices.ts';
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { usualContents } from '#pages/word/dialogs/contents-dialog.ts';
+import { selectedTables } from '#pages/word/objects/word-links.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import { keepInView } from '#pages/word/view/kept-place.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -151,7 +152,10 @@ function openLinkForm(view: WordView): void {
   );
 }
 
-/** Tables of contents get their entries anew, other fields their results; all is one step. */
+/**
+ * Tables of contents get their entries anew, other fields their results; all is one step. Cells of a workbook come later:
+ * it has to be read.
+ */
 function updateSelected(view: WordView): void {
   const name = tr('Update Field');
   const step = { joins: 'contents' };
@@ -165,6 +169,8 @@ function updateSelected(view: WordView): void {
   // Tables that have grown move the text to other pages.
   if (hasTables && hasOthers) view.editOnce(name, updateFields(fieldValues(view), /PAGE/i), step);
   stay?.(view.session.document);
+  const linked = selectedTables(view);
+  if (linked.size > 0) view.links.updateOnly(linked).catch(error => view.host.showError(error));
 }
 
 /** A field with today's date or the time, as the region writes it. */

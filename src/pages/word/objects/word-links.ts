@@ -6,12 +6,14 @@ import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.t
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
+import { isBefore, ordered } from '#docx/edit/document/positions.ts';
 import { chartPartOf, editChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingsIn } from '#docx/edit/objects/find-drawing.ts';
 import {
   breakLinkedTable,
   codeWithFile,
   type LinkedTable,
+  leadLinkedField,
   linkedTables,
   rewriteLinkedTable,
 } from '#docx/edit/references/linked/linked-tables.ts';
@@ -45,6 +47,15 @@ function linkedCharts({ session: { document } }: WordView): readonly LinkedChart
 }
 
 const tableId = (at: number) => `table ${at}`;
+
+/** The ids of linked tables in which the selection lies, or that lie in it. */
+export function selectedTables({ session: { document }, selection }: WordView): ReadonlySet<string> {
+  const { start, end } = ordered(selection);
+  const touched = linkedTables(document).map(
+    ({ range, path }) => path !== undefined && !isBefore(end, range.start) && isBefore(start, range.end),
+  );
+  return new Set(touched.flatMap((isTouched, at) => (isTouched ? [tableId(at)] : [])));
+}
 
 /** What becomes of each kind of link; a table for which there are no cells stays. */
 interface LinkChange {
@@ -120,7 +131,8 @@ export function wordLinks(view: WordView): LinkEditor {
       const path = (file && linkedFilePath(file, view.addressedFrom)) ?? address;
       return edit(tr('Change Source'), links, {
         chart: () => ({ link: toBase64(bytes), linkSource: address }),
-        table: table => withCells(table, bytes, codeWithFile(table.code, path)),
+        table: table =>
+          table.path ? withCells(table, bytes, codeWithFile(table.code, path)) : leadLinkedField(table, path),
       });
     },
     break: links =>

@@ -9,6 +9,7 @@ import {
   breakLinkedTable,
   codeWithFile,
   insertLinkedTable,
+  leadLinkedField,
   linkCode,
   linkedTables,
   rewriteLinkedTable,
@@ -59,4 +60,17 @@ test('a table with a link is found, built anew in its place, led elsewhere and s
     while (session.undo());
     assert.equal(session.document, untouched);
   }
+});
+
+test('a linked field that shows text goes by another file, and keeps its text', () => {
+  const mark = (kind: string) => `<w:r><w:fldChar w:fldCharType="${kind}"/></w:r>`;
+  const code = linkCode('C:\\Old.xlsx', 'Sheet1!R1C1');
+  const field = `${mark('begin')}<w:r><w:instrText>${code.replaceAll('"', '&quot;')}</w:instrText></w:r>${mark('separate')}<w:r><w:t>12</w:t></w:r>${mark('end')}`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:p><w:r><w:t>Sum: </w:t></w:r>${field}</w:p>`)),
+  );
+  session.run('Lead', leadLinkedField(linkedTables(session.document)[0]!, '/home/ann/New.xlsx'));
+  const [link] = linkedTables(session.document);
+  assert.deepEqual([link?.file, link?.cells, link?.path], ['/home/ann/New.xlsx', 'Sheet1!R1C1', undefined]);
+  assert.equal(session.document.paragraphs[0]!.text, 'Sum: 12');
 });

@@ -6,7 +6,7 @@ import { webBlocks } from '#docx/edit/clipboard/paste-web.ts';
 import type { WebTable } from '#docx/edit/clipboard/web-content.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { plainCodeRuns } from '#docx/edit/references/fields/code-pieces.ts';
-import { unlinkField } from '#docx/edit/references/fields/field-commands.ts';
+import { fieldCodeAt, unlinkField, writeFieldCode } from '#docx/edit/references/fields/field-commands.ts';
 import { type FieldRange, fieldRanges } from '#docx/edit/references/fields/field-ranges.ts';
 import { scanFields, spanInstruction } from '#docx/edit/references/fields/scan-fields.ts';
 import { markRun } from '#docx/edit/references/fields/write-result.ts';
@@ -101,6 +101,15 @@ export const rewriteLinkedTable =
     const holder = edit.open(path.slice(0, -1));
     const made = tableWith(edit, code, table, range.end.paragraph);
     holder.children.splice(holder.children.indexOf(edit.current(path.at(-1)!)), 1, made);
+    return undefined;
+  };
+
+/** Another file for a field that shows text or a picture: that stays until a program that can do so updates it. */
+export const leadLinkedField =
+  ({ range }: LinkedTable, file: string): WordCommand =>
+  edit => {
+    const found = fieldCodeAt(edit, { anchor: range.start, focus: range.end });
+    if (found) writeFieldCode(edit, found, codeWithFile(found.code, file));
     return undefined;
   };
 

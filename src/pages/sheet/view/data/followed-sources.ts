@@ -91,9 +91,9 @@ export class FollowedSources {
     // All formulas are looked at only where that is of use.
     if (open.every(source => !source)) return [];
     const files = await client.run('linkedFiles');
-    return files.flatMap(({ number, reads }) => {
-      const source = sources.get(number);
-      return source ? [{ number, reads, source }] : [];
+    return files.flatMap(({ link, reads }) => {
+      const source = typeof link === 'number' && sources.get(link);
+      return source ? [{ number: link, reads, source }] : [];
     });
   }
 }

@@ -1,6 +1,7 @@
 // The files that a workbook reads, as the pane of linked files shows them: workbooks that formulas name, and texts that
 // filled its cells.
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
+import type { LinkKey } from '#pages/sheet/formulas/link-actions.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -14,8 +15,10 @@ function readText(reads: readonly string[]): string {
     : tr('Formulas read {cells}.', { cells: named });
 }
 
-/** A link's id is its number in formulas, that of a text its part. */
-const numberOf = ({ id }: DocumentLink): number => (/^\d+$/.test(id) ? Number(id) : 0);
+/** Texts are told apart by their parts. */
+const textMark = 'text ';
+const linkOf = ({ id }: DocumentLink): LinkKey | undefined =>
+  id.startsWith(textMark) ? undefined : /^\d+$/.test(id) ? Number(id) : id;
 
 export const sheetLinks = (view: SheetView): LinkEditor => ({
   get docId() {
@@ -28,9 +31,9 @@ export const sheetLinks = (view: SheetView): LinkEditor => ({
     const files = await view.client.run('linkedFiles');
     const texts = await view.client.run('filesToRefresh', 'all');
     return [
-      ...files.map(({ number, target, reads }) => ({ id: String(number), target, what: readText(reads) })),
+      ...files.map(({ link, target, reads }) => ({ id: String(link), target, what: readText(reads) })),
       ...texts.map(({ part, path }) => ({
-        id: part,
+        id: textMark + part,
         target: path,
         what: tr('Cells were filled from it. Refresh All fills them again.'),
         isFixed: true,
@@ -40,16 +43,16 @@ export const sheetLinks = (view: SheetView): LinkEditor => ({
   update: links =>
     view.client.run(
       'updateLinkedFiles',
-      links.map(([link, { bytes }]) => ({ number: numberOf(link), bytes })),
+      links.map(([link, { bytes }]) => ({ link: linkOf(link)!, bytes })),
     ),
   async lead(links, { address, bytes }) {
-    const [number] = links.map(numberOf).filter(Boolean);
-    return number ? view.client.run('leadLinkedFile', { number, address, bytes }) : [];
+    const [link] = links.flatMap(each => linkOf(each) ?? []);
+    return link ? view.client.run('leadLinkedFile', { link, address, bytes }) : [];
   },
   async break(links) {
-    const numbers = links.map(numberOf).filter(Boolean);
-    const texts = links.filter(link => !numberOf(link)).map(({ id }) => id);
-    const left = await view.client.run('breakLinks', numbers, texts);
+    const files = links.flatMap(each => linkOf(each) ?? []);
+    const texts = links.filter(each => !linkOf(each)).map(({ id }) => id.slice(textMark.length));
+    const left = await view.client.run('breakLinks', files, texts);
     return left.length > 0 ? [tr('Charts or rules of cells still read this file.')] : [];
   },
 });
