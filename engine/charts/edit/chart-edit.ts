@@ -256,7 +256,7 @@ const optionalNumber = optional(numberRange(-1e308, 1e308));
 const tick = optional(oneOf('none', 'in', 'out', 'cross'));
 const flag = optional(booleanOrNull);
 
-const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
+export const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
   fontName: stringOrNull,
   fontSize: orNull(numberRange(1, 400)),
   bold: booleanOrNull,

@@ -7,7 +7,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { ensure } from '#core/lossless/properties.ts';
-import { patchCharacters } from '#drawing/write/characters.ts';
+import { changeCharacters } from '#drawing/write/characters.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
 import { type ElementChange, type ElementFont, lookKeys } from './chart-edit.ts';
@@ -32,13 +32,8 @@ export function writeLook(element: LosslessNode, change: ElementChange, writing:
 
 const letters = (color: string) => color;
 
-/** Writes only what was said; the rest goes on being inherited. */
-function writeCharacters(properties: LosslessNode, font: ElementFont): void {
-  const named = Object.entries(font).filter(([, value]) => value !== undefined);
-  const before = Object.fromEntries(named.map(([key]) => [key, {}]));
-  const after = Object.fromEntries(named.map(([key, value]) => [key, value ?? undefined]));
-  patchCharacters(properties, before as never, after as never, { color: letters });
-}
+const writeCharacters = (properties: LosslessNode, font: ElementFont) =>
+  changeCharacters(properties, font, { color: letters });
 
 const emptyBody = (element: LosslessNode) =>
   create(sameNamespace(element, 'txPr'), {}, [

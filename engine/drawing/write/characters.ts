@@ -238,6 +238,18 @@ export function patchCharacters(
   }
 }
 
+/** What a command says of letters: all else stays as it is stored, and null goes back to what is inherited. */
+export type CharacterChange = { readonly [Key in keyof CharacterLook]?: CharacterLook[Key] | null };
+
+/** Writes into run properties only what was said. */
+export function changeCharacters(properties: LosslessNode, change: CharacterChange, part: TextWriting): void {
+  const said = Object.entries(change).filter(([, value]) => value !== undefined);
+  // Nothing is like an empty record, so that each of them is written.
+  const before = Object.fromEntries(said.map(([key]) => [key, {}]));
+  const after = Object.fromEntries(said.map(([key, value]) => [key, value ?? undefined]));
+  patchCharacters(properties, before as CharacterLook, after as CharacterLook, part);
+}
+
 /** Whether two looks are written alike. */
 export function isSameCharacters(one: CharacterLook, other: CharacterLook): boolean {
   return values.every(({ keys }) => keys.every(key => isSameValue(one[key], other[key])));

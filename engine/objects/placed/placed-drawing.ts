@@ -272,8 +272,6 @@ class DrawingPainter {
     const body = child(element, 'txBody');
     if (!body) return [];
     const context = this.#context;
-    const fontRef = child(child(element, 'style'), 'fontRef');
-    const { major, minor } = context.theme.fonts;
     const { geometry, adjustments } = look;
     const { left, top, right, bottom } = outlineOf(geometry!, frame.width, frame.height, adjustments).textBox;
     const bodyProperties = child(body, 'bodyPr');
@@ -286,14 +284,32 @@ class DrawingPainter {
     const layout = layOutTextBody(textBody, box, {
       measure,
       colors: context.theme.colors,
-      family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
-      color: resolveColorText(readColor(fontRef, context.colors), context.theme.colors) ?? '#000000',
+      ...usualLetters(element, context),
     });
     const flat = placeUpright(paintLayout(layout, measure), frame, textBody.textRotation);
     const solid = solidText(flat, frame, textBody.textThreeD, context.theme.colors);
     const space = textBody.flatText ? undefined : look.effects?.space;
     return onFace(solid, frame, space).map(primitive => ({ ...primitive, source }));
   }
+}
+
+type ThemedSurroundings = TextSurroundings & { readonly theme: ThemeStyles };
+
+/** What a shape's letters look like where its text says nothing. */
+function usualLetters(shape: XmlNode, { theme, colors }: ThemedSurroundings) {
+  const fontRef = child(child(shape, 'style'), 'fontRef');
+  const { major, minor } = theme.fonts;
+  return {
+    family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
+    color: resolveColorText(readColor(fontRef, colors), theme.colors) ?? '#000000',
+  };
+}
+
+/** The text of a shape, and what its letters look like where that says nothing; for `theme` see `DrawingHost`. */
+export function textOfShape(shape: XmlNode, theme: DrawingHost['theme']) {
+  const body = child(shape, 'txBody');
+  const context = { path: '', colors: usualColors, theme: stylesOf(theme) };
+  return { lines: body ? linesIn(body, context) : [], usual: usualLetters(shape, context) };
 }
 
 const knownLines = new WeakMap<

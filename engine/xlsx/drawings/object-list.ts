@@ -11,8 +11,12 @@ import {
 } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { drawingTheme } from '#objects/placed/drawing-theme.ts';
-import { readDrawingTransform } from '#objects/placed/group-placement.ts';
-import { anchorBox, anchorContents, objectIdentity } from '#objects/placed/placed-drawing.ts';
+import {
+  composeGroupPlacement,
+  type DrawingTransform,
+  readDrawingTransform,
+} from '#objects/placed/group-placement.ts';
+import { anchorBox, anchorContents, objectIdentity, uprightBox } from '#objects/placed/placed-drawing.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import type { Box } from '#types/scene.ts';
@@ -47,6 +51,10 @@ export interface SheetObject {
   /** The protection of a sheet covers it. */
   readonly locked: boolean;
   readonly link?: ObjectLink;
+  /** The links of what lies in a group, back to front, each with the place that it covers. */
+  readonly inner?: readonly (Pick<SheetObject, 'box' | 'rotation' | 'isHollow'> & {
+    readonly link: ObjectLink;
+  })[];
   /** The slicer or timeline that stands in the frame. */
   readonly filter?: { readonly kind: 'slicer' | 'timeline'; readonly name: string };
   readonly format: ObjectFormat;
@@ -100,6 +108,7 @@ function describe(
   const isTextBox = content.name === 'sp' && booleanAttr(own, 'txBox') === true;
   const locks = childElements(own).find(each => each.name.endsWith('Locks'));
   const link = linkOf(source, part, identity);
+  const inner = content.name === 'grpSp' ? linksWithin(source, part, content, box) : [];
   return {
     id: attr(identity, 'id'),
     name: attr(identity, 'name'),
@@ -113,8 +122,34 @@ function describe(
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(child(anchor, 'clientData'), 'fLocksWithSheet') ?? true,
     ...(link && { link }),
+    ...(inner.length > 0 && { inner }),
     ...filterIn(content),
   };
+}
+
+function linksWithin(
+  source: OfficePackage,
+  part: string,
+  group: XmlNode,
+  box: Box,
+): NonNullable<SheetObject['inner']> {
+  const transform = (each: XmlNode) =>
+    readDrawingTransform(child(child(each, 'spPr') ?? child(each, 'grpSpPr') ?? each, 'xfrm'));
+  const frame = uprightBox(box, transform(group)?.rotation ?? 0);
+  const within = (outer: XmlNode, groups: readonly DrawingTransform[]): NonNullable<SheetObject['inner']> =>
+    childElements(outer).flatMap(member => {
+      const identity = objectIdentity(member);
+      const own = identity && transform(member);
+      if (!own) return [];
+      const link = linkOf(source, part, identity);
+      const { rotation, ...place } = composeGroupPlacement(groups, own, frame);
+      const covered = { box: uprightBox(place, rotation), rotation };
+      return [
+        ...(link ? [{ ...covered, isHollow: member.name === 'sp' && isHollow(member), link }] : []),
+        ...(member.name === 'grpSp' ? within(member, [...groups, own]) : []),
+      ];
+    });
+  return within(group, [transform(group) ?? { ...frame, rotation: 0, flipH: false, flipV: false }]);
 }
 
 function filterIn(content: XmlNode): Pick<SheetObject, 'filter'> {
@@ -141,6 +176,10 @@ function linkOf(source: OfficePackage, part: string, identity: XmlNode): ObjectL
   const tip = attrIfAny(click, 'tooltip');
   const told = tip ? { tip } : {};
   if (link.external) return link.target ? { address: link.target, ...told } : undefined;
-  const location = link.target.replace(/^.*#/, '');
+  const location = decoded(link.target.replace(/^.*#/, ''));
   return location ? { location, ...told } : undefined;
 }
+
+/** A percent sign that begins no code stands for itself. */
+const decoded = (place: string) =>
+  place.replace(/%[\da-f]{2}/gi, code => String.fromCharCode(Number.parseInt(code.slice(1), 16)));

@@ -5,6 +5,7 @@ import { lookKeys } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
+import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type { DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type {
   DrawnObject,
@@ -221,6 +222,10 @@ export class ChartEditor implements ObjectEditor {
 
   async picture(id: string): Promise<Blob | undefined> {
     return this.host.objects.picture?.(id);
+  }
+
+  get letters(): LetterPaint | undefined {
+    return this.facts ? undefined : this.host.objects.letters;
   }
 
   get pictures(): DocumentPictures | undefined {

@@ -1,14 +1,11 @@
 // The letters of the chosen element of a chart, for the commands that change those of texts elsewhere.
 
 import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { nextFontSize } from '#drawing/text/font-steps.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import { objectColor } from '#pages/shared/objects/theme-colors.ts';
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
-
-const sizes = [
-  8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 24, 28, 32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96,
-];
 
 /** Nothing while no chart is selected. Elements without letters have nothing to change. */
 export function chartLetters(editor: ChartEditor): LetterSource | undefined {
@@ -38,11 +35,7 @@ export function chartLetters(editor: ChartEditor): LetterSource | undefined {
       color: resolveColorText(color ?? undefined, editor.colors),
     },
     change,
-    resize(by) {
-      const now = fontSize ?? 10;
-      const next = by > 0 ? sizes.find(each => each > now) : sizes.findLast(each => each < now);
-      change(tr('Font Size'), { size: next ?? Math.max(now + by, 1) });
-    },
+    resize: by => change(tr('Font Size'), { size: nextFontSize(fontSize ?? 10, by) }),
     clear: () => undefined,
     changeCase: () => undefined,
   };

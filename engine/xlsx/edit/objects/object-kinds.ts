@@ -1,6 +1,8 @@
 // The edits of pictures and shapes. An object is meant by its name, as the Selection Pane shows it.
+
+import { type ElementFont, fontChecks } from '#charts/edit/chart-edit.ts';
 import { record } from '#core/checks/list-checks.ts';
-import { oneOf, optional, requireString } from '#core/checks/value-checks.ts';
+import { oneOf, optional, optionalString, requireString } from '#core/checks/value-checks.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import { type PictureRecord, pictureChecks, pictureOfRecord } from '#objects/placed/picture-record.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -9,14 +11,16 @@ import { layoutNamed, layoutNames } from '#smartart/create/layouts.ts';
 import { type DiagramItem, outlineItems } from '#smartart/data/outline.ts';
 import { type DiagramEdit, diagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { tr } from '#types/tr.ts';
+import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import { editDiagram } from './edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
 import { moveObjects } from './object-commands.ts';
+import { linkObjects } from './object-links.ts';
 import { geometryOf, idNamed, objectNamed } from './object-named.ts';
 import { boxOf, boxOver, cellsToCover } from './record-box.ts';
-import { linkShapeText, typeIntoShape } from './text/text-commands.ts';
+import { formatLetters, type LettersChange, linkShapeText, typeIntoShape } from './text/text-commands.ts';
 
 export const objectKinds = {
   insert_shape: kind<{ readonly preset: string }>({
@@ -80,13 +84,36 @@ export const objectKinds = {
     },
     anywhere: always,
   }),
-  format_object: kind<{ readonly object: string; readonly change: FormatChange }>({
-    fields: { object: requireString, change: record(formatChecks) },
-    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more.',
+  format_object: kind<{
+    readonly object: string;
+    readonly change?: FormatChange;
+    readonly font?: ElementFont;
+    readonly align?: LettersChange['align'];
+  }>({
+    fields: {
+      object: requireString,
+      change: optional(record(formatChecks)),
+      font: optional(record(fontChecks)),
+      align: optional(oneOf('left', 'center', 'right', 'justify')),
+    },
+    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, and `align` for its lines.',
     step: () => tr('Format Object'),
-    run(editor, { sheet }, { object, change }) {
+    run(editor, { sheet }, { object, change, font, align }) {
       const geometry = geometryOf(editor, sheet);
-      formatObjects(editor, sheet, [idNamed(editor, sheet, geometry, object)], change, geometry);
+      const ids = [idNamed(editor, sheet, geometry, object)];
+      if (change) formatObjects(editor, sheet, ids, change, geometry);
+      const letters = { ...(font && { look: font }), ...(align && { align }) };
+      if (font || align) formatLetters(editor, sheet, tr('Format Object'), ids, letters);
+    },
+    anywhere: always,
+  }),
+  link_object: kind<LinkTarget & { readonly object: string }>({
+    fields: { object: requireString, address: optionalString, location: optionalString, tip: optionalString },
+    help: 'Has a click on a picture or shape, by its name, lead to an `address` such as a page, or to a `location` such as Sheet2!A1; without either, its link goes.',
+    step: () => tr('Hyperlink'),
+    run(editor, { sheet }, { object, ...target }) {
+      const id = idNamed(editor, sheet, geometryOf(editor, sheet), object);
+      linkObjects(editor, sheet, [id], target.address || target.location ? target : undefined);
     },
     anywhere: always,
   }),

@@ -167,6 +167,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
     holds: book => /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/.test(drawingOf(book)),
   },
+  link_object: {
+    after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
+    edit: { object: 'Shape 1', address: 'https://example.com/' },
+    holds: book => /<a:hlinkClick r:id="rId\d+"\/>/.test(drawingOf(book)),
+  },
   set_object_text: {
     after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
     edit: { object: 'Shape 1', text: '=B3' },

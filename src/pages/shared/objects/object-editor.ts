@@ -7,6 +7,7 @@ import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import type { Box } from '#types/scene.ts';
+import type { LetterPaint } from './commands/letter-commands.ts';
 import type { DocumentPictures } from './document-pictures.ts';
 import type { FormatSection } from './panes/section.ts';
 
@@ -71,6 +72,8 @@ export interface ObjectEditor {
   ungroup?(): void | Promise<void>;
   /** Takes keys for what lies within a selected object, such as the elements of a chart. */
   key?(event: Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey' | 'shiftKey'>): boolean;
+  /** The text of the selected objects, where they can hold any. */
+  readonly letters?: LetterPaint | undefined;
   /** What the format pane has for the selected objects beside what all have. */
   ownSections?(): readonly FormatSection[];
   /** Something that commands show has changed, though no object did. */

@@ -14,6 +14,7 @@ import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/contro
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
+import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import {
   deleteControls,
   hideControls,
@@ -34,8 +35,14 @@ import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
 import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
 import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects, moveObjects, orderNames, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
+import { linkObjects } from '#xlsx/edit/objects/object-links.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
-import { linkShapeText, typeIntoShape } from '#xlsx/edit/objects/text/text-commands.ts';
+import {
+  formatLetters,
+  type LettersChange,
+  linkShapeText,
+  typeIntoShape,
+} from '#xlsx/edit/objects/text/text-commands.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
 export const objectsOf = (session: SheetSession): readonly SheetObject[] =>
@@ -203,6 +210,20 @@ export function reshapeObject(
     changeObjects(session, name, [id], { geometryPaths });
   });
 }
+
+/** The link that the dialog begins with: that of the first selected object. */
+export function objectLinkToAsk(session: SheetSession): LinkTarget & { readonly isNew: boolean } {
+  const link = drawnObjects(session).find(each => each.link)?.link;
+  return { ...link, isNew: link === undefined };
+}
+
+/** Nothing takes the links of the selected objects away. */
+export const linkSelected = (session: SheetSession, target?: LinkTarget): void =>
+  linkObjects(session.editor, session.sheet, idsOf(session), target);
+
+/** The letters of all selected objects. */
+export const formatText = (session: SheetSession, name: string, change: LettersChange): void =>
+  formatLetters(session.editor, session.sheet, name, idsOf(session), change);
 
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>

@@ -7,6 +7,7 @@ import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
+import { type ObjectLetters, objectLetters } from '#xlsx/drawings/object-letters.ts';
 import type { SheetObject } from '#xlsx/drawings/object-list.ts';
 import { type ShapeText, shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
@@ -24,6 +25,10 @@ export interface ObjectsState {
   readonly mirrored: boolean;
   /** The text of a single selected shape, and where the window shows that. */
   readonly text?: ShapeText & { readonly id: string; readonly box: Box };
+  /** One of the selected objects leads somewhere. */
+  readonly linked?: boolean;
+  /** How the text of the selected objects looks, where they can hold any. */
+  readonly letters?: ObjectLetters;
   /** What is told of the selected chart, where there is only that. */
   readonly chart?: ChartFacts;
   readonly diagram?: SelectedDiagram;
@@ -36,13 +41,17 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
   const [only, ...others] = selected;
   const corner = cornerOf(window, only);
   const text = only && others.length === 0 ? shapeText(session.book, session.sheet, only.id) : undefined;
+  const ids = new Set(selected.map(({ id }) => id));
+  const letters = only && objectLetters(session.book, session.sheet, ids);
   return {
     all: allOf(objectsOf(session)),
     selected: selected.map(object => toldOf(object, object.format)),
     corner,
+    linked: selected.some(({ link }) => link !== undefined),
     unit: window.look.scale,
     mirrored: window.mirrored,
     view: viewOf(window, corner),
+    ...(letters && { letters }),
     ...(text && { text: { ...text, id: only!.id, box: boxOfObject(window, only!.box) } }),
   };
 }

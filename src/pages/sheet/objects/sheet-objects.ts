@@ -3,6 +3,7 @@
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
+import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
   DrawnObject,
   ObjectEditor,
@@ -86,6 +87,17 @@ export class SheetObjects implements ObjectEditor {
   get colors(): ColorsBySlot {
     return colorsBySlot(this.#sheet?.theme ?? []);
   }
+
+  get letters(): LetterPaint | undefined {
+    const { look } = this.#sheet?.objects.letters ?? {};
+    return look && { enabled: !this.readOnly, look, colors: this.colors, change: this.#changeLetters };
+  }
+
+  readonly #changeLetters: LetterPaint['change'] = async (step, look) => {
+    // What is named without a value would be lost on the way through records.
+    const change = Object.fromEntries(Object.entries(look).map(([key, value]) => [key, value ?? null]));
+    await this.#client.run('formatText', step, { look: change });
+  };
 
   objects(): readonly DrawnObject[] {
     return this.#asPlaced(this.#sheet?.objects.all ?? []);

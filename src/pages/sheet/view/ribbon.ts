@@ -1,5 +1,6 @@
 // The ribbon of workbooks.
 
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import { chartTab, insertChartControl } from '#pages/charts/chart-tab.ts';
 import { withGroups } from '#pages/shared/commands/places.ts';
 import type {
@@ -14,6 +15,7 @@ import { diagramTab, insertDiagramControl } from '#pages/shared/diagrams/diagram
 import { insertEquationControls } from '#pages/shared/equations/equation-tab.ts';
 import { cropToMenu } from '#pages/shared/objects/commands/crop-to.ts';
 import { type FormatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { letterPaintGroup } from '#pages/shared/objects/letter-group.ts';
 import { shapeChoices } from '#pages/shared/objects/shape-gallery.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { formulaGroups } from '#pages/sheet/formulas/formula-groups.ts';
@@ -108,7 +110,7 @@ export function sheetRibbon(
     const colors = colorsBySlot(theme);
     const format =
       selected &&
-      formatTab({ kind: selected, palette: objectPalette(colors), colors, own: ownGroups(selected) });
+      formatTab({ kind: selected, palette: objectPalette(colors), colors, own: ownGroups(selected, colors) });
     const tableStyles = tableStyleChoices(theme, ownTableStyles);
     ribbon = [
       ...withGroups(
@@ -128,8 +130,11 @@ export function sheetRibbon(
   return ribbon;
 }
 
-const ownGroups = (selected: FormatKind): readonly RibbonGroup[] =>
-  selected === 'picture' ? [{ label: tr('Crop'), controls: [large('picture.crop'), cropToMenu(true)] }] : [];
+function ownGroups(selected: FormatKind, colors: ColorsBySlot): readonly RibbonGroup[] {
+  if (selected === 'picture')
+    return [{ label: tr('Crop'), controls: [large('picture.crop'), cropToMenu(true)] }];
+  return selected === 'shape' ? [letterPaintGroup(colors)] : [];
+}
 
 const newRibbon = (
   theme: readonly ColorChoice[],

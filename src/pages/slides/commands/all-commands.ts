@@ -17,6 +17,7 @@ import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
+import { letterPaintTable } from '#pages/shared/objects/commands/letter-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -31,7 +32,7 @@ import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts'
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands, guideCommands } from '#pages/slides/grid/grid-commands.tsx';
-import { insertWordArt, letterTable } from '#pages/slides/letters/letter-commands.ts';
+import { insertWordArt, letterPaint, letterTable } from '#pages/slides/letters/letter-commands.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -100,6 +101,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   sketchCommands,
   tableFor(view => view.moves.points, pointTable),
   letterTable,
+  tableFor(letterPaint, letterPaintTable),
   insertWordArt,
   mergeCommands,
   drawingCommands,

@@ -6,22 +6,6 @@ import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { reflectionBelow, shadow } from '#pages/shared/objects/commands/effects.ts';
 import { tr } from '#types/tr.ts';
 
-/** What a look of letters consists of: choosing one takes the place of all these. */
-export const noLook = {
-  color: undefined,
-  themeColor: undefined,
-  textNoFill: undefined,
-  textGradientFill: undefined,
-  textPatternFill: undefined,
-  textPictureFill: undefined,
-  textOutlineColor: undefined,
-  textOutlineGradient: undefined,
-  textOutlineWidthPt: undefined,
-  textOutlineDash: undefined,
-  textShadow: undefined,
-  textEffects: undefined,
-} satisfies { readonly [Key in keyof CharacterLook]?: undefined };
-
 interface WordArt {
   readonly label: string;
   readonly look: CharacterLook;

@@ -3,6 +3,7 @@
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
 import { placedPaths } from '#drawing/outlines/write-outline.ts';
+import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
   DrawnObject,
   ObjectEditor,
@@ -13,6 +14,7 @@ import type {
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import { deleteSelected } from '#pages/slides/commands/edit-commands.ts';
 import { isLine } from '#pages/slides/handles/shape-handles.ts';
+import { letterPaint } from '#pages/slides/letters/letter-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -50,6 +52,11 @@ export class SlideObjects implements ObjectEditor {
   get colors(): ColorsBySlot {
     const { deck, slide } = this.#view;
     return (slide ? surroundingsOf(deck, slide).theme : deck.theme).colors;
+  }
+
+  get letters(): LetterPaint | undefined {
+    const paint = letterPaint(this.#view);
+    return paint.look && paint;
   }
 
   objects(): readonly DrawnObject[] {

@@ -1,15 +1,19 @@
 // The text of a sheet's shapes: typed, or that of a cell.
 
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { declarePrefixes } from '#core/lossless/declare-prefixes.ts';
 import { opened } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { bindingsAt } from '#core/lossless/namespaces.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
+import { ensure } from '#core/lossless/properties.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { nextFontSize } from '#drawing/text/font-steps.ts';
+import { type CharacterChange, changeCharacters } from '#drawing/write/characters.ts';
 import { ensureBody, equationMark, textOfBody, typeText } from '#shapes/text/type-text.ts';
+import { usualSize } from '#text/paint/run-font.ts';
 import { checkedEquation, equationMarkup } from '#text/reading/equation-markup.ts';
 import { isEquation } from '#text/reading/written-out.ts';
 import { tr } from '#types/tr.ts';
@@ -83,6 +87,46 @@ export function typeIntoShape(editor: WorkbookEditor, ref: SheetRef, id: string,
     typeText(ensureBody(shape), text);
   });
 }
+
+export interface LettersChange {
+  readonly look?: CharacterChange;
+  readonly align?: 'left' | 'center' | 'right' | 'justify';
+  /** To the next larger or smaller size: all letters from their own. */
+  readonly grows?: 1 | -1;
+}
+
+const storedAligns = { left: 'l', center: 'ctr', right: 'r', justify: 'just' } as const;
+
+/** Gives all text of the objects another look, and what is typed into empty ones. Groups take it for all their shapes. */
+export function formatLetters(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  name: string,
+  ids: readonly string[],
+  { look, align, grows }: LettersChange,
+): void {
+  editDrawing(editor, ref, name, root => {
+    for (const anchor of anchorsOf(root, new Set(ids))) {
+      const content = contentOf(anchor)!;
+      const shapes = localName(content) === 'sp' ? [content] : walk(content, 'sp');
+      for (const paragraph of shapes.flatMap(shape => elements(ensureBody(shape), 'p'))) {
+        if (align) setAttribute(ensure(paragraph, 'a:pPr'), 'algn', storedAligns[align]);
+        if (!look && !grows) continue;
+        const texts = elements(paragraph).filter(each => ['r', 'fld', 'br'].includes(localName(each)));
+        const own = texts.map(text => ensure(text, 'a:rPr'));
+        for (const properties of [...own, ensure(paragraph, 'a:endParaRPr')]) {
+          const size = Number(attribute(properties, 'sz') ?? usualSize * 100) / 100;
+          const grown = grows && { fontSize: nextFontSize(size, grows) };
+          changeCharacters(properties, { ...look, ...grown }, plainColors);
+        }
+      }
+      refreshOlderCopy(anchor);
+      declarePrefixes(anchor, main, bindingsAt(root));
+    }
+  });
+}
+
+const plainColors = { color: (color: string) => color };
 
 const equationIn = (body: LosslessNode): string | undefined => {
   const found = elements(body, 'p').flatMap(paragraph => elements(paragraph).filter(isEquation))[0];

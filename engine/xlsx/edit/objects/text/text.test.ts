@@ -5,6 +5,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { textOfBody, typeText } from '#shapes/text/type-text.ts';
 import { sheetFile } from '#test-support/office-file.ts';
+import { objectLetters } from '#xlsx/drawings/object-letters.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertObject } from '#xlsx/edit/objects/new-object.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -13,7 +14,13 @@ import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
-import { linkShapeText, shapeText, typeIntoShape, writeShapeEquation } from './text-commands.ts';
+import {
+  formatLetters,
+  linkShapeText,
+  shapeText,
+  typeIntoShape,
+  writeShapeEquation,
+} from './text-commands.ts';
 
 const bold = '<a:r><a:rPr b="1"/><a:t>Net &amp; </a:t></a:r>';
 const plain = '<a:r><a:rPr/><a:t>gross</a:t></a:r>';
@@ -96,4 +103,27 @@ test('a linked text says what its cell says, until somebody types another one', 
   assert.throws(() => linkShapeText(editor, 1, id, '=Gone!A1'), /valid/);
   typeIntoShape(editor, 1, id, 'own');
   assert.deepEqual([shown().text, shown().link], ['own', '']);
+});
+
+test('all text of an object gets another look, the text of a cell and what is typed later too', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  setInput(editor, 1, 1, 1, 'from a cell');
+  for (const at of ['B2:C4', 'E2:F4']) runRecord(editor, { op: 'insert_shape', at, preset: 'rect' });
+  linkShapeText(editor, 1, '2', '=A1');
+  const letters = (...ids: readonly string[]) =>
+    objectLetters(editor.book, editor.book.sheets[0]!, new Set(ids))!;
+  const step = editor.book;
+  formatLetters(editor, 1, 'Bold', ['2', '3'], {
+    look: { bold: true, color: '#FF0000', fontSize: 12 },
+    align: 'center',
+  });
+  const { look, align } = letters('2', '3');
+  assert.deepEqual([look.bold, look.color, look.fontSize, align], [true, '#ff0000', 12, 'center']);
+  formatLetters(editor, 1, 'Size', ['3'], { grows: 1 });
+  assert.deepEqual([letters('3').look.fontSize, letters('2', '3').look.fontSize], [14, undefined]);
+  setInput(editor, 1, 1, 1, 'changed');
+  typeIntoShape(editor, 1, '3', 'typed');
+  assert.equal(letters('2', '3').look.bold, true);
+  for (let steps = 0; steps < 4; steps++) editor.undo();
+  assert.equal(editor.book, step);
 });

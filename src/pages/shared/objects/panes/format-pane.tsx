@@ -8,6 +8,7 @@ import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { effectSection, shadowSection } from './effect-sections.ts';
 import { fillSection } from './fill-section.ts';
+import { letterSection } from './letter-section.ts';
 import { lineSection } from './line-section.ts';
 import { pictureSection } from './picture-section.ts';
 import type { FormatSection, SectionMaker } from './section.ts';
@@ -24,6 +25,7 @@ const makers: readonly SectionMaker[] = [
   effectSection,
   solidSection,
   turnSection,
+  letterSection,
   textBoxSection,
   altTextSection,
 ];

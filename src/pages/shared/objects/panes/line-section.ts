@@ -1,7 +1,9 @@
 // The format pane's fields for an object's line.
+import type { Outline } from '#drawing/model/paint.ts';
 import { dashes, formatSelected } from '#pages/shared/objects/commands/look-commands.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
+import { plainColor, transparencyOf, withTransparency } from './colors.ts';
 import { colorField, formatField, type SectionMaker, shared } from './section.ts';
 
 const ends = [
@@ -14,6 +16,26 @@ const ends = [
 ] as const;
 
 type LineEnd = (typeof ends)[number][0];
+
+const compounds = [
+  ['sng', tr('Single')],
+  ['dbl', tr('Double')],
+  ['thickThin', tr('Thick and Thin')],
+  ['thinThick', tr('Thin and Thick')],
+  ['tri', tr('Triple')],
+] as const;
+
+const caps = [
+  ['flat', tr('Flat ¦ends of lines')],
+  ['rnd', tr('Round ¦ends of lines')],
+  ['sq', tr('Square ¦ends of lines')],
+] as const;
+
+const joins = [
+  ['round', tr('Round ¦corners of lines')],
+  ['bevel', tr('Bevel ¦corners of lines')],
+  ['miter', tr('Miter ¦corners of lines')],
+] as const;
 
 const choicesOf = (list: readonly (readonly [string, string])[]) =>
   list.map(([value, label]) => ({ value, label }));
@@ -37,9 +59,39 @@ export const lineSection: SectionMaker = (editor, _, painted) => {
       },
       type => take(tr('Arrows'), { [key]: type === 'none' ? null : { type } }),
     );
+  const form = <Key extends 'compound' | 'lineCap' | 'lineJoin'>(
+    key: Key,
+    label: string,
+    choices: readonly (readonly [NonNullable<Outline[Key]> & string, string])[],
+  ) =>
+    formatField<string>(
+      {
+        id: key,
+        label,
+        kind: 'choice',
+        value: shared(painted, ({ format }) => format.outline?.[key] ?? choices[0]![0]) ?? '',
+        choices: choicesOf(choices),
+      },
+      value => take(label, { [key]: value }),
+    );
+  const transparency = shared(painted, ({ format }) => transparencyOf(format.outline?.color));
   const details = [
     colorField(editor, 'lineColor', tr('Color'), outline?.color, color =>
-      take(tr('Shape Outline'), { none: null, color }),
+      take(tr('Shape Outline'), { none: null, color: withTransparency(color, transparency ?? 0) }),
+    ),
+    formatField<number>(
+      {
+        id: 'lineTransparency',
+        label: tr('Transparency'),
+        kind: 'number',
+        unit: '%',
+        value: transparency,
+        most: 100,
+      },
+      percent =>
+        take(tr('Transparency'), {
+          color: withTransparency(plainColor(outline?.color ?? 'theme:dk1'), percent),
+        }),
     ),
     formatField<number>(
       {
@@ -62,6 +114,9 @@ export const lineSection: SectionMaker = (editor, _, painted) => {
       },
       dashStyle => take(tr('Dashes'), { dashStyle }),
     ),
+    form('compound', tr('Compound Type'), compounds),
+    form('lineCap', tr('Cap Type'), caps),
+    form('lineJoin', tr('Join Type'), joins),
     ...(painted.every(({ kind }) => kind === 'line')
       ? [end('headEnd', tr('Begin')), end('tailEnd', tr('End'))]
       : []),

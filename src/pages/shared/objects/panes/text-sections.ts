@@ -40,6 +40,15 @@ export const textBoxSection: SectionMaker = (editor, _, painted) => {
           },
           verticalAlign => editor.format(tr('Align Text'), ids, { verticalAlign }),
         ),
+        formatField<boolean>(
+          {
+            id: 'anchorCtr',
+            label: tr('Center Text as a Block'),
+            kind: 'switch',
+            value: holders.every(({ format }) => format.anchorCtr === true),
+          },
+          anchorCtr => editor.format(tr('Align Text'), ids, { anchorCtr }),
+        ),
         formatField<(typeof directions)[number]['value']>(
           {
             id: 'textDirection',
@@ -69,6 +78,21 @@ export const textBoxSection: SectionMaker = (editor, _, painted) => {
             value: holders.every(({ format }) => format.wordWrap !== false),
           },
           wordWrap => editor.format(tr('Wrap Text'), ids, { wordWrap }),
+        ),
+        formatField<boolean>(
+          {
+            id: 'overflow',
+            label: tr('Let Text Run Out of the Shape'),
+            kind: 'switch',
+            value: holders.every(({ format }) => format.textVerticalOverflow !== 'clip'),
+          },
+          runsOut => {
+            const overflow = runsOut ? 'overflow' : 'clip';
+            editor.format(tr('Text Overflow'), ids, {
+              textVerticalOverflow: overflow,
+              textHorizontalOverflow: overflow,
+            });
+          },
         ),
         formatField<boolean>(
           {

@@ -1,11 +1,16 @@
 // Cells that come and go by themselves, while their rows and columns stay; links.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { openLinkDialog } from '#pages/sheet/view/dialogs/link-dialog.ts';
+import { openLinkDialog, openObjectLink } from '#pages/sheet/view/dialogs/link-dialog.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
-import { edit, sheetNow } from './command-list.ts';
+import { cellsNow, edit, sheetNow } from './command-list.ts';
 
-export const cellCommands = commandTable(sheetNow, [
+/** Charts, tables and notes have no links. */
+const canBeLinked = ({ objects, readOnly }: SheetView) =>
+  !readOnly &&
+  objects.selected().every(({ kind, locks }) => kind !== 'frame' && kind !== 'chart' && !locks?.turn);
+
+export const cellCommands = commandTable(cellsNow, [
   {
     id: 'cells.insertDown',
     label: tr('Insert Cells, Shift Down'),
@@ -37,8 +42,14 @@ export const cellCommands = commandTable(sheetNow, [
     label: tr('Link…'),
     icon: 'Link',
     shortcut: 'Mod+K',
-    now: ({ sheet }) => (sheet.linked ? { label: tr('Edit Link…') } : {}),
-    run: ({ view }) => openLinkDialog(view),
+    now({ view, sheet, enabled }) {
+      const isLinked = enabled ? sheet.linked : sheet.objects.linked === true;
+      return {
+        ...(isLinked && { label: tr('Edit Link…') }),
+        enabled: enabled || canBeLinked(view),
+      };
+    },
+    run: ({ view, enabled }) => (enabled ? openLinkDialog(view) : openObjectLink(view)),
   },
   {
     id: 'clear.links',

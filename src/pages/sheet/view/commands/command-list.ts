@@ -13,6 +13,15 @@ export const editable = (view: SheetView) => {
   return now && { ...now, enabled: !view.readOnly };
 };
 
+/** Nobody sees the cells that are selected behind an object: what Home does means that, or nothing. */
+export const meansCells = (view: SheetView) => view.objects.selected().length === 0 && !view.charts.facts;
+
+/** For commands that change the selected cells. */
+export const cellsNow = (view: SheetView) => {
+  const now = sheetNow(view);
+  return now && { ...now, enabled: meansCells(view) };
+};
+
 export type SheetNow = NonNullable<ReturnType<typeof sheetNow>>;
 
 type OfSheet = Pick<SheetNow, 'client'>;

@@ -1,14 +1,14 @@
 // The clipboard, going to places, clearing and filling; and what a sheet answers to the commands that all editors have.
 
 import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
-import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { EditSource, PainterSource } from '#pages/shared/commands/edit-commands.ts';
 import { openGoTo } from '#pages/sheet/view/dialogs/go-to.tsx';
 import { openInsertCopied } from '#pages/sheet/view/dialogs/shift-cells.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { PastedPart } from '#xlsx/edit/data/pasting/paste-special.ts';
-import { does, edit, type SheetNow, sheetNow } from './command-list.ts';
+import { cellsNow, does, edit, type SheetNow, sheetNow } from './command-list.ts';
 
 export const editSource = ({ client, clipboard, find, sheet, readOnly, typing }: SheetView): EditSource => ({
   enabled: !readOnly,
@@ -60,12 +60,13 @@ export const pasteCommands = commandTable(sheetNow, [
   },
 ]);
 
-export const clearCommands = commandTable(sheetNow, [
+export const clearCommands = commandTable(cellsNow, [
   {
     id: 'edit.goTo',
     label: tr('Go To…'),
     icon: 'ArrowRight',
     shortcut: 'F5 Mod+G',
+    now: always,
     run: ({ view }) => openGoTo(view),
   },
   {

@@ -4,6 +4,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { FontSource } from '#pages/shared/commands/font-commands.ts';
 import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
+import { shapeAlign, shapeLetters } from '#pages/sheet/objects/shape-letters.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import {
   accountingFormat,
@@ -16,7 +17,7 @@ import { tr } from '#types/tr.ts';
 import type { BorderPreset } from '#xlsx/edit/cells/looks/borders.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
 import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
-import { does, edit, sheetNow } from './command-list.ts';
+import { cellsNow, does, edit, meansCells } from './command-list.ts';
 
 /** Colors of the theme travel as `theme:SLOT:TINT`. */
 export function colorChoice(value: string): ColorChoice {
@@ -61,7 +62,7 @@ export const fontKeys = {
 };
 
 export function fontSource(view: SheetView): FontSource {
-  const letters = chartLetters(view.charts) ?? view.equations.letters;
+  const letters = chartLetters(view.charts) ?? view.equations.letters ?? shapeLetters(view);
   if (letters) return letters;
   const { family, size = 11, bold, italic, underline, strike, color } = view.sheet?.style.font ?? {};
   const change = (font: StylePatch['font']) => format(view, { font });
@@ -83,11 +84,10 @@ export function fontSource(view: SheetView): FontSource {
   };
 }
 
-/** Nobody sees the cells that are selected behind a chart. */
-const meansCells = (view: SheetView) => !view.charts.facts;
-
 export const alignSource = (view: SheetView): AlignSource => {
   const now = view.sheet?.style.horizontal;
+  const shapes = shapeAlign(view);
+  if (shapes) return shapes;
   return {
     enabled: !view.readOnly && meansCells(view),
     align: now,
@@ -120,8 +120,8 @@ async function merge({ host, client }: SheetView, how: MergeKind): Promise<void>
 }
 
 function styleFacts(view: SheetView) {
-  const now = sheetNow(view);
-  return now && { ...now, style: now.sheet.style, enabled: meansCells(view) };
+  const now = cellsNow(view);
+  return now && { ...now, style: now.sheet.style };
 }
 
 type Row = CommandRow<NonNullable<ReturnType<typeof styleFacts>>>;
@@ -132,7 +132,9 @@ export const formatCommands = commandTable(styleFacts, [
     label: tr('Format Cells…'),
     icon: 'TableSettings',
     shortcut: 'Mod+1',
-    run: ({ view }) => openFormatCells(view),
+    // The same keys open what formats a selected object.
+    now: () => ({ enabled: true }),
+    run: ({ view }) => (meansCells(view) ? openFormatCells(view) : view.host.run('pane.format')),
   },
   {
     id: 'cell.fill',

@@ -37,6 +37,7 @@ export const objectMenu: readonly string[] = [
   'flip.vertical',
   '',
   'object.delete',
+  'insert.link',
   'object.altText',
   'pane.format',
 ];

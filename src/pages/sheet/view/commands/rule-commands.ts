@@ -3,7 +3,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openRuleDialog } from '#pages/sheet/view/data/rules/rule-dialog.tsx';
 import { openRuleList } from '#pages/sheet/view/data/rules/rule-list.tsx';
 import { tr } from '#types/tr.ts';
-import { edit, type SheetNow, sheetNow } from './command-list.ts';
+import { cellsNow, edit, type SheetNow } from './command-list.ts';
 
 const kinds = [
   ['cell', tr('Highlight by Value…')],
@@ -18,7 +18,7 @@ const kinds = [
   ['formula', tr('By Formula…')],
 ] as const;
 
-export const ruleCommands = commandTable(sheetNow, [
+export const ruleCommands = commandTable(cellsNow, [
   ...kinds.map(([kind, label]) => ({
     id: `rules.${kind}`,
     label,

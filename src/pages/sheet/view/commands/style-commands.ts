@@ -6,7 +6,7 @@ import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import { askText } from '#pages/sheet/view/dialogs/text-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
-import { edit, type SheetNow, sheetNow } from './command-list.ts';
+import { cellsNow, edit, type SheetNow } from './command-list.ts';
 
 const numberKeys = [
   ['general', tr('General Format'), 'General', 'Mod+Shift+` Mod+Shift+~'],
@@ -44,7 +44,7 @@ function askWhichStyle({ view, client, sheet }: SheetNow): void {
   );
 }
 
-export const styleCommands = commandTable(sheetNow, [
+export const styleCommands = commandTable(cellsNow, [
   {
     id: 'cell.style',
     label: tr('Cell Styles'),

@@ -1,10 +1,10 @@
 // How the sheet is looked at, and what is done with formulas.
-import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import type { ViewMode } from '#xlsx/model/sheet.ts';
-import { does, type SheetNow, sheetNow } from './command-list.ts';
+import { cellsNow, does, type SheetNow, sheetNow } from './command-list.ts';
 
 type Row = CommandRow<SheetNow>;
 
@@ -106,7 +106,7 @@ const sums = (id: string, label: string, name: string): Row => ({
     ),
 });
 
-export const sumCommands = commandTable(sheetNow, [
+export const sumCommands = commandTable(cellsNow, [
   { ...sums('sum', tr('AutoSum'), 'SUM'), icon: 'Autosum', shortcut: tr('Alt+= ¦keys') },
   sums('average', tr('Average'), 'AVERAGE'),
   sums('count', tr('Count Numbers'), 'COUNT'),
@@ -115,7 +115,7 @@ export const sumCommands = commandTable(sheetNow, [
   {
     id: 'formula.function',
     label: tr('Function'),
-    now: () => ({ value: '' }),
+    now: () => ({ value: '', enabled: true }),
     run: ({ view }, name = '') =>
       view.typing.start(`=${localFunctionName(name, sessionWriting().formulaLanguage)}(`),
   },
@@ -124,6 +124,7 @@ export const sumCommands = commandTable(sheetNow, [
     label: tr('Calculate Now'),
     icon: 'Calculator',
     shortcut: 'F9',
+    now: always,
     run: does('calculate'),
   },
 ]);

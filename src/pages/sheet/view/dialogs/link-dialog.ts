@@ -2,6 +2,22 @@
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 
+/** Asks where the selected objects lead. */
+export async function openObjectLink(view: SheetView): Promise<void> {
+  const { client } = view;
+  const { address = '', location = '', tip = '', isNew } = await client.run('objectLinkToAsk');
+  openLink(
+    view,
+    { isNew, address, place: address ? '' : location, places: 'cells', tip },
+    ({ to, tip: about }) =>
+      client.run('linkSelected', {
+        ...('place' in to ? { location: to.place.replace(/^[#=]/, '') } : to),
+        ...(about && { tip: about }),
+      }),
+    () => client.run('linkSelected'),
+  );
+}
+
 export async function openLinkDialog(view: SheetView): Promise<void> {
   const { address = '', location = '', text, tip = '', isNew } = await view.client.run('linkToAsk');
   openLink(

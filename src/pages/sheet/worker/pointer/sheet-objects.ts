@@ -2,23 +2,28 @@
 import { boxOfObject, objectsOf, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
-import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import type { PointerAnswer, PointerAt, Tool } from './tool.ts';
 
 export const sheetObjects: Tool = ({ session, at, window, hit }) => {
   if (at.picks || (hit.zone !== 'cells' && hit.zone !== 'paper')) return undefined;
   const object = objectsOf(session).findLast(each => !each.format.hidden && isOver(window, each, at));
   if (!object) return undefined;
-  const { link } = object;
+  const link = object.inner?.findLast(each => isOver(window, each, at))?.link ?? object.link;
   const tip = link && (link.tip ?? ('address' in link ? link.address : link.location));
   return {
     hover: { cursor: link && !at.control ? 'pointer' : 'move', ...(tip && { tip }) },
-    press: () => press(session, object, at),
+    press: () => press(session, object, link, at),
   };
 };
 
 /** A click follows the object's link; with Ctrl it selects it, as the right button does. */
-function press(session: SheetSession, { id, link }: SheetObject, at: PointerAt): PointerAnswer {
+function press(
+  session: SheetSession,
+  { id }: SheetObject,
+  link: ObjectLink | undefined,
+  at: PointerAt,
+): PointerAnswer {
   if (link && !at.control && !at.menu) {
     return { cursor: 'pointer', link: 'address' in link ? link.address : `#${link.location}` };
   }
@@ -34,7 +39,11 @@ function press(session: SheetSession, { id, link }: SheetObject, at: PointerAt):
 }
 
 /** Over the object as it is turned; of a hollow one, only its outline counts. */
-function isOver(window: GridWindow, { box, rotation, isHollow }: SheetObject, at: PointerAt): boolean {
+function isOver(
+  window: GridWindow,
+  { box, rotation, isHollow }: Pick<SheetObject, 'box' | 'rotation' | 'isHollow'>,
+  at: PointerAt,
+): boolean {
   const shown = boxOfObject(window, box);
   const [middleX, middleY] = [shown.x + shown.width / 2, shown.y + shown.height / 2];
   // Boxes of objects on their side are turned already.

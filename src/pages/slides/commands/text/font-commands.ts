@@ -1,6 +1,7 @@
 // How characters look.
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { CharacterLook } from '#drawing/model/text.ts';
+import { nextFontSize } from '#drawing/text/font-steps.ts';
 import { chartLetters } from '#pages/charts/chart-letters.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -10,11 +11,6 @@ import { drawnSize } from '#text/paragraphs/paragraph-spans.ts';
 import { tr } from '#types/tr.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { changeCase } from './change-case.ts';
-
-/** The sizes that growing and shrinking go through. */
-const sizes = [
-  8, 9, 10, 10.5, 11, 12, 14, 16, 18, 20, 24, 28, 32, 36, 40, 44, 48, 54, 60, 66, 72, 80, 88, 96,
-];
 
 const usualSize = 18;
 
@@ -60,13 +56,7 @@ function fontOf(view: SlidesView): FontLook {
 /** Every run grows from its own size. */
 const resized =
   (by: 1 | -1) =>
-  ({ fontSize = usualSize }: CharacterLook) => {
-    const next =
-      by > 0
-        ? (sizes.find(each => each > fontSize) ?? fontSize + 10)
-        : (sizes.findLast(each => each < fontSize) ?? fontSize - 1);
-    return { fontSize: Math.min(Math.max(next, 1), 4000) };
-  };
+  ({ fontSize = usualSize }: CharacterLook) => ({ fontSize: nextFontSize(fontSize, by) });
 
 export const fontSource = (view: SlidesView): LetterSource =>
   chartLetters(view.charts) ?? {

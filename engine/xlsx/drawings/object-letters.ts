@@ -1,0 +1,75 @@
+// How the text of selected objects looks, as far as all of it is alike.
+import { attr, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
+import type { CharacterLook, TextAlign } from '#drawing/model/text.ts';
+import { anchorContents, objectIdentity, textOfShape } from '#objects/placed/placed-drawing.ts';
+import { usualSize } from '#text/paint/run-font.ts';
+import type { Sheet } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
+
+export interface ObjectLetters {
+  /** A value is missing where letters differ in it. */
+  readonly look: CharacterLook;
+  readonly align?: TextAlign;
+}
+
+/** Nothing where none of the objects can hold text; groups count with all that lies in them. */
+export function objectLetters(
+  { package: source, part: bookPart }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  ids: ReadonlySet<string>,
+): ObjectLetters | undefined {
+  const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
+  if (!drawing || !source.has(drawing)) return undefined;
+  const themePart = source.related(bookPart, 'theme');
+  const theme = themePart && source.has(themePart) ? source.xml(themePart) : undefined;
+  const shapes = childElements(source.xml(drawing)).flatMap(anchor => {
+    const [content] = anchorContents(anchor);
+    return content && ids.has(attr(objectIdentity(content), 'id')) ? shapesIn(content) : [];
+  });
+  if (shapes.length === 0) return undefined;
+  const texts = shapes.map(shape => textOfShape(shape, theme));
+  const looks = texts.flatMap(({ lines, usual }) => {
+    const runs = lines.flatMap((line): readonly CharacterLook[] =>
+      line.runs.some(run => !run.equation) ? line.runs.filter(run => !run.equation) : [line],
+    );
+    return (runs.length > 0 ? runs : [{}]).map(run => ({
+      ...run,
+      fontName: run.fontName ?? usual.family,
+      fontSize: run.fontSize ?? usualSize,
+      color: run.color ?? usual.color,
+    }));
+  });
+  const aligned = texts.flatMap(({ lines }) => lines.map(({ align = 'left' }) => align));
+  const align = alike(aligned);
+  return { look: sharedLook(looks), ...(align && { align }) };
+}
+
+const shapesIn = (content: XmlNode): readonly XmlNode[] =>
+  content.name === 'sp' ? [content] : content.name === 'grpSp' ? descendants(content, 'sp') : [];
+
+/** What commands show of letters. */
+const told = [
+  'fontName',
+  'fontSize',
+  'bold',
+  'italic',
+  'underline',
+  'strikethrough',
+  'baseline',
+  'color',
+  'textNoFill',
+  'textOutlineColor',
+  'textOutlineWidthPt',
+] as const satisfies readonly (keyof CharacterLook)[];
+
+function sharedLook(looks: readonly CharacterLook[]): CharacterLook {
+  return Object.fromEntries(
+    told.flatMap(key => {
+      const value = alike(looks.map(look => look[key] || undefined));
+      return value === undefined ? [] : [[key, value]];
+    }),
+  );
+}
+
+const alike = <Value>([first, ...others]: readonly Value[]): Value | undefined =>
+  others.every(each => each === first) ? first : undefined;
