@@ -1,7 +1,11 @@
 // How the text of selected objects looks, as far as all of it is alike.
 import { attr, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
+import { usualColors } from '#drawing/colors/color-names.ts';
+import type { ColorText } from '#drawing/model/paint.ts';
 import type { CharacterLook, TextAlign } from '#drawing/model/text.ts';
+import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { anchorContents, objectIdentity, textOfShape } from '#objects/placed/placed-drawing.ts';
+import { readFormat } from '#shapes/format/read-format.ts';
 import { usualSize } from '#text/paint/run-font.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -10,9 +14,11 @@ export interface ObjectLetters {
   /** A value is missing where letters differ in it. */
   readonly look: CharacterLook;
   readonly align?: TextAlign;
+  /** The color behind the letters of a single shape that is filled with one. */
+  readonly ground?: ColorText;
 }
 
-/** Nothing where none of the objects can hold text; groups count with all that lies in them. */
+/** Nothing where none of the objects can hold text; groups count with all that lies in them, and what does by itself. */
 export function objectLetters(
   { package: source, part: bookPart }: Workbook,
   { part }: Pick<Sheet, 'part'>,
@@ -24,7 +30,9 @@ export function objectLetters(
   const theme = themePart && source.has(themePart) ? source.xml(themePart) : undefined;
   const shapes = childElements(source.xml(drawing)).flatMap(anchor => {
     const [content] = anchorContents(anchor);
-    return content && ids.has(attr(objectIdentity(content), 'id')) ? shapesIn(content) : [];
+    if (!content) return [];
+    const isMeant = (object: XmlNode) => ids.has(attr(objectIdentity(object), 'id'));
+    return isMeant(content) ? shapesIn(content) : shapesIn(content).filter(isMeant);
   });
   if (shapes.length === 0) return undefined;
   const texts = shapes.map(shape => textOfShape(shape, theme));
@@ -41,8 +49,16 @@ export function objectLetters(
   });
   const aligned = texts.flatMap(({ lines }) => lines.map(({ align = 'left' }) => align));
   const align = alike(aligned);
-  return { look: sharedLook(looks), ...(align && { align }) };
+  const fill = shapes.length === 1 ? fillOf(shapes[0]!, theme) : undefined;
+  return {
+    look: sharedLook(looks),
+    ...(align && { align }),
+    ...(fill?.type === 'solid' && fill.color && { ground: fill.color }),
+  };
 }
+
+const fillOf = (shape: XmlNode, theme: XmlNode | undefined) =>
+  readFormat(shape, { colors: usualColors, formats: drawingTheme(theme).format }).fill;
 
 const shapesIn = (content: XmlNode): readonly XmlNode[] =>
   content.name === 'sp' ? [content] : content.name === 'grpSp' ? descendants(content, 'sp') : [];

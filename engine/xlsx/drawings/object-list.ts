@@ -51,14 +51,14 @@ export interface SheetObject {
   /** The protection of a sheet covers it. */
   readonly locked: boolean;
   readonly link?: ObjectLink;
-  /** The links of what lies in a group, back to front, each with the place that it covers. */
-  readonly inner?: readonly (Pick<SheetObject, 'box' | 'rotation' | 'isHollow'> & {
-    readonly link: ObjectLink;
-  })[];
+  /** What lies in a group and in the groups there, back to front. */
+  readonly members?: readonly GroupMember[];
   /** The slicer or timeline that stands in the frame. */
   readonly filter?: { readonly kind: 'slicer' | 'timeline'; readonly name: string };
   readonly format: ObjectFormat;
 }
+
+export type GroupMember = Pick<SheetObject, 'id' | 'box' | 'rotation' | 'isHollow' | 'link'>;
 
 const kinds: Readonly<Record<string, ObjectKind>> = {
   pic: 'picture',
@@ -108,7 +108,6 @@ function describe(
   const isTextBox = content.name === 'sp' && booleanAttr(own, 'txBox') === true;
   const locks = childElements(own).find(each => each.name.endsWith('Locks'));
   const link = linkOf(source, part, identity);
-  const inner = content.name === 'grpSp' ? linksWithin(source, part, content, box) : [];
   return {
     id: attr(identity, 'id'),
     name: attr(identity, 'name'),
@@ -122,32 +121,30 @@ function describe(
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(child(anchor, 'clientData'), 'fLocksWithSheet') ?? true,
     ...(link && { link }),
-    ...(inner.length > 0 && { inner }),
+    ...(content.name === 'grpSp' && { members: membersOf(source, part, content, box) }),
     ...filterIn(content),
   };
 }
 
-function linksWithin(
-  source: OfficePackage,
-  part: string,
-  group: XmlNode,
-  box: Box,
-): NonNullable<SheetObject['inner']> {
+function membersOf(source: OfficePackage, part: string, group: XmlNode, box: Box): readonly GroupMember[] {
   const transform = (each: XmlNode) =>
     readDrawingTransform(child(child(each, 'spPr') ?? child(each, 'grpSpPr') ?? each, 'xfrm'));
   const frame = uprightBox(box, transform(group)?.rotation ?? 0);
-  const within = (outer: XmlNode, groups: readonly DrawingTransform[]): NonNullable<SheetObject['inner']> =>
+  const within = (outer: XmlNode, groups: readonly DrawingTransform[]): readonly GroupMember[] =>
     childElements(outer).flatMap(member => {
       const identity = objectIdentity(member);
       const own = identity && transform(member);
       if (!own) return [];
+      if (member.name === 'grpSp') return within(member, [...groups, own]);
       const link = linkOf(source, part, identity);
-      const { rotation, ...place } = composeGroupPlacement(groups, own, frame);
-      const covered = { box: uprightBox(place, rotation), rotation };
-      return [
-        ...(link ? [{ ...covered, isHollow: member.name === 'sp' && isHollow(member), link }] : []),
-        ...(member.name === 'grpSp' ? within(member, [...groups, own]) : []),
-      ];
+      const { x, y, width, height, rotation } = composeGroupPlacement(groups, own, frame);
+      return {
+        id: attr(identity, 'id'),
+        box: uprightBox({ x, y, width, height }, rotation),
+        rotation,
+        isHollow: member.name === 'sp' && isHollow(member),
+        ...(link && { link }),
+      };
     });
   return within(group, [transform(group) ?? { ...frame, rotation: 0, flipH: false, flipV: false }]);
 }

@@ -115,6 +115,27 @@ export function anchorsOf(root: LosslessNode, ids: ReadonlySet<string>): readonl
   });
 }
 
+export interface FoundObject {
+  readonly anchor: LosslessNode;
+  readonly object: LosslessNode;
+}
+
+/** The objects with these ids, those within groups, too, each with what anchors it. */
+export function objectsWithin(root: LosslessNode, ids: ReadonlySet<string>): readonly FoundObject[] {
+  const isMeant = (object: LosslessNode) => ids.has(attribute(ownIdentity(object), 'id') ?? '');
+  return elements(root).flatMap(anchor => {
+    const content = contentOf(anchor);
+    const found = content && !isMeant(content) ? membersOf(content).filter(isMeant) : [content];
+    return found.flatMap(object => (object && isMeant(object) ? [{ anchor, object }] : []));
+  });
+}
+
+function membersOf(group: LosslessNode): readonly LosslessNode[] {
+  if (localName(group) !== 'grpSp') return [];
+  const members = elements(group).filter(each => drawable.has(localName(each)));
+  return members.flatMap(member => [member, ...membersOf(member)]);
+}
+
 /** Takes children out of an element. */
 export function removeChildren(parent: LosslessNode, gone: readonly LosslessNode[]): void {
   parent.children = parent.children.filter(each => typeof each === 'string' || !gone.includes(each));

@@ -29,19 +29,21 @@ test('objects lead to pages and places, also within groups, and links that no ob
 
   const ids = [page!.id, place!.id];
   const group = groupObjects(editor, sheet(), ids, geometry);
-  const { inner = [] } = objects()[0]!;
+  const { members = [] } = objects()[0]!;
   assert.deepEqual(
-    inner.map(({ link }) => link),
+    members.map(({ link }) => link),
     links,
   );
   const close = (one: number, other: number) =>
     assert.ok(Math.abs(one - other) < 0.1, `${one}, not ${other}`);
   for (const [at, { box }] of [page!, place!].entries()) {
-    close(inner[at]!.box.x, box.x);
-    close(inner[at]!.box.width, box.width);
+    close(members[at]!.box.x, box.x);
+    close(members[at]!.box.width, box.width);
   }
 
-  linkObjects(editor, 1, [group], undefined);
   const related = () => editor.book.package.relationships('xl/drawings/drawing1.xml').length;
+  linkObjects(editor, 1, [group], undefined);
   assert.equal(related(), 2, 'those of its members stay');
+  linkObjects(editor, 1, [page!.id], undefined);
+  assert.equal(related(), 1);
 });

@@ -10,7 +10,7 @@ import { tr } from '#types/tr.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
-import { anchorsOf, contentOf, DrawingError, editDrawing } from './drawing-edit.ts';
+import { DrawingError, editDrawing, objectsWithin } from './drawing-edit.ts';
 import { dropUnnamedLinks } from './object-commands.ts';
 import { refreshOlderCopy } from './text/older-copy.ts';
 
@@ -26,8 +26,8 @@ export function linkObjects(
   editDrawing(editor, ref, target ? tr('Hyperlink') : tr('Remove Hyperlink'), (root, parts, part) => {
     const id = target && relationshipTo(parts, part, target);
     const prefixes = prefixesIn(parts);
-    for (const anchor of anchorsOf(root, new Set(ids))) {
-      const identity = ownIdentity(contentOf(anchor)!)!;
+    for (const { anchor, object } of objectsWithin(root, new Set(ids))) {
+      const identity = ownIdentity(object)!;
       if (id)
         setChild(
           identity,

@@ -12,7 +12,7 @@ import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { controlOfObject, objectOfControl } from '#xlsx/drawings/controls/control-objects.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
-import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { GroupMember, ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { objectPictureUri } from '#xlsx/drawings/object-picture.ts';
 import type { LinkTarget } from '#xlsx/edit/cells/hyperlinks.ts';
 import {
@@ -211,19 +211,59 @@ export function reshapeObject(
   });
 }
 
+/** What is chosen within the selected group, while that is there. */
+export function chosenMember(session: SheetSession): GroupMember | undefined {
+  const [only, ...others] = selectedObjects(session);
+  return others.length === 0 ? only?.members?.find(({ id }) => id === session.objects.member) : undefined;
+}
+
+/** Chooses what lies at a place of the selected group, in fractions of its frame; whether that is something else. */
+export function chooseMember(session: SheetSession, at: { readonly x: number; readonly y: number }): boolean {
+  const [group] = selectedObjects(session);
+  if (!group?.members) return false;
+  const frame = turnedBox(group.box, group.rotation);
+  const [x, y] = [frame.x + at.x * frame.width, frame.y + at.y * frame.height];
+  const found = group.members.findLast(({ box, rotation }) => {
+    const beside = besideMiddle(box, rotation, { x, y });
+    return beside.x <= box.width / 2 && beside.y <= box.height / 2;
+  });
+  const isOther = found?.id !== session.objects.member;
+  session.objects.member = found?.id;
+  session.options.changed();
+  return isOther;
+}
+
+/** How far a point lies from the middle of a turned object, along its own sides. */
+export function besideMiddle({ x, y, width, height }: Box, rotation: number, at: Distance): Distance {
+  // Boxes of objects on their side are turned already.
+  const degrees = rotation - Math.round(rotation / 90) * 90;
+  const [sin, cos] = [Math.sin((-degrees * Math.PI) / 180), Math.cos((-degrees * Math.PI) / 180)];
+  const [dx, dy] = [at.x - x - width / 2, at.y - y - height / 2];
+  return { x: Math.abs(dx * cos - dy * sin), y: Math.abs(dx * sin + dy * cos) };
+}
+
+/** Those that text and links are about: a chosen member counts alone. */
+const meantIds = (session: SheetSession): readonly string[] => {
+  const member = chosenMember(session);
+  return member ? [member.id] : idsOf(session);
+};
+
 /** The link that the dialog begins with: that of the first selected object. */
 export function objectLinkToAsk(session: SheetSession): LinkTarget & { readonly isNew: boolean } {
-  const link = drawnObjects(session).find(each => each.link)?.link;
+  const link = linkOfSelected(session);
   return { ...link, isNew: link === undefined };
 }
 
+export const linkOfSelected = (session: SheetSession): ObjectLink | undefined =>
+  (chosenMember(session) ?? drawnObjects(session).find(each => each.link))?.link;
+
 /** Nothing takes the links of the selected objects away. */
 export const linkSelected = (session: SheetSession, target?: LinkTarget): void =>
-  linkObjects(session.editor, session.sheet, idsOf(session), target);
+  linkObjects(session.editor, session.sheet, meantIds(session), target);
 
 /** The letters of all selected objects. */
 export const formatText = (session: SheetSession, name: string, change: LettersChange): void =>
-  formatLetters(session.editor, session.sheet, name, idsOf(session), change);
+  formatLetters(session.editor, session.sheet, name, meantIds(session), change);
 
 /** A text of its own for a shape. */
 export const typeText = ({ editor, sheet }: SheetSession, id: string, text: string): void =>

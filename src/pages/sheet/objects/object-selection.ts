@@ -10,6 +10,8 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
 
 export class ObjectSelection {
+  /** What is chosen within the only selected group. */
+  member: string | undefined;
   #selected: { readonly sheet: number; readonly ids: ReadonlySet<string> } | undefined;
   #known: { readonly inputs: readonly unknown[]; readonly list: readonly SheetObject[] } | undefined;
 
@@ -35,10 +37,12 @@ export class ObjectSelection {
   }
 
   select({ id }: Sheet, ids: readonly string[]): void {
+    this.member = undefined;
     this.#selected = ids.length > 0 ? { sheet: id, ids: new Set(ids) } : undefined;
   }
 
   clear(): void {
+    this.member = undefined;
     this.#selected = undefined;
   }
 }

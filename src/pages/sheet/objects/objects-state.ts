@@ -8,10 +8,17 @@ import type { Box } from '#types/scene.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import { type ObjectLetters, objectLetters } from '#xlsx/drawings/object-letters.ts';
-import type { SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { GroupMember, SheetObject } from '#xlsx/drawings/object-list.ts';
 import { type ShapeText, shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
-import { boxOfObject, objectsOf, selectedObjects, turnedBox } from './object-actions.ts';
+import {
+  boxOfObject,
+  chosenMember,
+  linkOfSelected,
+  objectsOf,
+  selectedObjects,
+  turnedBox,
+} from './object-actions.ts';
 
 export interface ObjectsState {
   /** Back to front. How one looks is told of the selected ones alone. */
@@ -25,6 +32,8 @@ export interface ObjectsState {
   readonly mirrored: boolean;
   /** The text of a single selected shape, and where the window shows that. */
   readonly text?: ShapeText & { readonly id: string; readonly box: Box };
+  /** What is chosen within the selected group, in fractions of its frame. */
+  readonly member?: { readonly box: Box };
   /** One of the selected objects leads somewhere. */
   readonly linked?: boolean;
   /** How the text of the selected objects looks, where they can hold any. */
@@ -40,19 +49,32 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
   const selected = selectedObjects(session);
   const [only, ...others] = selected;
   const corner = cornerOf(window, only);
-  const text = only && others.length === 0 ? shapeText(session.book, session.sheet, only.id) : undefined;
-  const ids = new Set(selected.map(({ id }) => id));
+  const member = chosenMember(session);
+  const written = member ?? (others.length === 0 ? only : undefined);
+  const text = written && shapeText(session.book, session.sheet, written.id);
+  const ids = new Set((member ? [member] : selected).map(({ id }) => id));
   const letters = only && objectLetters(session.book, session.sheet, ids);
   return {
     all: allOf(objectsOf(session)),
     selected: selected.map(object => toldOf(object, object.format)),
     corner,
-    linked: selected.some(({ link }) => link !== undefined),
+    linked: linkOfSelected(session) !== undefined,
     unit: window.look.scale,
     mirrored: window.mirrored,
     view: viewOf(window, corner),
     ...(letters && { letters }),
-    ...(text && { text: { ...text, id: only!.id, box: boxOfObject(window, only!.box) } }),
+    ...(member && { member: { box: fractionOf(member, only!) } }),
+    ...(text && { text: { ...text, id: written.id, box: boxOfObject(window, written.box) } }),
+  };
+}
+
+function fractionOf(member: GroupMember, group: SheetObject): Box {
+  const [own, frame] = [member, group].map(({ box, rotation }) => turnedBox(box, rotation)) as [Box, Box];
+  return {
+    x: (own.x - frame.x) / frame.width,
+    y: (own.y - frame.y) / frame.height,
+    width: own.width / frame.width,
+    height: own.height / frame.height,
   };
 }
 

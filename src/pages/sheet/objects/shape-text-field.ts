@@ -1,12 +1,24 @@
 // The text of a selected shape while somebody types into it, in a field over the shape. Whatever ends the typing keeps it.
+import { resolveColorText } from '#drawing/colors/color-text.ts';
+import { contrastRatio } from '#drawing/colors/luminance.ts';
+import { pressedKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
+import { usualSize } from '#text/paint/run-font.ts';
 import { tr } from '#types/tr.ts';
+import type { ObjectLetters } from '#xlsx/drawings/object-letters.ts';
 
 type Keys = Pick<KeyboardEvent, 'key' | 'ctrlKey' | 'metaKey' | 'altKey'>;
+
+/** Letters look alike in the whole shape, whatever of them is selected here. */
+const lookKeys: Readonly<Record<string, string>> = {
+  'Mod+B': 'font.bold',
+  'Mod+I': 'font.italic',
+  'Mod+U': 'font.underline',
+};
 
 /** Between the shape's edge and its text, in pixels. */
 const inset = 6;
@@ -22,6 +34,12 @@ export class ShapeTextField {
     this.element = fieldOverCells(view, 'shape-text', tr('Text of the shape'));
     this.element.addEventListener('blur', () => this.#close());
     this.element.addEventListener('input', () => this.#settle());
+    this.element.addEventListener('keydown', event => {
+      const command = lookKeys[pressedKeys(event)];
+      if (!command) return;
+      event.preventDefault();
+      view.do(Promise.resolve(view.host.run(command)));
+    });
   }
 
   /** Opens the selected shape, if it can hold text; `typed` comes behind what it says. */
@@ -48,22 +66,51 @@ export class ShapeTextField {
 
   /** A second click on a shape that can hold text goes into it; within others it means what it did. */
   inside(inner: InnerObjects): InnerObjects {
-    const { pick } = inner;
-    inner.pick = at => void (this.open() || pick(at));
+    const { pick, chosen, open } = inner;
+    const { client } = this.#view;
+    const state = () => this.#view.sheet?.objects;
+    const isGroup = () => state()?.selected[0]?.kind === 'group';
+    let choosing: Promise<unknown> | undefined;
+    // In a group, the first click chooses, and the next one on the same shape goes into it.
+    const choose = async (at: { readonly x: number; readonly y: number }) => {
+      const isOther = await client.run('chooseMember', at);
+      if (!isOther) this.open();
+    };
+    inner.pick = at => {
+      if (isGroup()) this.#view.do((choosing = choose(at)));
+      else if (!this.open()) pick(at);
+    };
+    inner.chosen = () => state()?.member ?? chosen();
+    inner.open = () => {
+      if (isGroup()) this.#view.do(Promise.resolve(choosing).then(() => this.open()));
+      else open?.();
+    };
     return inner;
   }
 
   /** `scale` is the number of device pixels for one of the page. */
-  show({ objects: { text, unit } }: SheetState, scale: number): void {
+  show({ objects: { text, letters, unit } }: SheetState, scale: number): void {
     if (!this.#open || text?.id !== this.#open.id) return;
     const { style } = this.element;
-    const { box, size, family, bold, italic, align } = text;
+    const { box } = text;
+    const { fontName: family = 'Calibri', fontSize: size = usualSize, bold, italic } = letters?.look ?? {};
     style.translate = `${box.x / scale}px ${box.y / scale}px`;
     style.width = `${box.width / scale}px`;
     style.height = `${box.height / scale}px`;
-    setFieldFont(this.element, { family: family ?? 'Calibri', size, bold, italic }, unit / scale);
-    style.textAlign = align;
+    setFieldFont(this.element, { family, size, bold: bold === true, italic: italic === true }, unit / scale);
+    Object.assign(style, this.#colorsOf(letters));
+    style.textAlign = letters?.align ?? 'left';
     this.#settle();
+  }
+
+  /** As the shape shows them, as far as the letters can be read then. */
+  #colorsOf(letters: ObjectLetters | undefined) {
+    const { colors } = this.#view.objects;
+    const color = resolveColorText(letters?.look.color, colors) ?? '#000000';
+    const background = resolveColorText(letters?.ground, colors) ?? '#ffffff';
+    return contrastRatio(color, background) > 1.5
+      ? { color, background }
+      : { color, background: contrastRatio(color, '#ffffff') > 1.5 ? '#ffffff' : '#595959' };
   }
 
   /** The text stands as high in the field as it does in the shape. */

@@ -18,7 +18,7 @@ import { checkedEquation, equationMarkup } from '#text/reading/equation-markup.t
 import { isEquation } from '#text/reading/written-out.ts';
 import { tr } from '#types/tr.ts';
 import { storedReference } from '#xlsx/edit/controls/control-error.ts';
-import { anchorsOf, contentOf, editDrawing } from '#xlsx/edit/objects/drawing-edit.ts';
+import { editDrawing, objectsWithin } from '#xlsx/edit/objects/drawing-edit.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -32,15 +32,12 @@ export interface ShapeText {
   readonly text: string;
   /** The markup of an equation that the shape holds and nothing else. */
   readonly equation?: string;
+  /** That of its first letters, also in an equation. */
+  readonly size: number;
   /** There are no words to type into. */
   readonly onlyEquations: boolean;
   /** The cell whose text it shows, as it is stored; "" for a text of its own. */
   readonly link: string;
-  readonly size: number;
-  readonly family?: string;
-  readonly bold: boolean;
-  readonly italic: boolean;
-  readonly align: 'left' | 'center' | 'right';
   readonly vertical: 'top' | 'center' | 'bottom';
 }
 
@@ -52,32 +49,24 @@ export function shapeText(
 ): ShapeText | undefined {
   const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
   if (!drawing || !source.has(drawing)) return undefined;
-  const [anchor] = anchorsOf(first(new StagedParts(source).read(drawing))!, new Set([id]));
-  const shape = anchor && contentOf(anchor);
+  const [found] = objectsWithin(first(new StagedParts(source).read(drawing))!, new Set([id]));
+  const shape = found?.object;
   if (!shape || localName(shape) !== 'sp') return undefined;
   const body = first(shape, 'txBody');
   const look = body && (walk(body, 'rPr')[0] ?? walk(body, 'endParaRPr')[0]);
-  const isOn = (name: string) => /^(?:1|true)$/.test(attribute(look, name) ?? '');
-  const family = attribute(first(look, 'latin'), 'typeface');
   const text = textOfBody(body);
   const onlyEquations = text.includes(equationMark) && text.replaceAll(equationMark, '').trim() === '';
   const equation = text.trim() === equationMark ? equationIn(body!) : undefined;
   return {
     text,
+    size: Number(attribute(look, 'sz') ?? 1100) / 100,
     onlyEquations,
     ...(equation && { equation }),
     link: linkOf(shape),
-    size: Number(attribute(look, 'sz') ?? 1100) / 100,
-    // Names such as +mn-lt stand for the theme's fonts.
-    ...(family && !family.startsWith('+') && { family }),
-    bold: isOn('b'),
-    italic: isOn('i'),
-    align: aligned[attribute(first(first(body, 'p'), 'pPr'), 'algn') ?? ''] ?? 'left',
     vertical: anchored[attribute(first(body, 'bodyPr'), 'anchor') ?? ''] ?? 'top',
   };
 }
 
-const aligned: Readonly<Record<string, ShapeText['align']>> = { ctr: 'center', r: 'right' };
 const anchored: Readonly<Record<string, ShapeText['vertical']>> = { ctr: 'center', b: 'bottom' };
 
 /** A text of its own takes the place of a cell's. */
@@ -106,8 +95,7 @@ export function formatLetters(
   { look, align, grows }: LettersChange,
 ): void {
   editDrawing(editor, ref, name, root => {
-    for (const anchor of anchorsOf(root, new Set(ids))) {
-      const content = contentOf(anchor)!;
+    for (const { anchor, object: content } of objectsWithin(root, new Set(ids))) {
       const shapes = localName(content) === 'sp' ? [content] : walk(content, 'sp');
       for (const paragraph of shapes.flatMap(shape => elements(ensureBody(shape), 'p'))) {
         if (align) setAttribute(ensure(paragraph, 'a:pPr'), 'algn', storedAligns[align]);
@@ -164,9 +152,8 @@ function editShape(
   change: (shape: LosslessNode) => void,
 ): void {
   editDrawing(editor, ref, name, root => {
-    for (const anchor of anchorsOf(root, new Set([id]))) {
-      const shape = contentOf(anchor);
-      if (!shape || localName(shape) !== 'sp') continue;
+    for (const { anchor, object: shape } of objectsWithin(root, new Set([id]))) {
+      if (localName(shape) !== 'sp') continue;
       change(shape);
       refreshOlderCopy(anchor);
       declarePrefixes(anchor, main, bindingsAt(root));

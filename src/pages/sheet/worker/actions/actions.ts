@@ -14,6 +14,7 @@ import { diagramActions } from '#pages/sheet/objects/diagram-actions.ts';
 import { insertPulled } from '#pages/sheet/objects/insert-pulled.ts';
 import {
   changeObjects,
+  chooseMember,
   copyObjects,
   cropPicture,
   duplicateObjects,
@@ -144,6 +145,7 @@ export const actions = {
   placeHeaderPicture,
   placeObjects,
   removeObjects,
+  chooseMember,
   formatText,
   linkSelected,
   objectLinkToAsk,

@@ -1,5 +1,10 @@
 // Pictures, shapes and charts under the pointer: pressed, they are selected, and the page lets them be pulled.
-import { boxOfObject, objectsOf, selectedObjects } from '#pages/sheet/objects/object-actions.ts';
+import {
+  besideMiddle,
+  boxOfObject,
+  objectsOf,
+  selectedObjects,
+} from '#pages/sheet/objects/object-actions.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
 import type { ObjectLink, SheetObject } from '#xlsx/drawings/object-list.ts';
@@ -9,7 +14,7 @@ export const sheetObjects: Tool = ({ session, at, window, hit }) => {
   if (at.picks || (hit.zone !== 'cells' && hit.zone !== 'paper')) return undefined;
   const object = objectsOf(session).findLast(each => !each.format.hidden && isOver(window, each, at));
   if (!object) return undefined;
-  const link = object.inner?.findLast(each => isOver(window, each, at))?.link ?? object.link;
+  const link = object.members?.findLast(each => each.link && isOver(window, each, at))?.link ?? object.link;
   const tip = link && (link.tip ?? ('address' in link ? link.address : link.location));
   return {
     hover: { cursor: link && !at.control ? 'pointer' : 'move', ...(tip && { tip }) },
@@ -45,13 +50,7 @@ function isOver(
   at: PointerAt,
 ): boolean {
   const shown = boxOfObject(window, box);
-  const [middleX, middleY] = [shown.x + shown.width / 2, shown.y + shown.height / 2];
-  // Boxes of objects on their side are turned already.
-  const degrees = rotation - Math.round(rotation / 90) * 90;
-  const [sin, cos] = [Math.sin((-degrees * Math.PI) / 180), Math.cos((-degrees * Math.PI) / 180)];
-  const [dx, dy] = [at.x - middleX, at.y - middleY];
-  const x = Math.abs(dx * cos - dy * sin);
-  const y = Math.abs(dx * sin + dy * cos);
+  const { x, y } = besideMiddle(shown, rotation, at);
   const near = 5 * window.place.scale;
   const [width, height] = [shown.width / 2, shown.height / 2];
   if (x > width + near / 2 || y > height + near / 2) return false;
