@@ -35,10 +35,16 @@ export function partSignature(parts: PartMap, path: string): PartSignature {
     images.push(bytes);
     return 'image';
   };
-  const leavesOut = (element: NativeElement) => element.localName === 'sldLayoutIdLst';
+  const leavesOut = (element: NativeElement) =>
+    element.localName === 'sldLayoutIdLst' || holdsGuides(element);
   const xml = comparableMarkup(rootElement(text), text, { attribute, leavesOut });
   return { xml, images };
 }
+
+/** Guides show nowhere, and a design that came with slides has more of them than the one it was copied from. */
+const holdsGuides = ({ localName, children }: NativeElement): boolean =>
+  localName === 'sldGuideLst' ||
+  (['ext', 'extLst'].includes(localName) && children.length > 0 && children.every(holdsGuides));
 
 /** Elements whose name changes when a design is copied. */
 const named = new Set(['cSld', 'theme']);

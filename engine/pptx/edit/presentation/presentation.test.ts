@@ -7,6 +7,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
+import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { relationships, slideFile } from '#test-support/office-file.ts';
 import type { ViewState } from './view-state.ts';
 
@@ -73,6 +74,29 @@ test('masters and layouts have guides of their own', () => {
     [[guide(100)], [guide(300)]],
   );
   assert.deepEqual([deck.layouts[0]!.guides!.length, deck.guides], [1, undefined]);
+});
+
+test('slides of another presentation bring its guides along on their master, and their design only once', () => {
+  const guide = { orientation: 'vertical', position: 100 } as const;
+  const other = PptxBuilder.fromBuffer(slideFile(['']));
+  runBatch(other, [
+    { type: 'presentation.guides', slideIndex: 0, guides: [guide] },
+    { type: 'deck.applyTheme', slideIndex: 0, slideIndices: [0], colors: { accent1: '#123456' } },
+  ]);
+  const file = Buffer.from(writePackage(other.parts)).toString('base64');
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const reuse: DeckOperation = {
+    ...{ type: 'deck.reuseSlides', slideIndex: 0, slideIndexes: [0], keepSourceFormatting: true },
+    sourcePackage: file,
+  };
+  runBatch(builder, [reuse]);
+  runBatch(builder, [reuse]);
+  const { masters, guides } = parsePptx(builder.parts);
+  assert.deepEqual([masters.length, guides], [2, undefined]);
+  assert.partialDeepStrictEqual(
+    masters.map(master => master.guides ?? []),
+    [[], [guide]],
+  );
 });
 
 test('a replaced font goes from text that names it and from text that has it from the theme', () => {

@@ -1,4 +1,5 @@
 // Where the layout of a slide has its slots, and where it wants content.
+import { parseXmlText } from '#core/xml/parse.ts';
 import { linkedPart } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { Bounds } from '#pptx/generate/layout-fit/bounds.ts';
@@ -12,8 +13,10 @@ import {
   type PlacedPlaceholder,
   resolveLayoutContentFitTarget,
 } from '#pptx/generate/layout-fit/content-fit.ts';
+import { withinGuides } from '#pptx/generate/layout-fit/guide-area.ts';
 import { type LayoutPlaceholder, parsePlaceholders } from '#pptx/generate/layouts/analyze-layouts.ts';
 import type { TransformSpec } from '#pptx/generate/markup/lengths.ts';
+import { readGuides } from '#pptx/reading/slides/guides.ts';
 import { emuPerPoint } from '#types/units.ts';
 
 const hasPlace = (
@@ -48,8 +51,25 @@ export function placeOfPlaceholder(
   return placed(placeholder, designOf(builder, slidePath).master);
 }
 
-/** In points: the layout's slots for content, or what it leaves free where it has none. */
+/** In points: the layout's slots for content, or what it leaves free where it has none, within the margins that guides mark. */
 export function contentAreaOfSlide(
+  builder: PptxBuilder,
+  slidePath: string,
+  slide: { readonly widthEmu: number; readonly heightEmu: number },
+): Bounds {
+  const layout = linkedPart(builder.parts, slidePath, 'slideLayout');
+  const master = layout && linkedPart(builder.parts, layout, 'slideMaster');
+  const guides = [layout, master, builder.presentationPartPath].flatMap(part => {
+    const xml = part && builder.getPartXml(part);
+    return (xml && readGuides(parseXmlText(xml))) || [];
+  });
+  return withinGuides(areaOfLayout(builder, slidePath, slide), guides, {
+    width: slide.widthEmu / emuPerPoint,
+    height: slide.heightEmu / emuPerPoint,
+  });
+}
+
+function areaOfLayout(
   builder: PptxBuilder,
   slidePath: string,
   slide: { readonly widthEmu: number; readonly heightEmu: number },

@@ -21,6 +21,7 @@ import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { openNativeSourcePackage, sourcePackage } from '#pptx/edit/batch/source-package.ts';
 import { partPath } from '#pptx/edit/checks/part-path.ts';
 import { slideIndexList } from '#pptx/edit/checks/slide-index-list.ts';
+import { bringWithGuides } from '#pptx/edit/masters/carried-guides.ts';
 import { masterOfSlide } from '#pptx/edit/masters/master-list.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { shapeUpdate } from '#pptx/edit/shapes/shape-kinds.ts';
@@ -197,7 +198,7 @@ export const copyKinds = {
       const beside = here[Math.max(0, Math.min(at, here.length) - 1)];
       const master = beside && { master: masterOfSlide(scope.builder, beside) };
       const design = keepSourceFormatting ? 'source' : { ...master };
-      importSlides(scope.builder, deck, chosen, { at, design, isOwn });
+      bringWithGuides(scope, deck, () => importSlides(scope.builder, deck, chosen, { at, design, isOwn }));
     },
     // It takes a whole presentation.
     help: false,
