@@ -1,6 +1,6 @@
 // Large sheets take seconds to compress. That is done while nobody edits, so that the save itself only takes what is
 // ready: the compressed rows are remembered by the bytes that they come from.
-import { unhurriedTurn } from '#core/bytes/slices.ts';
+import { eventLoopTurn, unhurriedTurn } from '#core/bytes/slices.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { writtenPackage } from './save-workbook.ts';
@@ -16,9 +16,13 @@ export class SaveAhead {
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** What was prepared last: as long as it is held, the compression of its bytes is known. */
   prepared: OfficePackage | undefined;
-  #running = false;
+  #running: Promise<void> | undefined;
   /** The workbook changed again while it was prepared. */
   #isOutdated = false;
+  #hurried = eventLoopTurn;
+  #last: Promise<unknown> = Promise.resolve();
+  /** How many saves are under way or wait. */
+  #saves = 0;
 
   /** `opened` is the workbook as it was read, `current` gives it as it is now; `turn` is the pause between slices. */
   constructor(opened: Workbook, current: () => Workbook, turn = unhurriedTurn, delay = pause) {
@@ -31,7 +35,7 @@ export class SaveAhead {
   /** Call it after each change: the work begins when none has followed for a while. */
   changed(): void {
     clearTimeout(this.#timer);
-    this.#timer = setTimeout(() => void this.#prepare(), this.#delay);
+    this.#timer = setTimeout(() => this.#prepare(), this.#delay);
   }
 
   stop(): void {
@@ -40,25 +44,53 @@ export class SaveAhead {
     this.prepared = undefined;
   }
 
-  async #prepare(): Promise<void> {
-    if (this.#running) {
+  /**
+   * Saves one after the other: what is under way has written most of what the next one needs, and two at once would write
+   * it twice. Who saves tells the `turn` that it takes, since from now on somebody waits for the rest.
+   */
+  async save<T>(work: () => Promise<T>, turn = eventLoopTurn): Promise<T> {
+    this.#saves++;
+    this.#hurried = turn;
+    const before = Promise.allSettled([this.#last, this.#running]);
+    const save = before.then(work);
+    this.#last = save;
+    try {
+      return await save;
+    } finally {
+      this.#saves--;
+      this.#again();
+    }
+  }
+
+  #prepare(): void {
+    if (this.#running || this.#saves > 0) {
       this.#isOutdated = true;
       return;
     }
     const book = this.#current();
     if (!hasLargeChange(book, this.#opened)) return;
-    this.#running = true;
+    this.#running = this.#written(book).finally(() => {
+      this.#running = undefined;
+      this.#again();
+    });
+  }
+
+  async #written(book: Workbook): Promise<void> {
+    const turn = () => (this.#saves > 0 ? this.#hurried() : this.#turn());
     try {
-      const written = await writtenPackage(book, this.#opened, { yield: this.#turn });
-      await written.toBytesViewAsync(this.#turn);
+      const written = await writtenPackage(book, this.#opened, { yield: turn });
+      await written.toBytesViewAsync(turn);
       this.prepared = written;
     } catch (error) {
       // The save itself will meet it again, and tell.
       console.error('Preparing the next save failed', error);
-    } finally {
-      this.#running = false;
-      if (this.#isOutdated) this.changed();
+    }
+  }
+
+  #again(): void {
+    if (this.#isOutdated && !this.#running && this.#saves === 0) {
       this.#isOutdated = false;
+      this.changed();
     }
   }
 }

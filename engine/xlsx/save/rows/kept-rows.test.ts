@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { codecs, setCodecs } from '#core/bytes/codecs.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { countCompressed } from '#test-support/compressed-bytes.ts';
 import { sheetFile } from '#test-support/office-file.ts';
 import { differences } from '#tools/sheets/workbook-differences.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
@@ -19,25 +19,6 @@ const file = sheetFile({
   Data: `<sheetData>${Array.from({ length: count }, (_, at) => row(at + 1)).join('')}</sheetData>`,
   Other: '<sheetData/>',
 });
-
-/** How many bytes were compressed for it. */
-function compressedIn(work: () => void): number {
-  const own = codecs();
-  let bytes = 0;
-  setCodecs({
-    ...own,
-    deflateChunk(content, before) {
-      bytes += content.length;
-      return own.deflateChunk(content, before);
-    },
-  });
-  try {
-    work();
-  } finally {
-    setCodecs(own);
-  }
-  return bytes;
-}
 
 const yellow = { fill: '#FFFF00' } as const;
 
@@ -74,13 +55,10 @@ test('each save holds the workbook, whatever it takes over from the one before',
   const compressed = new Map<string, number>();
   for (const [name, edit] of Object.entries(edits)) {
     edit(editor);
-    let saved = new Uint8Array();
-    compressed.set(
-      name,
-      compressedIn(() => {
-        saved = saveWorkbook(editor.book, opened) as typeof saved;
-      }),
-    );
+    const counted = countCompressed();
+    const saved = saveWorkbook(editor.book, opened);
+    counted.stop();
+    compressed.set(name, counted.bytes);
     assert.deepEqual(differences(editor.book, parseXlsx(saved)), [], name);
     const texts = new TextDecoder().decode(new OfficePackage(saved).partPeek('xl/sharedStrings.xml'));
     assert.equal(texts.includes('secret'), editor.book.sheets[0].cells.at(1, 3)?.value === 'secret', name);

@@ -183,7 +183,9 @@ export class SessionHost {
   async #written(by: string): Promise<SavePayload> {
     const { generation, book, opened } = this.#opened;
     const stamped = (changed: OfficePackage) => this.#stamps.stamped(changed, by);
-    const file = await saveWorkbookAsync(book, opened, stamped, { yield: this.#besideFrames(eventLoopTurn) });
+    const turn = this.#besideFrames(eventLoopTurn);
+    const write = () => saveWorkbookAsync(book, opened, stamped, { yield: turn });
+    const file = await (this.#ahead?.save(write, turn) ?? write());
     return { editGeneration: generation, ...savedFile(file) };
   }
 
