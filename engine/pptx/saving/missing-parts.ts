@@ -53,11 +53,23 @@ const carriers: Readonly<Record<string, readonly string[]>> = {
   font: ['regular', 'bold', 'italic', 'boldItalic'],
 };
 
+/** No markup names these parts: their link is all there is to take away, and nobody misses any but notes. */
+const unnamed = new Set([
+  'viewProps',
+  'presProps',
+  'tableStyles',
+  'printerSettings',
+  'notesSlide',
+  'chartStyle',
+  'chartColorStyle',
+  'diagramDrawing',
+]);
+
 function isRepaired({ owner, kind }: MissingPartReference): boolean {
   if (kind === 'image') return !/\.vml$/i.test(owner);
   if (kind === 'slideLayout') return owner.includes('/slideMasters/');
   if (kind === 'package' || kind === 'oleObject') return owner.includes('/charts/');
-  return kind === 'slide' || owner === '/' || Object.hasOwn(carriers, kind);
+  return kind === 'slide' || owner === '/' || unnamed.has(kind) || Object.hasOwn(carriers, kind);
 }
 
 /** Makes the deck do without its missing parts, where it can, and adds a note for what a person may miss. */
@@ -87,8 +99,8 @@ function dropFrom(
   const changed = text === undefined ? undefined : withoutReferences(text, repaired);
   if (changed !== undefined && changed !== text) setPartXml(parts, owner, changed);
   removeLinks(parts, owner, new Set(repaired.map(reference => reference.id)));
-  for (const { target } of repaired) {
-    if (!told.has(target))
+  for (const { target, kind } of repaired) {
+    if (!told.has(target) && (kind === 'notesSlide' || !unnamed.has(kind)))
       told.set(target, tr('{part} was missing from this file: it was left out.', { part: target.slice(1) }));
   }
 }
@@ -114,12 +126,16 @@ function relayOut(
 const diagrams = 'http://schemas.openxmlformats.org/drawingml/2006/diagram';
 const diagramType = (name: string) => `application/vnd.openxmlformats-officedocument.drawingml.${name}+xml`;
 
-/** A diagram's looks may be lost, but it has to name some. */
+/** How a diagram looks may be lost, but it has to name something. */
 const plainLooks: Readonly<Record<string, readonly [type: string, text: string]>> = {
   diagramColors: [diagramType('diagramColors'), `<dgm:colorsDef xmlns:dgm="${diagrams}" uniqueId=""/>`],
   diagramQuickStyle: [
     diagramType('diagramStyle'),
     `<dgm:styleDef xmlns:dgm="${diagrams}" uniqueId=""><dgm:styleLbl name="node1"/></dgm:styleDef>`,
+  ],
+  diagramLayout: [
+    diagramType('diagramLayout'),
+    `<dgm:layoutDef xmlns:dgm="${diagrams}" uniqueId=""><dgm:layoutNode/></dgm:layoutDef>`,
   ],
 };
 
@@ -130,7 +146,8 @@ function keepDiagrams(
   told: Map<string, string>,
 ): void {
   const lost = references.filter(({ kind }) => kind === 'diagramData' || kind === 'diagramLayout');
-  if (lost.length > 0 && keepAsShapes(parts, owner, new Set(lost.map(({ id }) => id)))) {
+  const areShapes = lost.length > 0 && keepAsShapes(parts, owner, new Set(lost.map(({ id }) => id)));
+  if (areShapes) {
     removeLinks(parts, owner, new Set(lost.map(({ id }) => id)));
     for (const { target } of lost)
       told.set(
@@ -142,7 +159,7 @@ function keepDiagrams(
   }
   for (const { kind, target } of references) {
     const plain = plainLooks[kind];
-    if (plain === undefined) continue;
+    if (plain === undefined || (areShapes && kind === 'diagramLayout')) continue;
     setPartXml(parts, target, `<?xml version="1.0" encoding="UTF-8" standalone="yes"?>${plain[1]}`);
     ensureContentTypeOverride(parts, target, plain[0]);
   }

@@ -105,11 +105,16 @@ test('a deck does without parts that are missing, where it can', async () => {
       rId1: ['slideLayout', '../slideLayouts/slideLayout1.xml'],
       rId2: ['image', '../media/gone.png'],
       rId3: ['customThing', 'odd.xml'],
+      rId4: ['notesSlide', '../notesSlides/gone.xml'],
+      rId5: ['diagramLayout', '../diagrams/gone.xml'],
     }),
   });
   const saved = new LazyPartMap((await saveDeck(file, nothing, { at })).bytes);
   assert.doesNotMatch(getPartXml(saved, '/ppt/slides/slide1.xml')!, /embed/);
-  assert.match(getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!, /customThing/);
+  const links = getPartXml(saved, '/ppt/slides/_rels/slide1.xml.rels')!;
+  assert.deepEqual(links.match(/customThing|notesSlide/g), ['customThing']);
+  // Its diagram has to name a layout, if an empty one.
+  assert.match(getPartXml(saved, '/ppt/diagrams/gone.xml')!, /<dgm:layoutNode\/>/);
 });
 
 test('a slide gets the best layout that is left, and a silent transition keeps no action', async () => {
