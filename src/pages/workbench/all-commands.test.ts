@@ -63,7 +63,10 @@ const commandsOf = (control: RibbonControl): readonly string[] =>
     ? []
     : control.kind === 'menu'
       ? control.commands
-      : [control.command, ...((control.kind === 'gallery' && control.tileMenu) || [])];
+      : [
+          control.command,
+          ...(control.kind === 'gallery' ? [...(control.tileMenu ?? []), ...(control.more ?? [])] : []),
+        ];
 
 const cells = { wholeRows: false, wholeColumns: false, input: 'big', table: {}, pivot: {} };
 const shape = { selected: [{ tableData: {} }], typing: { open: {} } };

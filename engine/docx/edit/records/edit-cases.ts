@@ -271,6 +271,18 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     edit: { paragraph: 1, style: 'Grid Table 4 Accent 1' },
     gives: /<w:tblStyle w:val="GridTable4-Accent1"\/>/,
   },
+  change_table_style: {
+    edit: {
+      style: 'Grid Table 4 Accent 1',
+      part: 'firstRow',
+      bold: false,
+      fill: 'accent6:99:#A8D08D',
+      lines: 'bottom',
+      line: { style: 'single', sz: 12, color: 'auto' },
+    },
+    gives:
+      /w:type="firstRow"><w:rPr>(?:(?!<w:b\/>).)*<\/w:rPr><w:tcPr><w:tcBorders>.*<w:bottom w:val="single" w:sz="12"[^>]*>.*<w:shd [^>]*w:fill="A8D08D" w:themeFill="accent6" w:themeFillTint="99"\/>/,
+  },
   set_table_options: { after: [table], edit: { paragraph: 1, lastRow: true }, gives: /w:lastRow="1"/ },
   sort_table: { after: [table], edit: { paragraph: 1, direction: 'down' }, gives: />c<.*>a</s },
   table_to_text: {

@@ -18,7 +18,8 @@ import {
   strictly,
 } from '#core/checks/value-checks.ts';
 import { caretAt } from '#docx/edit/document/positions.ts';
-import { kind } from '#docx/edit/records/edit-kind.ts';
+import { namedColorPattern } from '#docx/edit/format/named-color.ts';
+import { always, kind } from '#docx/edit/records/edit-kind.ts';
 import { textOf } from '#docx/edit/records/record-place.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { TableOptions } from '#docx/read/tables/table-look.ts';
@@ -54,6 +55,12 @@ import { splitTable } from './commands/split-table.ts';
 import { tableBehind } from './commands/table-behind.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { applyTableStyle, setTableOptions } from './styles/apply-table-style.ts';
+import {
+  changeTableStyle,
+  type TablePartChange,
+  type TableStylePart,
+  tableStyleParts,
+} from './styles/change-table-style.ts';
 
 const count = all(requirePositive, requireNonNegativeInteger);
 const widths = optional(listOf(requireNumber));
@@ -80,14 +87,25 @@ const fits: Readonly<Record<TableFit, () => string>> = {
   fixed: () => tr('Fixed Column Width'),
 };
 
+const presets = 'all none outside inside top left bottom right insideH insideV'.split(' ');
 const fill = must(
   value => /^(?:none|#[\da-f]{6})$/i.test(String(value)),
   'must be a color such as #FFF2CC, or none',
 );
+const colorOr = (word: string) =>
+  must(
+    value => value === word || namedColorPattern.test(String(value)),
+    `must be a color such as #1F4E79, or ${word}`,
+  );
 const lineColor = must(
-  value => /^(?:auto|[\da-f]{6})$/i.test(String(value)),
+  value => /^(?:auto|[\da-f]{6})$/i.test(String(value)) || namedColorPattern.test(String(value)),
   'must be a color such as 1F4E79, or auto',
 );
+const lineSpec = record({
+  style: all(requireString, namedAs('Border')),
+  sz: requireNonNegative,
+  color: all(requireString, strictly(lineColor)),
+});
 
 export const tableKinds = {
   insert_table: kind<{ readonly after: number; readonly cells: readonly (readonly string[])[] }>({
@@ -250,14 +268,8 @@ export const tableKinds = {
   }),
   border_cells: kind<{ readonly preset: BorderPreset; readonly line?: BorderSpec }>({
     fields: {
-      preset: oneOf(...'all none outside inside top left bottom right insideH insideV'.split(' ')),
-      line: optional(
-        record({
-          style: all(requireString, namedAs('Border')),
-          sz: requireNonNegative,
-          color: all(requireString, strictly(lineColor)),
-        }),
-      ),
+      preset: oneOf(...presets),
+      line: optional(lineSpec),
     },
     step: () => tr('Borders'),
     command: ({ preset, line }) => borderCells(preset, line),
@@ -270,6 +282,22 @@ export const tableKinds = {
     command: ({ style }) => applyTableStyle(style),
     repeats: true,
     help: 'Gives the table of “paragraph” a style: one of the document’s own, Table Grid, Plain Table 1 to 5, or, with accents from 1 to 6, such as “Grid Table 4 Accent 1”, Grid Table or List Table 1 Light, 2, 3, 4, 5 Dark, 6 Colorful, 7 Colorful.',
+  }),
+  change_table_style: kind<TablePartChange & { readonly style: string; readonly part: TableStylePart }>({
+    fields: {
+      style: requireString,
+      part: oneOf(...tableStyleParts),
+      bold: optionalBoolean,
+      italic: optionalBoolean,
+      color: optional(colorOr('auto')),
+      fill: optional(colorOr('none')),
+      lines: optional(oneOf(...presets)),
+      line: optional(lineSpec),
+    },
+    step: () => tr('Modify Table Style'),
+    command: ({ style, part, ...change }) => changeTableStyle(style, part, change),
+    help: 'Changes a table style in all tables that have it. “part” is whole, firstRow, lastRow, firstCol, lastCol, a band such as band1Horz, or a corner such as nwCell; “lines” and “line” are those of border_cells.',
+    anywhere: always,
   }),
   set_table_options: kind<Partial<TableOptions>>({
     fields: {

@@ -67,6 +67,8 @@ export type RibbonControl =
       readonly captions?: boolean;
       /** For pictures that are no larger than icons. */
       readonly smallTiles?: boolean;
+      /** Commands below the tiles of the list that opens. */
+      readonly more?: readonly string[];
       /** A tile's own menu: commands that run with its value. */
       readonly tileMenu?: readonly string[];
     };

@@ -24,7 +24,7 @@ export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
   const stored = children(styles.root, 'style').filter(style => attr(style, 'type') === 'table');
   const nameOf = (style: XmlNode) => (valOf(style, 'name') ?? '').toLowerCase();
   const byName = new Map(stored.map(style => [nameOf(style), attr(style, 'styleId')]));
-  const drawn = (id: string) => pictureOf(styles.chain(id, 'table').map(({ node }) => node));
+  const drawn = (id: string) => tableStylePicture(styles.chain(id, 'table').map(({ node }) => node));
   const usual = tableLooks.map((look): Choice => {
     const { id: value, label, group } = look;
     return {
@@ -36,7 +36,7 @@ export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
         const own = byName.get(look.name.toLowerCase());
         if (own !== undefined) return drawn(own);
         const xml = tableStyleXml(look, hex);
-        const picture = pictures.get(xml) ?? pictureOf([parseXmlText(xml)]);
+        const picture = pictures.get(xml) ?? tableStylePicture([parseXmlText(xml)]);
         pictures.set(xml, picture);
         return picture;
       },
@@ -60,8 +60,8 @@ export function tableStyleChoices(model: WordDocumentModel): readonly Choice[] {
 }
 
 /** Five rows of five cells, read as a page reads them; `chain` holds the styles, the most basic first. */
-function pictureOf(chain: readonly XmlNode[]): string {
-  const grid = formatGrid(chain, undefined, usualOptions, rows, columns);
+export function tableStylePicture(chain: readonly XmlNode[], options = usualOptions): string {
+  const grid = formatGrid(chain, undefined, options, rows, columns);
   const around = resolveTableBorders(undefined, chain);
   const [across, down] = [width / columns, height / rows];
   const fills: string[] = [];

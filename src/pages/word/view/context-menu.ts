@@ -54,6 +54,7 @@ export const textMenu: readonly string[] = [
   'table.splitCells',
   'table.delete',
   'table.properties',
+  'table.modifyStyle',
 ];
 
 /** The same for a picture, shape or text box. */

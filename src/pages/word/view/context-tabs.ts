@@ -98,7 +98,15 @@ const designTab = (theme: readonly ColorChoice[], model: WordDocumentModel): Rib
     tablePartGroup,
     {
       label: tr('Styles'),
-      controls: [{ kind: 'gallery', command: 'table.style', choices: tableStyleChoices(model) }],
+      controls: [
+        {
+          kind: 'gallery',
+          command: 'table.style',
+          choices: tableStyleChoices(model),
+          tileMenu: ['table.modifyStyle'],
+          more: ['table.modifyStyle'],
+        },
+      ],
     },
     {
       label: tr('Cells'),

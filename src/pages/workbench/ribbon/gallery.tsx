@@ -1,4 +1,5 @@
 // Choices as tiles: in the ribbon itself, or in a panel that a button opens.
+import { Button } from '@fluentui/react-components';
 import { Fragment, type MouseEvent, useLayoutEffect, useRef, useState } from 'react';
 import type { Command } from '#pages/shared/commands/command.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
@@ -91,12 +92,14 @@ function AllTiles({
   close,
   captions = false,
 }: GalleryProps & { readonly close: () => void; readonly captions?: boolean }) {
-  const { choices, smallTiles = false, tileMenu } = control;
+  const { choices, smallTiles = false, tileMenu, more = [] } = control;
+  const run = useRun();
+  const commands = useLaterCommands()();
   const take = (value: string) => {
     close();
     choose(value);
   };
-  return (
+  const tiles = (
     <div
       className="gallery-all"
       role="listbox"
@@ -112,6 +115,26 @@ function AllTiles({
         </Fragment>
       ))}
     </div>
+  );
+  return (
+    <>
+      {tiles}
+      {more.map(id => (
+        <Button
+          key={id}
+          className="gallery-command"
+          appearance="subtle"
+          size="small"
+          disabled={!commands.get(id)?.enabled}
+          onClick={() => {
+            close();
+            run(id);
+          }}
+        >
+          {commands.get(id)?.label}
+        </Button>
+      ))}
+    </>
   );
 }
 

@@ -3,6 +3,7 @@ import { opened, prefixed, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { storedColor } from '#docx/edit/format/named-color.ts';
 import { alignment } from '#docx/edit/format/paragraph-changes.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { cellsIn, columnCount, type GridCell } from '#docx/edit/tables/grid/table-grid.ts';
@@ -13,7 +14,7 @@ export interface BorderSpec {
   readonly style: string;
   /** In eighths of a point. */
   readonly sz: number;
-  /** Six hexadecimal digits, or `auto`. */
+  /** Six hexadecimal digits, `auto`, or as `storedColor` takes it. */
   readonly color: string;
 }
 
@@ -43,7 +44,8 @@ function edgeOf(
 ): Readonly<Record<string, string | number>> {
   const isNone = preset === 'none' || spec.style === 'none';
   const { style, sz, color } = isNone ? { style: 'none', sz: 0, color: 'auto' } : spec;
-  return prefixed({ val: style, sz, space: 0, color }, prefix);
+  const { shown, theme } = storedColor(color);
+  return prefixed({ val: style, sz, space: 0, color: shown, ...theme }, prefix);
 }
 
 /** Sets lines of the whole table. */
@@ -53,7 +55,16 @@ export function tableBorders(
   prefix: string,
   spec: BorderSpec = usualBorder,
 ): void {
-  const borders = opened(ensure(ensure(table, `${prefix}:tblPr`), `${prefix}:tblBorders`));
+  setBorders(opened(ensure(ensure(table, `${prefix}:tblPr`), `${prefix}:tblBorders`)), preset, prefix, spec);
+}
+
+/** Sets lines in an element that holds one for each side. */
+export function setBorders(
+  borders: LosslessNode,
+  preset: BorderPreset,
+  prefix: string,
+  spec: BorderSpec = usualBorder,
+): void {
   for (const side of PRESET_SIDES[preset]) setSide(borders, side, edgeOf(preset, spec, prefix), prefix);
 }
 

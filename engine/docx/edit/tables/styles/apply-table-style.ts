@@ -12,6 +12,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { tableCommand } from '#docx/edit/tables/commands/table-command.ts';
 import { rowCells, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
+import type { StyleResolver } from '#docx/read/styles/style-resolver.ts';
 import { type TableOptions, tableOptionBits } from '#docx/read/tables/table-look.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -41,23 +42,34 @@ export const applyTableStyle = (style: string): WordCommand =>
   });
 
 /** The id under which the document has the style; one of the usual ones is added when it isn't there. */
-function ensureTableStyle(edit: WordEdit, wanted: string): string {
-  const look = tableLooks.find(({ id, name }) => id === wanted || name === wanted);
+export function ensureTableStyle(edit: WordEdit, wanted: string): string {
   const known = mainPartRoot(edit, 'styles');
-  const stored = (known ? elements(known, 'style') : []).filter(
-    each => attribute(each, 'type') === 'table' && attribute(each, 'styleId'),
-  );
-  const called = (look?.name ?? wanted).toLowerCase();
-  const same =
-    stored.find(each => attribute(first(each, 'name'), 'val')?.toLowerCase() === called) ??
-    stored.find(each => attribute(each, 'styleId') === wanted);
+  const same = findTableStyle(known ? elements(known, 'style') : [], wanted);
   if (same) return attribute(same, 'styleId')!;
-  if (!look) throw new UserFacingError(tr('There is no style “{name}”.', { name: wanted }));
   const root = writeMainPart(edit, 'styles');
-  const { theme, defaultTableStyle } = stylesOf(edit.document.model);
-  const xml = tableStyleXml(look, themeHex(theme), defaultTableStyle);
-  opened(root).children.push(first(parseLossless(withPrefix(xml, prefixOfRoot(root))))!);
-  return look.id;
+  const style = newTableStyle(stylesOf(edit.document.model), wanted, prefixOfRoot(root));
+  opened(root).children.push(style);
+  return attribute(style, 'styleId')!;
+}
+
+const lookOf = (wanted: string) => tableLooks.find(({ id, name }) => id === wanted || name === wanted);
+
+/** The table style of this id or name; the usual ones are known by their names, whatever ids they have. */
+export function findTableStyle(styles: readonly LosslessNode[], wanted: string): LosslessNode | undefined {
+  const stored = styles.filter(each => attribute(each, 'type') === 'table' && attribute(each, 'styleId'));
+  const called = (lookOf(wanted)?.name ?? wanted).toLowerCase();
+  return (
+    stored.find(each => attribute(first(each, 'name'), 'val')?.toLowerCase() === called) ??
+    stored.find(each => attribute(each, 'styleId') === wanted)
+  );
+}
+
+/** One of the usual styles, as a document gets it. */
+export function newTableStyle(styles: StyleResolver, wanted: string, prefix: string): LosslessNode {
+  const look = lookOf(wanted);
+  if (!look) throw new UserFacingError(tr('There is no style “{name}”.', { name: wanted }));
+  const xml = tableStyleXml(look, themeHex(styles.theme), styles.defaultTableStyle);
+  return first(parseLossless(withPrefix(xml, prefix)))!;
 }
 
 /** What a new table's style shows. */

@@ -60,7 +60,7 @@ export function FormFields({
           <Fragment key={field.id}>
             <FormControl
               field={field}
-              text={texts.get(field.id)!}
+              text={field.kind === 'picture' ? field.draw(values) : texts.get(field.id)!}
               isFirst={field === first}
               change={text => change(field.id, text)}
               finish={() => finish?.(field)}
@@ -127,6 +127,8 @@ function FormControl({ field, text, isFirst, change, finish }: ControlProps) {
           onKeyDown={({ key }) => key === 'Enter' && finish()}
           onBlur={finish}
         />
+      ) : field.kind === 'picture' ? (
+        <img className="form-picture" src={text} alt={field.label} />
       ) : field.kind === 'fact' ? (
         <output>{text}</output>
       ) : field.kind === 'text' && field.lines ? (

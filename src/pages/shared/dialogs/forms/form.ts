@@ -52,6 +52,8 @@ export type FormField = {
       readonly value: string;
       readonly choices: readonly { readonly value: string; readonly label: string }[];
     }
+  /** Drawn after what the form says now; an address. */
+  | { readonly kind: 'picture'; readonly value: ''; readonly draw: (values: FormValues) => string }
   /** Only told, such as the date of the last change. */
   | { readonly kind: 'fact'; readonly value: string }
 );

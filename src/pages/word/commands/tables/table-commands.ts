@@ -20,6 +20,7 @@ import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
+import { openTableStyle } from '#pages/word/dialogs/table-style-dialog.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -335,6 +336,12 @@ export const tableCommands = commandTable(tableFacts, [
     run({ view }, style) {
       if (style) view.apply({ op: 'apply_table_style', style });
     },
+  },
+  {
+    id: 'table.modifyStyle',
+    label: tr('Modify Table Style…'),
+    icon: 'TableEdit',
+    run: ({ view, cells }, style = tableStyleOf(cells.table)) => openTableStyle(view, cells, style),
   },
   sorts('table.sortUp', tr('Sort Ascending'), 'up', 'TextSortAscending'),
   sorts('table.sortDown', tr('Sort Descending'), 'down', 'TextSortDescending'),
