@@ -27,13 +27,14 @@ export interface FormulaWriting {
 
 /**
  * The stored form of a typed formula, both without their equals sign. `tableHere` names the table that the formula is
- * typed in. A person reads why it can't be taken.
+ * typed in; `read` is `parseNamed` for what a name stands for. A person reads why it can't be taken.
  */
 export function storedFormula(
   typed: string,
   book: Workbook,
   writing: FormulaWriting,
   tableHere?: string,
+  read = parse,
 ): string {
   try {
     const english = englishFormula(typed, writing);
@@ -42,7 +43,7 @@ export function storedFormula(
     if (leavesOutTable(formula)) {
       throw refused(tr('outside of a table, the name of the table has to stand before its columns'));
     }
-    const fault = argumentFault(parse(formula));
+    const fault = argumentFault(read(formula));
     if (fault) throw refused(fault);
     return formula;
   } catch (error) {

@@ -126,3 +126,19 @@ test('labels at an edge name the cells beside them', () => {
     'Unit_price',
   ]);
 });
+
+test('a name may stand for several areas, and for one that is gone', () => {
+  const { editor, one, shown } = opened();
+  defineName(editor, { name: 'Both', refersTo: '=One!$A$1:$A$2,One!$C$1' });
+  setInput(editor, one, 1, 5, '=SUM(Both)');
+  setInput(editor, one, 1, 3, '7');
+  setInput(editor, one, 2, 1, '5');
+  assert.equal(shown(one, 1, 5)?.value, 12);
+  assert.throws(() => setInput(editor, one, 1, 6, '=A1,C1'), /comma/);
+  for (const lost of ['#REF!$A$1:$A$3', '#REF!A1', '[1]#REF!$A$1', 'One!$A$1,#REF!']) {
+    editor.transact('Lost', () =>
+      editor.changeBook({ names: [{ name: 'Both', formula: lost, hidden: false }] }),
+    );
+    assert.equal(shown(one, 1, 5)?.value, '#REF!', lost);
+  }
+});

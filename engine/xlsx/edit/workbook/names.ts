@@ -11,6 +11,7 @@ import { booksIn, removeUnread } from '#xlsx/edit/links/break-links.ts';
 import { rewriteStoredFormulas } from '#xlsx/edit/markup/stored-formulas.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
+import { parseNamed } from '#xlsx/formula/parser/parse.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { absoluteText, type Position, type Range } from '#xlsx/model/address.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
@@ -83,7 +84,8 @@ function definitionOf(editor: WorkbookEditor, given: NewName, edited?: DefinedNa
   if (refusal) throw new NameError(refusal);
   if (sheet !== undefined) editor.sheet(sheet);
   const isSame = edited && from && refersTo.trim() === shownReference(editor, edited, from);
-  const typed = () => storedFormula(refersTo.trim().replace(/^=/, ''), editor.book, editor.options);
+  const typed = () =>
+    storedFormula(refersTo.trim().replace(/^=/, ''), editor.book, editor.options, undefined, parseNamed);
   const written = () => (from ? storedForName(typed(), from, editor.sheet(from.sheet).name) : typed());
   const formula = isSame ? edited.formula : written();
   return { name, formula, sheet, comment: comment || undefined, hidden: edited?.hidden ?? false };

@@ -27,6 +27,8 @@ const referenceBody =
   /\$?[A-Za-z]{1,3}\$?\d{1,7}(?::\$?[A-Za-z]{1,3}\$?\d{1,7})?|\$?[A-Za-z]{1,3}:\$?[A-Za-z]{1,3}|\$?\d{1,7}:\$?\d{1,7}/y;
 const errorLiteral =
   /#(?:NULL!|DIV\/0!|VALUE!|REF!|NAME\?|NUM!|N\/A|SPILL!|CALC!|GETTING_DATA|FIELD!|BLOCKED!|CONNECT!|BUSY!|UNKNOWN!|EXTERNAL!|PYTHON!|TIMEOUT!)/iy;
+/** What is left of a reference to a sheet that is gone, such as `#REF!$A$1`. */
+const lostSheet = /(?:\[[^[\]@#]+\])?#REF!/iy;
 const number = /(?:\d+\.?\d*|\.\d+)(?:[Ee][+-]?\d+)?/y;
 const word = /[\p{L}\p{M}_\\][\p{L}\p{M}\p{N}_.\\?]*/uy;
 const bookNumber = /\[[^[\]@#]+\](?=[\p{L}_'\\])/uy;
@@ -84,7 +86,10 @@ function tokenAt(formula: string, at: number): Found | undefined {
     case ';':
       return { type: 'semicolon', length: 1 };
     case '#':
-      return found('error', lengthAt(errorLiteral, formula, at)) ?? { type: 'operator', length: 1 };
+      return (
+        lostReference(formula, at) ??
+        found('error', lengthAt(errorLiteral, formula, at)) ?? { type: 'operator', length: 1 }
+      );
     case "'":
       return qualified(formula, at, lengthAt(quotedPrefix, formula, at));
   }
@@ -97,6 +102,8 @@ function tokenAt(formula: string, at: number): Found | undefined {
   const digits = lengthAt(number, formula, at);
   if (digits) return { type: 'number', length: digits };
   if (first === '[') {
+    const lost = lostReference(formula, at);
+    if (lost) return lost;
     const book = lengthAt(bookNumber, formula, at);
     return found('name', book || bracketsEnd(formula, at) - at);
   }
@@ -104,6 +111,12 @@ function tokenAt(formula: string, at: number): Found | undefined {
   if (letters) return wordAt(formula, at, letters);
   if (longOperators.includes(formula.substr(at, 2))) return { type: 'operator', length: 2 };
   return operators.includes(first) ? { type: 'operator', length: 1 } : undefined;
+}
+
+function lostReference(formula: string, at: number): Found | undefined {
+  const sheet = lengthAt(lostSheet, formula, at);
+  const place = sheet && (referenceAt(formula, at + sheet) || lengthAt(errorLiteral, formula, at + sheet));
+  return place ? { type: 'error', length: sheet + place } : undefined;
 }
 
 function found(type: TokenType, length: number): Found | undefined {

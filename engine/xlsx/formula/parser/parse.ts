@@ -51,6 +51,9 @@ export function parse(formula: string): FormulaNode {
   return parser.whole();
 }
 
+/** The same for what a name stands for: several areas need no parentheses there. */
+export const parseNamed = (formula: string): FormulaNode => new Parser(formula).whole(true);
+
 /** Where an operand stands in its formula's text. */
 export interface Span {
   readonly from: number;
@@ -108,9 +111,9 @@ class Parser {
     this.#spans = spans;
   }
 
-  whole(): FormulaNode {
+  whole(union = false): FormulaNode {
     if (this.#items.length === 0) throw new FormulaSyntaxError('empty formula');
-    const node = this.#expression(0, false);
+    const node = this.#expression(0, union);
     const rest = this.#token;
     if (rest) throw unexpected(rest.text);
     return node;

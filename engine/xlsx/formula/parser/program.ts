@@ -4,7 +4,7 @@ import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import { columnNumber } from '#xlsx/model/address.ts';
 import type { FormulaNode } from './node.ts';
-import { parse } from './parse.ts';
+import { parseNamed } from './parse.ts';
 
 export interface Program {
   readonly expr: FormulaNode;
@@ -40,7 +40,7 @@ export function programOf(formula: string, row: number, column: number): Program
 /** The tree, or the message that says why there is none. */
 function compile(formula: string, row: number, column: number): Program | string {
   try {
-    return { expr: parse(formula), row, column };
+    return { expr: parseNamed(formula), row, column };
   } catch (error) {
     if (error instanceof FormulaSyntaxError) return error.message;
     throw error;
