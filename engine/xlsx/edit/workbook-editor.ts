@@ -13,6 +13,7 @@ import { type Shift, shiftRange } from '#xlsx/formula/rewrite/shift-range.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { changedSheet, type Sheet, type SheetRef, type SheetView } from '#xlsx/model/sheet.ts';
+import type { CellFont } from '#xlsx/model/style.ts';
 import { type CellPlace, macroSheet, type Workbook } from '#xlsx/model/workbook.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { releaseResults } from './cells/release-results.ts';
@@ -49,6 +50,8 @@ export interface EditorOptions extends CalculatorOptions {
   readonly history?: HistoryBudget;
   /** How many pixels wide the digits of the Normal font are: objects keep their places by it when columns change. */
   readonly digitWidth?: number;
+  /** The height in points of a row with one line of a font: new sheets have such rows. */
+  readonly lineHeight?: (font: CellFont) => number;
   /** The workbook may only be looked at. */
   readonly viewOnly?: boolean;
 }

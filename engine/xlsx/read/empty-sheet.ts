@@ -23,7 +23,7 @@ export function newSheetPlace(book: Workbook): { readonly id: number; readonly p
   return { id: Math.max(0, ...ids, ...tabs.map(tab => tab.id)) + 1, part: part() };
 }
 
-/** Rows are as high as the workbook's usual font wants them, which its other sheets tell. */
+/** What the other sheets tell of it, where nothing can measure the usual font. */
 const usualHeight = ({ sheets }: Workbook): number =>
   sheets.find(({ defaultHeightIsChosen }) => !defaultHeightIsChosen)?.defaultRowHeight ?? 15;
 
@@ -38,7 +38,7 @@ export function firstSheet(book: Workbook): Sheet {
   return known;
 }
 
-export function emptySheet(book: Workbook, name: string): Sheet {
+export function emptySheet(book: Workbook, name: string, defaultRowHeight = usualHeight(book)): Sheet {
   return {
     ...newSheetPlace(book),
     name,
@@ -49,7 +49,7 @@ export function emptySheet(book: Workbook, name: string): Sheet {
     tables: [],
     view: plainView,
     baseColumnWidth: 8,
-    defaultRowHeight: usualHeight(book),
+    defaultRowHeight,
     rowsHiddenByDefault: false,
     defaultHeightIsChosen: false,
     filtered: false,

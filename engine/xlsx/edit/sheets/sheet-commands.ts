@@ -30,7 +30,8 @@ export function insertSheet(editor: WorkbookEditor, name?: string, before?: numb
   refuse(validateSheetName(editor.book, given));
   return editor.transact(tr('Insert Sheet'), () => {
     const tabs = tabsInOrder(editor.book);
-    const sheet = emptySheet(editor.book, given);
+    const { book, options } = editor;
+    const sheet = emptySheet(book, given, options.lineHeight?.(book.normalFont));
     placeTabs(editor, tabs.toSpliced(before ?? tabs.length, 0, sheet));
     editor.changeBook({ activeSheet: sheet.id });
     return editor.sheet(sheet);

@@ -55,6 +55,15 @@ test('all rows and columns have room for a larger Normal font at once, also in t
   const [[high, empty, chosen, wide], other] = sizes() as [number[], number[]];
   assert.ok(high! > 40 && wide! > 120, `${high} high, ${wide} wide`);
   assert.deepEqual([empty, chosen, other], [high, 80, [high, high, high, wide]]);
+  // The other sheets may have chosen heights.
+  session.editor.transact('Chosen', () => {
+    for (const sheet of session.book.sheets)
+      session.editor.changeSheet(sheet, { defaultHeightIsChosen: true, defaultRowHeight: 90 });
+  });
+  runAction(session, 'edit', [{ op: 'add_sheet' }]);
+  assert.equal(sizes()[2]?.[1], high);
+  session.undo();
+  session.undo();
   const saved = openSession(saveWorkbook(session.book, session.opened));
   assert.deepEqual(
     saved.book.sheets.map(sheet => saved.geometry(sheet).rows.size(1)),

@@ -40,7 +40,7 @@ import type { Selection } from '#xlsx/edit/history/history.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { GridLook } from '#xlsx/grid/cells/grid-look.ts';
 import { RuleKeeper } from '#xlsx/grid/cells/sheet-rules.ts';
-import { RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
+import { lineHeight, RowHeights } from '#xlsx/grid/geometry/row-heights.ts';
 import { digitWidth, type SheetGeometry, sheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import { screenLook } from '#xlsx/grid/sheet-look.ts';
 import type { Position, Range } from '#xlsx/model/address.ts';
@@ -191,6 +191,7 @@ export class SheetSession {
         return rowsRead();
       },
       digitWidth: digitWidth(book, options.measure),
+      lineHeight: font => lineHeight(font, options.measure),
       selection: () => this.#selectionRecord(),
     });
     this.drawings = new SheetDrawings(
