@@ -1,30 +1,22 @@
 // The editor of presentations: the slide in front with its notes, and all slides beside it.
 
-import { type ComponentType, createElement } from 'react';
+import { createElement } from 'react';
 import { ChartEditor } from '#pages/charts/chart-editor.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import type { PictureSource } from '#pages/output/pictures/pages-as-pictures.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
-import {
-  type DocumentView,
-  type DocumentViewFactory,
-  type DocumentViewState,
-  openingState,
-  type ViewHost,
-} from '#pages/shared/document-view.ts';
-import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
-import { LateNews } from '#pages/shared/editor/late-news.ts';
+import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
+import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
-import { opensReadOnly, refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { opensReadOnly } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { lengthUnit } from '#pages/shared/lengths.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings } from '#pages/shared/settings/settings.ts';
-import { Store } from '#pages/shared/store.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
 import { slideLinks } from '#pages/slides/shapes/slide-links.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
@@ -49,7 +41,7 @@ import { DeckSession } from './deck/deck-session.ts';
 import { placeAgain, slideAgain } from './deck/kept-place.ts';
 import { takeUpLastView } from './deck/last-view.ts';
 import { PrintColors } from './deck/print-colors.tsx';
-import { type RepeatedEdit, repeatedEdit } from './deck/repeated-edit.ts';
+import { repeatedEdit } from './deck/repeated-edit.ts';
 import { printedSlides, slideLayouts, slidePictures } from './deck/slide-pages.ts';
 import { SlideEquations } from './equations/slide-equations.ts';
 import { gridSettings } from './grid/grid-settings.ts';
@@ -107,9 +99,8 @@ export interface ViewEdit extends EditOptions {
 /** The frame is told after the slide is painted. */
 const newsAfterMs = 30;
 
-export class SlidesView implements DocumentView {
+export class SlidesView extends EditorFrame implements DocumentView {
   readonly session: DeckSession;
-  readonly host: ViewHost;
   readonly surface: SlideSurface;
   readonly output: DocumentOutput;
   readonly pictures: PictureSource;
@@ -125,7 +116,7 @@ export class SlidesView implements DocumentView {
   readonly diagrams = new DiagramDesk(new SlideDiagrams(this), () => this.tellFrameSoon());
   readonly commentEditor = new SlideComments(this);
   readonly links = new LinkDesk(slideLinks(this));
-  readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
+  readonly comments = new CommentDesk(this.commentEditor, isNew => this.followComment(isNew));
   readonly panes = new SidePanes(slidePanes(this), () => this.tellFrameSoon());
   readonly keys = new SlideKeys(this);
   readonly input: TextInput;
@@ -146,32 +137,26 @@ export class SlidesView implements DocumentView {
   readonly notes = new NotesPane(notes => writeNotes(this, notes));
   readonly #element = document.createElement('div');
   readonly #masters = new MasterMode();
-  readonly #store = new Store<DocumentViewState>(openingState);
   /** Ends what this view listens to. */
   readonly #stops: readonly (() => void)[];
   readonly #saves = new DeckSaves(this);
   #editor: DeckEditor<Place>;
-  #document: OpenedDocument;
   #current = 0;
   /** Stays as it is while a person is in the ribbon or a menu. */
   #isInThumbnails = false;
   #slides: readonly number[] = [0];
-  #repeated: RepeatedEdit | undefined;
   #selection: SlideSelection = nothing;
-  readonly #dialog = new EditorDialog(this);
-  readonly #news = new LateNews(() => this.#tellFrame(), newsAfterMs);
 
   constructor(session: DeckSession, opened: OpenedDocument, host: ViewHost) {
+    super(opened, host, { pauseMs: newsAfterMs });
     this.session = session;
-    this.#document = opened;
-    this.host = host;
     this.#editor = this.#newEditor(session.deck.state());
     const told = unreadableParts(session.deck.state());
-    this.#tell(told);
+    this.#notify(told);
     session.completed = deck => {
       this.#editor.complete(deck);
       const whole = unreadableParts(deck);
-      if (whole !== told) this.#tell(whole);
+      if (whole !== told) this.#notify(whole);
     };
     this.surface = new SlideSurface({
       placed: () => this.#placed(),
@@ -197,7 +182,7 @@ export class SlidesView implements DocumentView {
     takeDroppedFiles(this);
     this.#layouts = new LayoutPictures(session, () => this.tellFrameSoon());
     this.#thumbnails = new Thumbnails(session, thumbnailHandlers(this));
-    const document = () => this.#document;
+    const document = () => this.opened;
     this.pictures = slidePictures(session, { document, current: () => this.current, host });
     this.output = new DocumentOutput({
       document,
@@ -222,24 +207,8 @@ export class SlidesView implements DocumentView {
     this.tellFrame();
   }
 
-  readonly state = () => this.#store.state();
-  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
-
   get deck(): DeckModel {
     return this.session.deck.state();
-  }
-
-  get docId(): string {
-    return this.#document.docId;
-  }
-
-  get filePath(): string | undefined {
-    return this.#document.filePath ?? undefined;
-  }
-
-  /** Relative addresses of other files count from the folder of this one. */
-  get addressedFrom(): string | null {
-    return this.#document.addressedFrom ?? this.#document.filePath;
   }
 
   get editor(): DeckEditor<Place> {
@@ -289,10 +258,6 @@ export class SlidesView implements DocumentView {
 
   get selected(): readonly SlideShape[] {
     return selectedShapes(this.slide, this.#selection);
-  }
-
-  get readOnly(): boolean {
-    return this.#document.readOnly === true;
   }
 
   get showsNotes(): boolean {
@@ -420,9 +385,10 @@ export class SlidesView implements DocumentView {
 
   /** Edits the deck as an undo step; settles when the deck's thread has done it. */
   async edit(operations: readonly DeckOperation[], options: ViewEdit = {}): Promise<void> {
-    if (refusesEdits(this.readOnly, this.host) || operations.length === 0) return;
+    if (this.refusesEdits() || operations.length === 0) return;
     const { select, name = stepName(operations[0]!), ...others } = options;
-    this.#repeated = repeatedEdit(this, name, operations) ?? this.#repeated;
+    const repeated = repeatedEdit(this, operations);
+    if (repeated) this.repeatBy(name, () => void this.edit(repeated(), { name }));
     const [applied, rest] = this.#masters.edit(this.#editor.deck, operations, others);
     const place = this.#place();
     if (select) this.#selection = select;
@@ -432,16 +398,6 @@ export class SlidesView implements DocumentView {
     const edited = this.#editor.edit(name, applied, place, rest);
     if (select && !rest.foreseen) this.select(select);
     await edited;
-  }
-
-  /** The last edit that can be made again on what is selected now. */
-  get repeated(): RepeatedEdit | undefined {
-    return this.#repeated;
-  }
-
-  /** F4 does this from now on. Edits whose operations mean the same anywhere see to it themselves. */
-  repeatBy(name: string, again: () => void): void {
-    this.#repeated = { name, again };
   }
 
   undo(): void {
@@ -483,10 +439,6 @@ export class SlidesView implements DocumentView {
     );
   }
 
-  openDialog(dialog: ComponentType | undefined): void {
-    this.#dialog.open(dialog);
-  }
-
   save(automatic?: boolean): Promise<SavePayload> {
     return this.#saves.save(automatic);
   }
@@ -496,7 +448,7 @@ export class SlidesView implements DocumentView {
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
-    this.#document = document;
+    this.opened = document;
     this.#saves.saved(editGeneration, document.repairs);
     this.tellFrameSoon();
   }
@@ -508,7 +460,7 @@ export class SlidesView implements DocumentView {
     return () => {
       const { inMasters, ...place } = this.#place();
       const slide = front();
-      this.#document = document;
+      this.opened = document;
       this.#editor.close();
       this.#editor = this.#newEditor(goOver());
       this.#selection = nothing;
@@ -535,7 +487,7 @@ export class SlidesView implements DocumentView {
   }
 
   close(): void {
-    this.#news.stop();
+    this.stopNews();
     for (const stop of this.#stops) stop();
     this.#editor.close();
     this.session.close();
@@ -547,29 +499,12 @@ export class SlidesView implements DocumentView {
     this.#element.remove();
   }
 
-  /** The frame is told after the slide is painted: typing never waits for the ribbon. */
-  readonly tellFrameSoon = (): void => {
-    this.#news.later(newsAfterMs);
-  };
-
-  tellFrame(): void {
-    this.#news.now();
-  }
-
-  /** A comment is begun or done with: its card comes or goes on the slide, or in the pane. */
-  #commented(isNew: boolean): void {
-    this.tellFrame();
-    if (!isNew) this.focus();
-  }
-
-  #tellFrame(): void {
+  protected shownState(): EditorState {
     this.overlays.update();
-    this.#store.set(
-      viewState(this, this.#layouts.choices(this.slide), this.output.dialog ?? this.#dialog.shown),
-    );
+    return viewState(this, this.#layouts.choices(this.slide));
   }
 
-  #tell(message: string | undefined): void {
+  #notify(message: string | undefined): void {
     if (message) this.host.notify(message);
   }
 
@@ -633,7 +568,7 @@ export class SlidesView implements DocumentView {
   #key(event: KeyboardEvent): boolean {
     const isShortcut = event.ctrlKey || event.metaKey || event.altKey;
     // The frame looks for a shortcut's command next, and must not find the one before the last change.
-    if (this.#news.isWaiting && isShortcut) this.tellFrame();
+    if (this.isFrameLate && isShortcut) this.tellFrame();
     return this.keys.press(event);
   }
 }

@@ -1,7 +1,6 @@
 // What the window's frame shows of a presentation.
-import type { ComponentType } from 'react';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import type { DocumentViewState } from '#pages/shared/document-view.ts';
+import type { EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { formatKind } from '#pages/shared/objects/format-tab.ts';
 import { effectKey } from '#pptx/animations/effect-catalog.ts';
 import { tr } from '#types/tr.ts';
@@ -13,13 +12,8 @@ import { type RibbonState, slideRibbon } from './commands/ribbon.ts';
 import { nameInFront } from './masters/master-commands.ts';
 import type { SlidesView } from './slides-view.ts';
 
-export function viewState(
-  view: SlidesView,
-  layouts: readonly Choice[],
-  dialog: ComponentType | undefined,
-): DocumentViewState {
+export function viewState(view: SlidesView, layouts: readonly Choice[]): EditorState {
   const { deck, slide, count, editor } = view;
-  const find = view.find.state;
   const [animation] = chosenEffects(view);
   const place = { number: view.current + 1, count };
   return {
@@ -52,9 +46,6 @@ export function viewState(
     zoom: view.surface.zoom,
     editGeneration: editor.generation,
     unsaved: editor.isUnsaved,
-    panes: view.panes.shown,
-    ...(find && { find }),
-    ...(dialog && { dialog }),
   };
 }
 

@@ -11,16 +11,10 @@ import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { DamageNotices } from '#pages/shared/damaged-parts.ts';
 import { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import { type PointedField, pointedField } from '#pages/shared/dialogs/pointed-field.ts';
-import {
-  type DocumentView,
-  type DocumentViewFactory,
-  type DocumentViewState,
-  openingState,
-  type ViewHost,
-} from '#pages/shared/document-view.ts';
-import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
+import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
+import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { fileOf } from '#pages/shared/editor/opened-package.ts';
-import { opensReadOnly, refusesEdits } from '#pages/shared/editor/read-only.ts';
+import { opensReadOnly } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { equationTab } from '#pages/shared/equations/equation-tab.ts';
 import { readyFonts } from '#pages/shared/fonts/page-fonts.ts';
@@ -34,7 +28,6 @@ import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
 import { pictureShare } from '#pages/shared/pictures/picture-share.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { readySettings, settings, userName } from '#pages/shared/settings/settings.ts';
-import { Store } from '#pages/shared/store.ts';
 import { isPaperInverse } from '#pages/shared/surface/inverse-paper.ts';
 import { ControlAnswers } from '#pages/sheet/controls/control-answers.ts';
 import { SheetEquations } from '#pages/sheet/equations/sheet-equations.ts';
@@ -115,9 +108,8 @@ const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
 const isForCells = (event: KeyboardEvent): boolean =>
   isLetter(event) || /^(?: |F2|Delete|Backspace|Tab|Enter|Home|End|Arrow\w+)$/.test(event.key);
 
-export class SheetView implements DocumentView {
+export class SheetView extends EditorFrame implements DocumentView {
   readonly client: SessionClient;
-  readonly host: ViewHost;
   readonly typing: CellTyping;
   readonly find: SheetFind;
   readonly tabs: SheetTabs;
@@ -128,7 +120,7 @@ export class SheetView implements DocumentView {
   readonly charts: ChartEditor;
   readonly diagrams = new DiagramDesk(new SheetDiagrams(this), () => this.tellFrameSoon());
   readonly links = new LinkDesk(sheetLinks(this));
-  readonly comments = new CommentDesk(new SheetComments(this), isNew => this.#commented(isNew));
+  readonly comments = new CommentDesk(new SheetComments(this), isNew => this.followComment(isNew));
   readonly cards: CommentCards;
   readonly noteField = new NoteField(this);
   readonly shapeText = new ShapeTextField(this);
@@ -142,10 +134,7 @@ export class SheetView implements DocumentView {
   readonly #rule = new CellRuleSigns(this);
   readonly #controls = new ControlAnswers(this);
   readonly #work: WorkBar;
-  readonly #dialog = new EditorDialog({ tellFrame: () => this.tellFrameSoon(), focus: () => this.focus() });
   readonly #spoken = new SpokenNews();
-  readonly #store = new Store<DocumentViewState>(openingState);
-  #document: OpenedDocument;
   #unfollow = () => {};
   readonly #stopPointed: () => void;
   /** Takes cells of the workbook that is looked at while a formula is typed in this one. */
@@ -166,14 +155,13 @@ export class SheetView implements DocumentView {
   };
 
   constructor(client: SessionClient, opened: OpenedDocument, host: ViewHost) {
+    super(opened, host, { pauseMs: 0 });
     this.client = client;
-    this.host = host;
-    this.#document = opened;
     const failed = (error: unknown) => void host.showError(error);
     client.onTrouble = failed;
     this.objects = new SheetObjects(
       client,
-      () => this.#document.readOnly === true,
+      () => this.readOnly,
       done => this.do(done),
     );
     this.charts = new ChartEditor(
@@ -197,8 +185,7 @@ export class SheetView implements DocumentView {
       },
       inBar: () => barText(client, this.charts),
       locked: () => {
-        if (!refusesEdits(this.#document.readOnly, host) && !unlockRange(this))
-          this.do(client.run('enter', '', 'stay'));
+        if (!this.refusesEdits() && !unlockRange(this)) this.do(client.run('enter', '', 'stay'));
       },
       choose: () => this.do(this.#openChoices()),
       clipboard: event => {
@@ -222,7 +209,7 @@ export class SheetView implements DocumentView {
       },
       picked: (reference, adds) => {
         const field = pointedField.state();
-        if (field) this.do(reference.then(text => text && field.take(text, adds, this.#document)));
+        if (field) this.do(reference.then(text => text && field.take(text, adds, this.opened)));
         else this.typing.picked(reference);
       },
       opens: () => this.typing.edit(),
@@ -249,11 +236,11 @@ export class SheetView implements DocumentView {
       menu: (_id, x, y) => this.#openMenu({ x, y }, tabMenu),
       list: (x, y) => this.#listSheets({ x, y }, 'visible', id => this.#showTab(id)),
       leave: () => {
-        if (!this.#dialog.shown) this.focus();
+        if (!this.hasDialog) this.focus();
       },
     });
     this.output = new DocumentOutput({
-      document: () => this.#document,
+      document: () => this.opened,
       pages: () => this.printedPages(),
       settings: ({ changed }) => createElement(ChosenPrintSettings, { view: this, changed }),
       host,
@@ -302,7 +289,7 @@ export class SheetView implements DocumentView {
     const readOnly =
       document.readOnly === true ||
       (asksForReadOnly(document) && (await opensReadOnly(document.name, this.host)));
-    if (readOnly) this.#document = { ...this.#document, readOnly };
+    if (readOnly) this.opened = { ...this.opened, readOnly };
     const faces = await workerFaces();
     await readySettings();
     const given = {
@@ -331,33 +318,12 @@ export class SheetView implements DocumentView {
     this.#sources = new FollowedSources(this);
   }
 
-  readonly state = () => this.#store.state();
-  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
-
   get sheet(): SheetState | undefined {
     return this.client.state.state();
   }
 
   readsFiles(): boolean {
     return (this.sheet?.formulas.linkedFiles.length ?? 0) > 0;
-  }
-
-  get readOnly(): boolean {
-    return this.#document.readOnly === true;
-  }
-
-  /** Tells the person why nothing can be changed, where that is so. */
-  refusesEdits(): boolean {
-    return refusesEdits(this.#document.readOnly, this.host);
-  }
-
-  get docId(): string {
-    return this.#document.docId;
-  }
-
-  /** What its file is called. */
-  get name(): string {
-    return this.#document.name;
   }
 
   mount(host: HTMLElement): void {
@@ -424,20 +390,20 @@ export class SheetView implements DocumentView {
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
-    this.#document = document;
+    this.opened = document;
     this.do(this.client.ask('saved', [editGeneration]));
     this.#nameDocument();
   }
 
   #nameDocument(): void {
-    const { name, filePath } = this.#document;
+    const { name, filePath } = this.opened;
     this.do(this.client.run('nameDocument', name, filePath ?? ''));
   }
 
   /** What is typed meanwhile is entered into the new content: the worker takes everything in its order. */
   async reloading(document: OpenedDocument): Promise<() => Promise<void>> {
     return async () => {
-      this.#document = document;
+      this.opened = document;
       await this.client.ask('reload', [fileOf(document)]);
       this.#nameDocument();
     };
@@ -478,15 +444,14 @@ export class SheetView implements DocumentView {
   /** After a command of the ribbon, keys go to the cells again; a field or dialog that it opened keeps them. */
   takeKeysBack(): void {
     const { activeElement } = document;
-    if (!this.#dialog.shown && (activeElement === document.body || activeElement?.closest('.ribbon')))
+    if (!this.hasDialog && (activeElement === document.body || activeElement?.closest('.ribbon')))
       this.focus();
   }
 
-  /** One at a time; nothing closes it. */
-  openDialog(dialog: ComponentType | undefined): void {
+  override openDialog(dialog: ComponentType | undefined): void {
     const colors = fixedThemeColors(this.sheet?.theme ?? []);
     const offering = () => createElement(OfferedColors, { value: colors }, dialog && createElement(dialog));
-    this.#dialog.open(dialog && offering);
+    super.openDialog(dialog && offering);
     if (!dialog) this.#stopPointing();
   }
 
@@ -498,7 +463,7 @@ export class SheetView implements DocumentView {
   #startPointing(): void {
     const isAsked = pointedField.state() !== undefined;
     // A pane or a document around this workbook may ask for its cells, too.
-    const isOutside = !this.#dialog.shown;
+    const isOutside = !this.hasDialog;
     // A field of a pane keeps the keyboard.
     if (isOutside && !isAsked) this.#stopPointing();
     if (this.#isPointing || !isAsked || (isOutside && !this.#element.checkVisibility())) return;
@@ -508,7 +473,7 @@ export class SheetView implements DocumentView {
 
   /** Laid out as the workbook is now. */
   async printedPages(): Promise<PrintedPages> {
-    const { name, filePath } = this.#document;
+    const { name, filePath } = this.opened;
     const names = { file: name, path: filePath ?? '', settings: this.printSettings };
     const { count } = await this.client.ask('layoutPages', [names]);
     const tables = new PageTables();
@@ -532,12 +497,6 @@ export class SheetView implements DocumentView {
   setPrintSettings(settings: PrintSettings): void {
     this.#printed = { settings, front: this.sheet?.front };
     this.tellFrameSoon();
-  }
-
-  /** A comment is begun or done with: its card comes or goes over the cells, or in the pane. */
-  #commented(isNew: boolean): void {
-    this.tellFrameSoon();
-    if (!isNew) this.focus();
   }
 
   /** Goes where the link of the active cell leads, also out of the workbook. */
@@ -665,9 +624,9 @@ export class SheetView implements DocumentView {
     return (await this.host.ask({ message, buttons: [tr('Replace'), tr('Cancel')] })) === 0;
   }
 
-  readonly tellFrameSoon = (): void => {
-    const sheet = this.sheet;
-    if (!sheet) return;
+  protected shownState(): EditorState | undefined {
+    const { sheet } = this;
+    if (!sheet) return undefined;
     if (sheet.question && !this.#isAsking) this.do(this.#answerQuestion());
     this.#isAsking = sheet.question !== undefined;
     this.#element.classList.toggle('shows-chart', sheet.showsChart);
@@ -681,12 +640,10 @@ export class SheetView implements DocumentView {
     this.#bar.show(sheet);
     this.tabs.show(sheet);
     this.#work.show(sheet.work);
-    const dialog = this.output.dialog ?? this.#dialog.shown;
-    const find = this.find.state;
     const isLate = this.client.late.wait.state();
     const status = selectionStatus(sheet, this.client.stats.state(), sessionWriting().locale);
     this.#spoken.show(sheet, status);
-    this.#store.set({
+    return {
       commands: sheetCommands(this, sheet),
       ribbon: [
         ...sheetRibbon(sheet, formatKind(this.charts.selected()), sheet.objects),
@@ -697,11 +654,8 @@ export class SheetView implements DocumentView {
       // The change that waits is one more than the worker has counted.
       editGeneration: sheet.generation + Number(isLate),
       unsaved: sheet.unsaved || isLate,
-      panes: this.panes.shown,
-      ...(find && { find }),
-      ...(dialog && { dialog }),
-    });
-  };
+    };
+  }
 }
 
 /** The frame's theme, told by how light its surfaces are. */

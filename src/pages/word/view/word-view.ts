@@ -1,6 +1,6 @@
 // The editor of Word documents: pages on a canvas, with a caret in them.
 
-import { type ComponentType, createElement } from 'react';
+import { createElement } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
@@ -19,23 +19,14 @@ import type { ViewOptions } from '#docx/views/prepared-document.ts';
 import { DocumentOutput } from '#pages/output/document-output.ts';
 import { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import { damageNotice } from '#pages/shared/damaged-parts.ts';
-import {
-  type DocumentView,
-  type DocumentViewFactory,
-  type DocumentViewState,
-  openingState,
-  type ViewHost,
-} from '#pages/shared/document-view.ts';
-import { EditorDialog } from '#pages/shared/editor/editor-dialog.ts';
-import { LateNews } from '#pages/shared/editor/late-news.ts';
+import type { DocumentView, DocumentViewFactory, ViewHost } from '#pages/shared/document-view.ts';
+import { EditorFrame, type EditorState } from '#pages/shared/editor/editor-frame.ts';
 import { paneHasKeyboard } from '#pages/shared/editor/pane-keyboard.ts';
-import { refusesEdits } from '#pages/shared/editor/read-only.ts';
 import { SidePanes } from '#pages/shared/editor/side-panes.ts';
 import { onFontsChanged, readyFirstPage, readyFonts } from '#pages/shared/fonts/page-fonts.ts';
 import { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import { readySettings, region, settings, userName } from '#pages/shared/settings/settings.ts';
-import { Store } from '#pages/shared/store.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
@@ -110,13 +101,7 @@ const longestWaitMs = 1500;
 /** How a step of the session is tracked. */
 type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
 
-interface RepeatedEdit {
-  readonly name: string;
-  readonly again: () => void;
-}
-
-export class WordView implements DocumentView {
-  readonly host: ViewHost;
+export class WordView extends EditorFrame implements DocumentView {
   readonly pages: PageView;
   readonly typing: WordTyping;
   readonly input: TextInput;
@@ -138,7 +123,7 @@ export class WordView implements DocumentView {
   readonly pulling = new ShapePulling(() => this.pages.surface.zoom);
   readonly commentEditor = new WordComments(this);
   readonly links = new LinkDesk(wordLinks(this));
-  readonly comments = new CommentDesk(this.commentEditor, isNew => this.#commented(isNew));
+  readonly comments = new CommentDesk(this.commentEditor, isNew => this.followComment(isNew));
   readonly panes = new SidePanes(wordPanes(this), () => {
     // What stands beside the pages may go into a pane.
     this.pages.restack();
@@ -147,14 +132,11 @@ export class WordView implements DocumentView {
   readonly #caret: Caret;
   readonly #keys: WordKeys;
   readonly #balloons: Balloons;
-  readonly #store = new Store<DocumentViewState>(openingState);
   #session: WordEditorSession;
-  #document: OpenedDocument;
   /** Of a caret where a line broke: it stands at that line's end. */
   #atLineEnd = false;
   #marksText = false;
   #fieldShading: FieldShading = 'selected';
-  #repeated: RepeatedEdit | undefined;
   #caretPage = 0;
   #anchor: WordPosition | undefined;
   #options: ViewOptions;
@@ -169,13 +151,10 @@ export class WordView implements DocumentView {
       this.#showCaret();
     },
   );
-  readonly #news = new LateNews(() => this.#tellFrame(), longestWaitMs);
-  readonly #dialog = new EditorDialog(this);
   readonly #controlTitle: ControlTitle;
 
   constructor(read: WordDocumentModel, opened: OpenedDocument, host: ViewHost) {
-    this.host = host;
-    this.#document = opened;
+    super(opened, host, { pauseMs, longestMs: longestWaitMs });
     this.#session = new WordEditorSession(read, { author: userName });
     const { model } = this.#session.document;
     this.#work = new SavedWork(read.package, model);
@@ -223,7 +202,7 @@ export class WordView implements DocumentView {
     const layouts = () => paperLayouts(this);
     const paper: WordPrintSettings = { hiddenText: false };
     this.output = new DocumentOutput({
-      document: () => this.#document,
+      document: () => this.opened,
       pages: async layout => printedDocument(this, layout, paper.hiddenText),
       get layouts() {
         return layouts();
@@ -241,37 +220,12 @@ export class WordView implements DocumentView {
     this.tellFrame();
   }
 
-  readonly state = () => this.#store.state();
-  readonly subscribe = (changed: () => void) => this.#store.subscribe(changed);
-
   get session(): WordEditorSession {
     return this.#session;
   }
 
   get selection(): WordSelection {
     return this.#session.selection;
-  }
-
-  get fileName(): string {
-    return this.#document.name;
-  }
-
-  /** Nothing for a document that was never saved. */
-  get filePath(): string | undefined {
-    return this.#document.filePath ?? undefined;
-  }
-
-  /** Relative addresses of other files count from the folder of this one. */
-  get addressedFrom(): string | null {
-    return this.#document.addressedFrom ?? this.#document.filePath;
-  }
-
-  get docId(): string {
-    return this.#document.docId;
-  }
-
-  get readOnly(): boolean {
-    return this.#document.readOnly === true;
   }
 
   /** The page on which the caret was seen last. */
@@ -373,7 +327,7 @@ export class WordView implements DocumentView {
   }
 
   saved(editGeneration: number, document: OpenedDocument): void {
-    this.#document = document;
+    this.opened = document;
     this.#work.saved(editGeneration);
     this.tellFrameSoon();
   }
@@ -384,7 +338,7 @@ export class WordView implements DocumentView {
   }
 
   #showAnew(document: OpenedDocument, read: WordDocumentModel): void {
-    this.#document = document;
+    this.opened = document;
     const before = this.#session;
     const showAgain = keepInView(this.pages, before.document);
     this.#session = new WordEditorSession(read, { author: userName });
@@ -423,22 +377,21 @@ export class WordView implements DocumentView {
     this.#stopRegion();
     this.spelling.close();
     this.#balloons.close();
-    this.#news.stop();
+    this.stopNews();
     this.#numbers.close();
     this.pages.close();
   }
 
   /** Runs a command as an undo step with this name, and shows what it did. Unless it joins others, it can be repeated. */
   edit(name: string, command: WordCommand, step: Pick<StepOptions, 'joins' | 'moves'> = {}): void {
-    if (step.joins === undefined && !this.objects.shown)
-      this.#repeated = { name, again: () => this.edit(name, command) };
+    if (step.joins === undefined && !this.objects.shown) this.repeatBy(name, () => this.edit(name, command));
     this.editOnce(name, command, step);
   }
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
   apply(record: WordEditRecord): void {
     if (isRepeatable(record) && !this.objects.shown)
-      this.#repeated = { name: stepName(record), again: () => this.apply(record) };
+      this.repeatBy(stepName(record), () => this.apply(record));
     this.#run(step => runRecord(this.#session, record, step) !== undefined, pauseMs);
   }
 
@@ -446,11 +399,6 @@ export class WordView implements DocumentView {
   get commented(): CommentedPages {
     const { document } = this.#session;
     return { pages: this.pages.pages, document, markup: this.#options.markup };
-  }
-
-  /** The last edit that can be done again somewhere else. */
-  get repeated(): RepeatedEdit | undefined {
-    return this.#repeated;
   }
 
   /** As `edit`, for a command that means one place of the document as it is now. Answers whether it could be run. */
@@ -472,7 +420,7 @@ export class WordView implements DocumentView {
   }
 
   #run(work: (step: TrackingStep) => boolean, pause: number, mayStayUnmarked = false): boolean {
-    if (refusesEdits(this.readOnly, this.host)) return false;
+    if (this.refusesEdits()) return false;
     let isDone = true;
     const { model } = this.#session.document;
     const isTracked = tracksChanges(model) || protectionOf(model) === 'trackedChanges';
@@ -575,22 +523,11 @@ export class WordView implements DocumentView {
     return index === undefined ? undefined : restingPlace(this, { paragraph: index, offset });
   }
 
-  /** A comment is begun or done with: its card comes or goes beside the page, or in the pane. */
-  #commented(isNew: boolean): void {
+  protected override followComment(isNew: boolean): void {
     if (isNew && !this.commentEditor.showsCards) this.panes.show('comments');
     this.pages.restack();
-    this.tellFrame();
-    if (!isNew) this.focus();
+    super.followComment(isNew);
   }
-
-  openDialog(dialog: ComponentType | undefined): void {
-    this.#dialog.open(dialog);
-  }
-
-  /** The frame is told when the person pauses: typing never waits for the ribbon. */
-  readonly tellFrameSoon = (pause = pauseMs): void => {
-    this.#news.later(pause);
-  };
 
   get #isUnsaved(): boolean {
     return this.#work.isUnsaved(this.#session.document.model);
@@ -605,7 +542,7 @@ export class WordView implements DocumentView {
     this.pages.update(this.#session.document.model);
     this.#followSelection(pause);
     // A window that closes asks for unsaved work, so it has to know of it at once.
-    if (this.#isUnsaved !== this.#store.state().unsaved) this.tellFrame();
+    if (this.#isUnsaved !== this.state().unsaved) this.tellFrame();
   }
 
   #followSelection(pause?: number): void {
@@ -647,27 +584,17 @@ export class WordView implements DocumentView {
     return this.pages.isInSight(this.textPosition(anchor), this.nearPage);
   }
 
-  /** Tells the frame at once: what opens now takes the next key. */
-  tellFrame(): void {
-    this.#news.now();
-  }
-
-  #tellFrame(): void {
+  protected shownState(): EditorState {
     this.#balloons.update();
     this.pasteOptions.update();
     tellCaret(this);
-    const dialog = this.output.dialog ?? this.#dialog.shown;
-    const find = this.find.state;
-    this.#store.set({
+    return {
       commands: wordCommands(this),
       ribbon: wordRibbon(this.#session.document.model, ribbonContext(this)),
       status: wordStatus(this),
       zoom: this.pages.surface.zoom,
       editGeneration: this.#work.generation,
       unsaved: this.#isUnsaved,
-      panes: this.panes.shown,
-      ...(find && { find }),
-      ...(dialog && { dialog }),
-    });
+    };
   }
 }

@@ -15,7 +15,7 @@ async function openProperties({ view, client, sheet }: SheetNow): Promise<void> 
 }
 
 async function saveWebPage({ view, client }: SheetNow): Promise<void> {
-  const { docId, name } = view;
+  const { docId, fileName: name } = view;
   const target = await kestro().request(IPC.chooseWebPage, { docId, suggestedName: name });
   const saving = target.ok
     ? client

@@ -1,0 +1,143 @@
+// What an editor is towards the window around it, the same for all kinds of documents.
+import type { ComponentType } from 'react';
+import type { DocumentOutput } from '#pages/output/document-output.ts';
+import { type DocumentViewState, openingState, type ViewHost } from '#pages/shared/document-view.ts';
+import type { FindState } from '#pages/shared/find/find-state.ts';
+import { Store } from '#pages/shared/store.ts';
+import type { OpenedDocument } from '#shared/documents.ts';
+import { EditorDialog } from './editor-dialog.ts';
+import { LateNews } from './late-news.ts';
+import { refusesEdits } from './read-only.ts';
+import type { SidePanes } from './side-panes.ts';
+
+/** What F4 does. */
+export interface RepeatedEdit {
+  readonly name: string;
+  readonly again: () => void;
+}
+
+/** What only the editor knows of what the frame shows. */
+export type EditorState = Omit<DocumentViewState, 'panes' | 'find' | 'dialog'>;
+
+/** When the frame hears of changes: typing never waits for the ribbon. */
+export interface Pace {
+  /** At the next pause of this length; 0 for at once. */
+  readonly pauseMs: number;
+  /** While changes go on, this late at most. */
+  readonly longestMs?: number;
+}
+
+export abstract class EditorFrame {
+  readonly host: ViewHost;
+  abstract readonly panes: SidePanes;
+  abstract readonly output: DocumentOutput;
+  abstract readonly find: { readonly state: FindState | undefined };
+  readonly #store = new Store<DocumentViewState>(openingState);
+  readonly #dialog = new EditorDialog(this);
+  readonly #pauseMs: number;
+  readonly #news: LateNews;
+  #repeated: RepeatedEdit | undefined;
+  /** As its file is now. */
+  protected opened: OpenedDocument;
+
+  constructor(opened: OpenedDocument, host: ViewHost, { pauseMs, longestMs = pauseMs }: Pace) {
+    this.opened = opened;
+    this.host = host;
+    this.#pauseMs = pauseMs;
+    this.#news = new LateNews(() => this.#tell(), longestMs);
+  }
+
+  readonly state = (): DocumentViewState => this.#store.state();
+  readonly subscribe = (changed: () => void): (() => void) => this.#store.subscribe(changed);
+
+  get docId(): string {
+    return this.opened.docId;
+  }
+
+  /** What its file is called. */
+  get fileName(): string {
+    return this.opened.name;
+  }
+
+  /** Nothing for a document that was never saved. */
+  get filePath(): string | undefined {
+    return this.opened.filePath ?? undefined;
+  }
+
+  /** Relative addresses of other files count from the folder of this one. */
+  get addressedFrom(): string | null {
+    return this.opened.addressedFrom ?? this.opened.filePath;
+  }
+
+  get readOnly(): boolean {
+    return this.opened.readOnly === true;
+  }
+
+  /** Tells the person why nothing can be changed, where that is so. */
+  refusesEdits(): boolean {
+    return refusesEdits(this.readOnly, this.host);
+  }
+
+  /** One at a time; nothing closes it. */
+  openDialog(dialog: ComponentType | undefined): void {
+    this.#dialog.open(dialog);
+  }
+
+  get hasDialog(): boolean {
+    return this.#dialog.shown !== undefined;
+  }
+
+  /** The last edit that can be made again on what is selected now. */
+  get repeated(): RepeatedEdit | undefined {
+    return this.#repeated;
+  }
+
+  /** F4 does this from now on. */
+  repeatBy(name: string, again: () => void): void {
+    this.#repeated = { name, again };
+  }
+
+  /** What changes again within the pause is told with it. */
+  readonly tellFrameSoon = (pauseMs = this.#pauseMs): void => {
+    if (pauseMs === 0) this.tellFrame();
+    else this.#news.later(pauseMs);
+  };
+
+  /** Tells the frame at once: what opens now takes the next key. */
+  tellFrame(): void {
+    this.#news.now();
+  }
+
+  /** The frame still shows what was true before the last change. */
+  protected get isFrameLate(): boolean {
+    return this.#news.isWaiting;
+  }
+
+  /** A comment is begun or done with: its card comes or goes over the document, or in the pane. */
+  protected followComment(isNew: boolean): void {
+    this.tellFrame();
+    if (!isNew) this.focus();
+  }
+
+  protected stopNews(): void {
+    this.#news.stop();
+  }
+
+  abstract focus(): void;
+
+  /** Draws what lies over the document, too; nothing as long as there is none. */
+  protected abstract shownState(): EditorState | undefined;
+
+  #tell(): void {
+    const shown = this.shownState();
+    if (!shown) return;
+    const dialog = this.output.dialog ?? this.#dialog.shown;
+    const find = this.find.state;
+    this.#store.set({
+      ...shown,
+      panes: this.panes.shown,
+      ...(find && { find }),
+      ...(dialog && { dialog }),
+    });
+  }
+}
