@@ -52,7 +52,10 @@ export function ownText(node: LosslessNode | undefined): string {
   return (node?.children ?? []).map(each => (typeof each === 'string' ? textContent(each) : '')).join('');
 }
 
-/** The part with other texts; an empty one clears its field. Everything else in the part stays as it is written. */
+/**
+ * The part with other texts; an empty one clears its field. Everything else in the part stays as it is written, but who takes
+ * out the author leaves no name of who saved the document either.
+ */
 export function editCoreProperties(
   xml: string | undefined,
   changes: Readonly<Partial<Record<CoreText, string>>>,
@@ -60,6 +63,7 @@ export function editCoreProperties(
   const tree = parseLossless(xml ?? emptyCore);
   const [root] = elements(tree);
   if (root === undefined) throw new Error('The core properties part has no root element');
+  if (changes.author === '') setCoreField(root, 'lastModifiedBy', '');
   for (const [key, text] of Object.entries(changes)) {
     const field = texts[key as CoreText];
     const old = ownText(coreField(root, field));

@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { editCoreProperties } from '#core/document-properties/core-properties.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { withoutNames } from '#core/save-stamp/anonymous.ts';
 import { DocumentStamps } from '#core/save-stamp/document-stamps.ts';
@@ -109,4 +110,15 @@ test('a document that asks for no names is saved without any', () => {
   assert.doesNotMatch(all.join(''), /Berg|"AB"|2025/);
   assert.match(all.join(''), /<w:ins w:id="1" w:author="Author"><w:r><w:t>said w:author="Anna" once</);
   assert.match(all.join(''), /<dc:title>T</);
+});
+
+test('who takes the author out of a document is not named by its next save', () => {
+  const core = (creator: string, by: string) =>
+    `<cp:coreProperties xmlns:cp="http://schemas.openxmlformats.org/package/2006/metadata/core-properties" xmlns:dc="http://purl.org/dc/elements/1.1/"><dc:creator>${creator}</dc:creator><cp:lastModifiedBy>${by}</cp:lastModifiedBy></cp:coreProperties>`;
+  const emptied = editCoreProperties(core('Ann', 'Ann'), { author: '' });
+  assert.equal(emptied, core('', ''));
+  const saved = (xml: string) =>
+    text(stampSaveProperties(withCore(xml), { by: 'Ann', at })['services/p.xml']);
+  assert.doesNotMatch(saved(emptied), /Ann/);
+  assert.match(saved(core('', 'Bob')), />Ann<\/cp:lastModifiedBy>/);
 });

@@ -1,5 +1,5 @@
 // Writes into the core properties who saved a document, when, and how many times it has been saved.
-import { emptyCore, setCoreField } from '#core/document-properties/core-fields.ts';
+import { coreField, emptyCore, setCoreField } from '#core/document-properties/core-fields.ts';
 import { first, textContent } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
@@ -37,7 +37,7 @@ export function stampSaveProperties(pkg: OfficePackage, stamp: SaveStamp): Pendi
   const root = first(tree);
   if (root === undefined) throw new Error('The core properties part has no root element');
   const by = stamp.by?.trim();
-  if (by) setCoreField(root, 'lastModifiedBy', by);
+  if (by && !isNameless(root)) setCoreField(root, 'lastModifiedBy', by);
   if (stamp.revision) {
     const revision = Math.max(coreRevision(root), stamp.previousRevision ?? 0) + 1;
     setCoreField(root, 'revision', String(revision));
@@ -46,6 +46,12 @@ export function stampSaveProperties(pkg: OfficePackage, stamp: SaveStamp): Pendi
   setPendingTree(pkg, parts, part, tree);
   return parts;
 }
+
+/** Somebody took the names out of the document: both fields are there, and say nothing. */
+const isNameless = (root: LosslessNode): boolean =>
+  (['creator', 'lastModifiedBy'] as const)
+    .map(name => coreField(root, name))
+    .every(field => field !== undefined && textContent(field).trim() === '');
 
 /** How often the document says it has been saved; 0 when it doesn't tell. */
 export function coreRevision(root: LosslessNode): number {

@@ -20,6 +20,16 @@ interface Language {
 const units =
   'mg µg ng kg mL µL nL ml µl hL cm mm µm nm pm km ms µs ns mV µV kV mA µA nA kA mW kW MW GW kWh MWh GWh TWh kJ MJ GJ kcal eV keV MeV GeV Pa hPa kPa MPa GPa mbar mol mmol µmol nmol pmol kHz MHz GHz THz kN mN kΩ MΩ mT µT dB dBA rpm ppm ppb pH kB MB GB TB';
 
+/** Words of manuals and offices that neither English dictionary has. */
+const english = {
+  exchanger: 'heater',
+  preheater: 'heater',
+  isolator: 'heater',
+  flowmeter: 'heater',
+  uptime: 'downtime',
+  onboarding: 'downtime',
+};
+
 const british = () => import('dictionary-en-gb');
 
 /** Those that an installation may lack: their texts are then not checked. */
@@ -29,8 +39,12 @@ const optional = ['fr', 'es', 'it', 'nl', 'pl'].flatMap(tag => {
 });
 
 const languages: readonly Language[] = [
-  { tag: 'en', load: () => import('dictionary-en') },
-  ...['en-gb', 'en-ie', 'en-au', 'en-nz', 'en-za', 'en-in'].map(tag => ({ tag, load: british })),
+  { tag: 'en', load: () => import('dictionary-en'), more: english },
+  ...['en-gb', 'en-ie', 'en-au', 'en-nz', 'en-za', 'en-in'].map(tag => ({
+    tag,
+    load: british,
+    more: english,
+  })),
   {
     tag: 'de',
     load: () => import('dictionary-de'),
