@@ -33,6 +33,7 @@ const corners = () => [
   way(tr('From Bottom-Left'), { dir: 'ru' }),
 ];
 const leftOrRight = () => [way(tr('From Right'), {}), way(tr('From Left'), { dir: 'r' })];
+const turnedOver = () => [way(tr('Left'), {}), way(tr('Right'), { invX: '1' })];
 const within = () => [
   way(tr('Within, from Right'), { isInverted: '1' }),
   way(tr('Within, from Top'), { dir: 'd', isInverted: '1' }),
@@ -113,6 +114,18 @@ export function transitionCatalog(): readonly CatalogTransition[] {
     entry('ripple', tr('Ripple'), 1400),
     entry('strips', tr('Strips'), 1000, corners()),
     entry('newsflash', tr('Newsflash'), 1000),
+    entry('pageCurlDouble', tr('Page Curl'), 1250, turnedOver()),
+    entry('pageCurlSingle', tr('Single Page Curl'), 1250, turnedOver()),
+    entry('peelOff', tr('Peel Off'), 1250, turnedOver()),
+    entry('airplane', tr('Airplane'), 1250, turnedOver()),
+    entry('origami', tr('Origami'), 1250, turnedOver()),
+    entry('fallOver', tr('Fall Over'), 2000, turnedOver()),
+    entry('drape', tr('Drape'), 3000, turnedOver()),
+    entry('curtains', tr('Curtains'), 6000),
+    entry('wind', tr('Wind'), 2000, turnedOver()),
+    entry('prestige', tr('Prestige'), 2000),
+    entry('fracture', tr('Fracture'), 2000),
+    entry('crush', tr('Crush'), 2000),
     entry('random', tr('Random'), 1000),
   ];
   return catalog;

@@ -1,8 +1,10 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { transitionCatalog, wholeOptions } from './catalog.ts';
-import { type Face, facesOf } from './faces.ts';
+import { facesOf } from './faces.ts';
 import { cornersOf } from './paint-faces.ts';
+import type { Face } from './space.ts';
+import { transitionFrame } from './transition-frame.ts';
 
 /** How much of the screen a face covers, and whether nothing of it lies elsewhere. */
 const fills = (face: Face | undefined): boolean =>
@@ -38,4 +40,10 @@ test('transitions in space begin with the old slide on the whole screen and end 
       assert.ok(isWhole, `${kind} ${label} at ${at}`);
     }
   }
+});
+
+test('no other transition looks like a fade', () => {
+  const halfWay = (kind: string) => transitionFrame({ kind, options: {}, advanceOnClick: true }, 0.4);
+  const others = transitionCatalog().filter(({ kind }) => !/^(?:none|fade|morph|random)$/.test(kind));
+  for (const { kind } of others) assert.notDeepEqual(halfWay(kind), halfWay('fade'), kind);
 });

@@ -1,43 +1,10 @@
 // Slides that turn and move in space, as seen from in front: each is a face between two upright or two lying edges.
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
+import { sheets } from './sheets.ts';
+import { type Edge, type Face, flat, quarter, type Scene, turned } from './space.ts';
 
-/** Where an edge is: beside the middle of the screen, and behind it; lengths are shares of the slide. */
-type Edge = readonly [beside: number, behind: number];
-
-export interface Face {
-  readonly of: 'old' | 'next';
-  /** Its edges stand upright and go from left to right; lying ones go from the top down. */
-  readonly isUpright: boolean;
-  readonly from: Edge;
-  readonly to: Edge;
-  /** Which part of the slide it shows, between these edges. */
-  readonly part?: readonly [from: number, to: number];
-  /** 1 without it. */
-  readonly opacity?: number;
-}
-
-/** From where the slides are looked at, in shares of their width. */
-const distance = 2;
-
-/** How large things are that lie so far behind the screen. */
-export const sizeAt = (behind: number): number => distance / Math.max(0.1, distance + behind);
-
-const behindFor = (size: number) => distance / size - distance;
-
-const turned = ([x, z]: Edge, angle: number, [aroundX, aroundZ]: Edge): Edge => {
-  const [dx, dz] = [x - aroundX, z - aroundZ];
-  const [cos, sin] = [Math.cos(angle), Math.sin(angle)];
-  return [aroundX + dx * cos - dz * sin, aroundZ + dx * sin + dz * cos];
-};
-
-/** What comes from the right; other directions are the same, mirrored or lying. */
-type Scene = (at: number, options: SlideTransition['options']) => readonly Omit<Face, 'isUpright'>[];
-
-const [left, right]: readonly Edge[] = [
-  [-0.5, 0],
-  [0.5, 0],
-];
-const quarter = Math.PI / 2;
+const left: Edge = [-0.5, 0];
+const right: Edge = [0.5, 0];
 
 /** Both slides are sides of a cube, seen from outside or from within. */
 const cube: Scene = (at, { isInverted }) => {
@@ -50,8 +17,8 @@ const cube: Scene = (at, { isInverted }) => {
     return [beside, behind + back];
   };
   return [
-    { of: 'old', from: turn(left!), to: turn(right!) },
-    { of: 'next', from: turn(right!), to: turn([0.5, depth]) },
+    { of: 'old', from: turn(left), to: turn(right) },
+    { of: 'next', from: turn(right), to: turn([0.5, depth]) },
   ];
 };
 
@@ -59,7 +26,7 @@ const cube: Scene = (at, { isInverted }) => {
 const flip: Scene = at => {
   const angle = at < 0.5 ? at * Math.PI : (at - 1) * Math.PI;
   const turn = (edge: Edge) => turned(edge, -angle, [0, 0]);
-  return [{ of: at < 0.5 ? 'old' : 'next', from: turn(left!), to: turn(right!) }];
+  return [{ of: at < 0.5 ? 'old' : 'next', from: turn(left), to: turn(right) }];
 };
 
 /** They pass by in a row; `tilt` says how they stand there, in degrees. */
@@ -73,7 +40,7 @@ const row =
         const [dx, dz] = turned(side, angle, [0, 0]);
         return [x + dx, dz + back * away];
       };
-      return { from: edge(left!), to: edge(right!) };
+      return { from: edge(left), to: edge(right) };
     };
     return [
       { of: 'old', ...placed(-1.1 * at) },
@@ -81,15 +48,10 @@ const row =
     ];
   };
 
-const flat = (size: number, x = 0): Pick<Face, 'from' | 'to'> => {
-  const behind = behindFor(size);
-  return { from: [x - 0.5, behind], to: [x + 0.5, behind] };
-};
-
 /** The halves of a slide, each turned around its outer edge. */
 const leaves = (of: Face['of'], angle: number): ReturnType<Scene> => [
-  { of, from: left!, to: turned([0, 0], angle, left!), part: [0, 0.5] },
-  { of, from: turned([0, 0], -angle, right!), to: right!, part: [0.5, 1] },
+  { of, from: left, to: turned([0, 0], angle, left), part: [0, 0.5] },
+  { of, from: turned([0, 0], -angle, right), to: right, part: [0.5, 1] },
 ];
 
 const doors: Scene = at => [
@@ -147,6 +109,7 @@ const scenes: Readonly<Record<string, Scene>> = {
   switch: swap,
   reveal: slowly,
   newsflash: headline,
+  ...sheets,
 };
 
 /** The faces of a transition from back to front; nothing for one that plays on the screen's plane. */
@@ -156,15 +119,15 @@ export function facesOf(
   at: number,
 ): readonly Face[] | undefined {
   if (!Object.hasOwn(scenes, kind)) return undefined;
-  const { dir = '' } = options;
+  const { dir = '', invX = '' } = options;
   const isUpright = !/^(u|d|horz)$/.test(dir);
   const mirrored = ([beside, behind]: Edge): Edge => [-beside, behind];
   return scenes[kind]!(at, options).map(face => {
-    if (dir !== 'r' && dir !== 'd') return { ...face, isUpright };
+    if (dir !== 'r' && dir !== 'd' && !/^(1|true)$/.test(invX)) return { isUpright, ...face };
     const { part } = face;
     return {
-      ...face,
       isUpright,
+      ...face,
       from: mirrored(face.to),
       to: mirrored(face.from),
       ...(part && { part: [1 - part[1], 1 - part[0]] }),

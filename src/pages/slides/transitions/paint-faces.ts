@@ -1,5 +1,5 @@
 // Draws slides that stand aslant in space, strip by strip.
-import { type Face, sizeAt } from './faces.ts';
+import { type Face, sizeAt } from './space.ts';
 
 type Still = HTMLCanvasElement | OffscreenCanvas;
 type Context = CanvasRenderingContext2D | OffscreenCanvasRenderingContext2D;
@@ -21,7 +21,8 @@ export function paintFaces(
     // A lying face is an upright one whose screen is turned.
     const [along, across] = face.isUpright ? [width, height] : [height, width];
     const isFlat = face.from[1] === face.to[1];
-    const count = isFlat ? 1 : Math.ceil(along / stripSize);
+    const seen = Math.abs(placeAt(face, 1).beside - placeAt(face, 0).beside) * along;
+    const count = isFlat ? 1 : Math.max(1, Math.ceil(seen / stripSize));
     const [first, last] = face.part ?? [0, 1];
     for (let strip = 0; strip < count; strip++) {
       const [start, end] = [strip / count, (strip + 1) / count].map(at => placeAt(face, at)) as [
@@ -40,6 +41,12 @@ export function paintFaces(
       const edge = (across - high) / 2;
       if (face.isUpright) context.drawImage(still, at, 0, length, height, from, edge, size + over, high);
       else context.drawImage(still, 0, at, width, length, edge, from, high, size + over);
+      if (!face.shade) continue;
+      context.fillStyle = face.shade > 0 ? '#fff' : '#000';
+      context.globalAlpha = Math.abs(face.shade) * (face.opacity ?? 1);
+      if (face.isUpright) context.fillRect(from, edge, size + over, high);
+      else context.fillRect(edge, from, high, size + over);
+      context.globalAlpha = face.opacity ?? 1;
     }
     context.restore();
   }

@@ -2,7 +2,8 @@
 // fade.
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { wholeOptions } from './catalog.ts';
-import { type Face, facesOf } from './faces.ts';
+import { facesOf } from './faces.ts';
+import type { Face } from './space.ts';
 
 type Rect = readonly [x: number, y: number, width: number, height: number];
 
@@ -97,6 +98,29 @@ const cell = (column: number, row: number): Shown => {
   ].map(([x, y]) => [middleX + x! * side, middleY + y! * half] as const);
   return { corners };
 };
+
+/** Splinters of a pane that was hit in its middle: those near it fall first. */
+const shards = Array.from({ length: 12 * 8 }, (_, index) => {
+  const chance = (seed: number) => (((index + seed) * 7919 + seed * 104_729) % 1009) / 1009;
+  const [column, row] = [index % 12, Math.floor(index / 12)];
+  const corner = (x: number, y: number) => {
+    // Neighbors share their corners.
+    const [moveX, moveY] = [Math.sin(7 * x + 13 * y), Math.cos(11 * x + 5 * y)];
+    const isEdge = { x: x % 12 === 0, y: y % 8 === 0 };
+    return [(x + (isEdge.x ? 0 : 0.4 * moveX)) / 12, (y + (isEdge.y ? 0 : 0.4 * moveY)) / 8] as const;
+  };
+  const [a, b, c, d] = [
+    corner(column, row),
+    corner(column + 1, row),
+    corner(column + 1, row + 1),
+    corner(column, row + 1),
+  ];
+  const far = Math.hypot((column + 0.5) / 12 - 0.5, (row + 0.5) / 8 - 0.5) / Math.SQRT1_2;
+  return [
+    { corners: [a, b, c], late: 0.75 * far + 0.25 * chance(1) },
+    { corners: [a, c, d], late: 0.75 * far + 0.25 * chance(2) },
+  ];
+}).flat();
 
 type Frame = (at: number, options: SlideTransition['options']) => TransitionFrame;
 
@@ -211,6 +235,7 @@ const frames: Readonly<Record<string, Frame>> = {
   glitter: (at, { dir }) => swept(at, heading(dir), tile),
   vortex: (at, { dir }) => swept(at, heading(dir), tile),
   honeycomb: at => swept(at, [1, 0], cell),
+  fracture: at => ({ ...still, shown: shards.filter(({ late }) => late < at) }),
   shred: (at, { pattern }) => {
     if (pattern === 'rectangle')
       return rects(

@@ -1,7 +1,7 @@
 // Small pictures of transitions for the gallery: each at half its time.
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
-import type { Face } from './faces.ts';
 import { cornersOf } from './paint-faces.ts';
+import type { Face } from './space.ts';
 import { type Shown, transitionFrame } from './transition-frame.ts';
 
 const [width, height] = [48, 27];
@@ -37,7 +37,10 @@ export function transitionPicture({ kind, options }: Pick<SlideTransition, 'kind
 function faceOutline(face: Face): string {
   const corners = cornersOf(face).map(([x, y]) => `${x * width},${y * height}`);
   const color = face.of === 'old' ? oldColor : newColor;
-  return `<polygon points="${corners.join(' ')}" fill="${color}" opacity="${face.opacity ?? 1}" stroke="#fff" stroke-width="0.5"/>`;
+  // Of a bent slide, only the whole has an edge.
+  const isStrip = face.part !== undefined && face.part[1] - face.part[0] < 0.1;
+  const edge = isStrip ? `stroke="${color}" stroke-width="0.2"` : 'stroke="#fff" stroke-width="0.5"';
+  return `<polygon points="${corners.join(' ')}" fill="${color}" opacity="${face.opacity ?? 1}" ${edge}/>`;
 }
 
 function outline(shown: Shown): string {
