@@ -12,6 +12,7 @@ import type { SheetRef } from '#xlsx/model/sheet.ts';
 import {
   cloneRaw,
   elementChildren,
+  keepChildren,
   localName,
   type RawElement,
   rawChild,
@@ -30,9 +31,11 @@ import { rangesOf, type StoredRule, setBlockRanges, storedRules } from './stored
 export interface RuleChange {
   readonly ranges?: readonly Range[];
   readonly test?: RuleTest;
-  /** Only the looks that change. */
-  readonly format?: RuleFormat;
+  /** Only the looks that change; null takes one away. */
+  readonly format?: RuleFormatChange;
 }
+
+export type RuleFormatChange = { readonly [Look in keyof RuleFormat]?: RuleFormat[Look] | null };
 
 export function changeRule(
   editor: WorkbookEditor,
@@ -105,7 +108,7 @@ function writeTest({ rule, isExtension }: StoredRule, made: RawElement): void {
   setChildren(rule, [...formulas, ...others]);
 }
 
-function changeOwnFormat(root: RawElement, rule: RawElement, format: RuleFormat): void {
+function changeOwnFormat(root: RawElement, rule: RawElement, format: RuleFormatChange): void {
   const own = rawChild(rule, 'dxf');
   const next = patched(root, own, format);
   const made = { ...next, name: own?.name ?? sameNamespace(rule, 'dxf') };
@@ -114,11 +117,34 @@ function changeOwnFormat(root: RawElement, rule: RawElement, format: RuleFormat)
 
 const order = ['font', 'numFmt', 'fill', 'alignment', 'border', 'protection', 'extLst'];
 
+/** Where each look stands in a format. */
+const places: Readonly<Record<keyof RuleFormat, readonly [part: string, inFont?: string]>> = {
+  bold: ['font', 'b'],
+  italic: ['font', 'i'],
+  strike: ['font', 'strike'],
+  underline: ['font', 'u'],
+  color: ['font', 'color'],
+  fill: ['fill'],
+  border: ['border'],
+  numberFormat: ['numFmt'],
+};
+
+function removeLook(format: RawElement, look: keyof RuleFormat): void {
+  const [name, inFont] = places[look];
+  const part = rawChild(format, name);
+  if (!part) return;
+  if (inFont) keepChildren(part, each => localName(each.name) !== inFont);
+  if (!inFont || elementChildren(part).length === 0) keepChildren(format, each => each !== part);
+}
+
 /** The stored format with other looks; what these don't name stays. */
-function patched(root: RawElement, stored: RawElement | undefined, format: RuleFormat): RawElement {
-  const made = differentialElement(root, format);
+function patched(root: RawElement, stored: RawElement | undefined, format: RuleFormatChange): RawElement {
+  const looks = Object.entries(format) as [keyof RuleFormat, unknown][];
+  const kept = Object.fromEntries(looks.filter(([, value]) => value !== null)) as RuleFormat;
+  const made = differentialElement(root, kept);
   if (!stored) return made;
   const next = cloneRaw(stored);
+  for (const [look, value] of looks) if (value === null) removeLook(next, look);
   for (const part of elementChildren(made)) {
     const name = localName(part.name);
     const before = rawChild(next, name);

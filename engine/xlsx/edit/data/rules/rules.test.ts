@@ -189,6 +189,8 @@ test('an edited rule keeps all that nobody changed, also where only newer progra
     text('xl/styles.xml'),
     /<font><i\/><b\/><color theme="4"\/><\/font><border><top style="double"/,
   );
+  changeRule(editor, 1, 0, { format: { bold: null, color: null, italic: null, underline: true } });
+  assert.match(text('xl/styles.xml'), /<dxf><font><u\/><\/font><border><top style="double"/);
 });
 
 test('new bars begin at zero in all programs that can, and keep doing so when they are edited', () => {

@@ -9,6 +9,7 @@ import { ColorField } from '#pages/shared/pickers/color-field.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
+import type { RuleFormatChange } from '#xlsx/edit/data/rules/change-rule.ts';
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
 import type { GraphicRule, NewRule, RuleTest } from '#xlsx/edit/data/rules/new-rule.ts';
 import { firstGraphic, GraphicFields, isGraphicComplete } from './graphic-fields.tsx';
@@ -129,9 +130,10 @@ function RuleDialog({
 const sameRecord = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other);
 
 /** Only what somebody chose: a stored format may hold more than the dialog shows. */
-function changedLooks(before: RuleFormat, now: RuleFormat): RuleFormat {
+function changedLooks(before: RuleFormat, now: RuleFormat): RuleFormatChange {
+  const looks = Object.keys({ ...before, ...now }) as (keyof RuleFormat)[];
   return Object.fromEntries(
-    Object.entries(now).filter(([look, value]) => before[look as keyof RuleFormat] !== value),
+    looks.flatMap(look => (before[look] === now[look] ? [] : [[look, now[look] ?? null]])),
   );
 }
 
@@ -246,6 +248,13 @@ function TestFields({ test, set }: { readonly test: RuleTest; readonly set: (tes
   }
 }
 
+const letterLooks = [
+  ['bold', tr('Bold')],
+  ['italic', tr('Italic')],
+  ['underline', tr('Underline')],
+  ['strike', tr('Strikethrough')],
+] as const;
+
 function FormatFields({
   format,
   set,
@@ -253,7 +262,14 @@ function FormatFields({
   readonly format: RuleFormat;
   readonly set: (format: RuleFormat) => void;
 }) {
-  const { fill, color, bold, italic, border, numberFormat } = format;
+  const { fill, color, border, numberFormat } = format;
+  const without = (look: keyof RuleFormat) =>
+    Object.fromEntries(Object.entries(format).filter(([each]) => each !== look)) as RuleFormat;
+  /** What isn't chosen stays as the cell has it. */
+  const paint = (look: 'fill' | 'color' | 'border', none: string) => ({
+    none,
+    set: (next: string) => set(next === 'none' ? without(look) : { ...format, [look]: next }),
+  });
   return (
     <>
       <div className="condition-row">
@@ -275,33 +291,28 @@ function FormatFields({
         </span>
       </div>
       <div className="condition-row">
-        <Color label={tr('Fill')} value={fill ?? '#FFFFFF'} set={next => set({ ...format, fill: next })} />
-        <Color label={tr('Text')} value={color ?? '#000000'} set={next => set({ ...format, color: next })} />
-        <Checkbox
-          label={tr('Bold')}
-          checked={bold === true}
-          onChange={(_, { checked }) => set({ ...format, bold: checked === true })}
-        />
-        <Checkbox
-          label={tr('Italic')}
-          checked={italic === true}
-          onChange={(_, { checked }) => set({ ...format, italic: checked === true })}
-        />
+        <Color label={tr('Fill')} value={fill} {...paint('fill', tr('No Fill'))} />
+        <Color label={tr('Text')} value={color} {...paint('color', tr('Color of the Cell'))} />
+        <Color label={tr('Border')} value={border} {...paint('border', tr('No Border'))} />
       </div>
       <div className="condition-row">
-        <Color
-          label={tr('Border')}
-          value={border ?? '#FFFFFF'}
-          set={next => set({ ...format, border: next })}
-        />
+        {letterLooks.map(([look, label]) => (
+          <Checkbox
+            key={look}
+            label={label}
+            checked={format[look] === true}
+            onChange={(_, { checked }) => set(checked ? { ...format, [look]: true } : without(look))}
+          />
+        ))}
+      </div>
+      <div className="condition-row">
         <Input
           aria-label={tr('Number format')}
           placeholder={tr('Number format')}
           value={numberFormat ?? ''}
-          onChange={(_, { value }) => {
-            const { numberFormat: gone, ...others } = format;
-            set(value === '' ? others : { ...format, numberFormat: value });
-          }}
+          onChange={(_, { value }) =>
+            set(value === '' ? without('numberFormat') : { ...format, numberFormat: value })
+          }
         />
       </div>
     </>
@@ -309,27 +320,30 @@ function FormatFields({
 }
 
 /** The format as a style of the page. */
-export const shownLook = ({ fill, color, bold, italic, border }: RuleFormat) => ({
+export const shownLook = ({ fill, color, bold, italic, underline, strike, border }: RuleFormat) => ({
   ...(border && { border: `1px solid ${border}` }),
   background: fill,
   color: color ?? '#000000',
   fontWeight: bold ? 700 : 400,
   fontStyle: italic ? 'italic' : 'normal',
+  textDecoration: [underline && 'underline', strike && 'line-through'].filter(Boolean).join(' ') || 'none',
 });
 
 function Color({
   label,
-  value,
+  value = 'none',
+  none,
   set,
 }: {
   readonly label: string;
-  readonly value: string;
+  readonly value: string | undefined;
+  readonly none: string;
   readonly set: (color: string) => void;
 }) {
   return (
     <div className="rule-color">
       {label}
-      <ColorField label={label} value={value} choose={set} />
+      <ColorField label={label} value={value} none={none} choose={set} />
     </div>
   );
 }
