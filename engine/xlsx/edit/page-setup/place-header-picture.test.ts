@@ -1,12 +1,13 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
+import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
-import { placeHeaderPicture } from './place-header-picture.ts';
+import { formatHeaderPicture, placeHeaderPicture } from './place-header-picture.ts';
 import { updatePageSetup } from './update-page-setup.ts';
 
 test('a picture stands in its part of the header beside the text, and leaves nothing behind', () => {
@@ -27,4 +28,19 @@ test('a picture stands in its part of the header beside the text, and leaves not
   placeHeaderPicture(editor, 1, 'oddFooter', 'right');
   const left = editor.book.package.partNames().filter(name => /vml|media/.test(name));
   assert.deepEqual(left, []);
+});
+
+test('another size and crop leave the rest of the picture, and the same one on a copied sheet, as it was', () => {
+  const editor = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  const picture = { bytes: new Uint8Array([137, 80, 78, 71]), type: 'image/png', width: 40, height: 20 };
+  placeHeaderPicture(editor, 1, 'oddHeader', 'left', picture);
+  const copy = copySheet(editor, editor.book.sheets[0]!);
+  const crop = { left: 0.25, top: 0, right: 0, bottom: 0 };
+  formatHeaderPicture(editor, copy.id, 'oddHeader', 'left', { width: 80, crop });
+  const [first, second] = editor.book.sheets.map(sheet => headerPictures(editor.book, sheet).get('LH')!);
+  assert.deepEqual([first!.width, first!.crop], [40, undefined]);
+  assert.deepEqual([second!.width, second!.height, second!.crop], [80, 20, crop]);
+  const refused = [{ width: 0 }, { height: 5000 }, { crop: { ...crop, right: 0.75 } }];
+  for (const change of refused)
+    assert.throws(() => formatHeaderPicture(editor, 1, 'oddHeader', 'left', change), /picture/);
 });

@@ -1,9 +1,11 @@
 // Puts a picture into a part of a header or footer, or takes it out. The text has a code where it stands.
 import { escapeXml } from '#core/xml/entities.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { editOlderDrawing, type OlderDrawing } from '#xlsx/edit/older-shapes/older-drawing.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import {
   type HeaderCode,
@@ -13,7 +15,7 @@ import {
   type Section,
   splitHeaderFooter,
 } from '#xlsx/print/headers/header-codes.ts';
-import { pictureKey } from '#xlsx/print/headers/header-pictures.ts';
+import { type HeaderPicture, headerPictures, pictureKey } from '#xlsx/print/headers/header-pictures.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { elementChildren, findDescendants, keepChildren, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
@@ -36,6 +38,74 @@ const frameType = {
 
 const code = '&G';
 
+/** What is missing stays; lengths are points. */
+export interface HeaderPictureChange {
+  readonly width?: number;
+  readonly height?: number;
+  /** What its sides lose of the whole picture, in fractions. */
+  readonly crop?: NonNullable<HeaderPicture['crop']>;
+}
+
+function keyOf(name: HeaderCode, section: Section): string {
+  const [, variant, kind] = /^(odd|even|first)(Header|Footer)$/.exec(name) as unknown as [
+    string,
+    HeaderVariant,
+    HeaderKind,
+  ];
+  return pictureKey(section, kind, variant);
+}
+
+/** The pictures of a sheet's headers and footers by where they stand. */
+export const headerPictureAt = (
+  book: Workbook,
+  sheet: Sheet,
+  name: HeaderCode,
+  section: Section,
+): HeaderPicture | undefined => headerPictures(book, sheet).get(keyOf(name, section));
+
+/** Changes the size of the picture that stands there, and what is cut away from it. */
+export function formatHeaderPicture(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  name: HeaderCode,
+  section: Section,
+  { width, height, crop }: HeaderPictureChange,
+): void {
+  const { paper } = readPageSetup(editor.book, editor.sheet(ref));
+  const fits = (length: number | undefined, most: number) =>
+    length === undefined || (length >= 1 && length <= most);
+  if (!fits(width, paper.width) || !fits(height, paper.height))
+    throw new UserFacingError(tr('The picture has to be smaller than the paper, and larger than nothing.'));
+  if (crop && (crop.left + crop.right >= 1 || crop.top + crop.bottom >= 1))
+    throw new UserFacingError(tr('Nothing would be left of the picture.'));
+  editor.transact(tr('Format Header Picture'), () => {
+    const change = ({ root }: OlderDrawing) => {
+      const shape = elementChildren(root).find(
+        each => each.attrs.get('id')?.toUpperCase() === keyOf(name, section),
+      );
+      if (!shape) throw new UserFacingError(tr('There is no picture in this part.'));
+      const style = withLength(withLength(shape.attrs.get('style') ?? '', 'width', width), 'height', height);
+      shape.attrs.set('style', style);
+      const [image] = findDescendants(shape, 'imagedata');
+      for (const [side, share] of Object.entries(crop ?? {})) {
+        if (share > 0) image?.attrs.set(`crop${side}`, `${Math.round(share * 65_536)}f`);
+        else image?.attrs.delete(`crop${side}`);
+      }
+    };
+    editOlderDrawing(editor, ref, change, 'legacyDrawingHF');
+  });
+}
+
+/** The style with another value of one declaration; all others stay as they are written. */
+function withLength(style: string, name: string, points: number | undefined): string {
+  if (points === undefined) return style;
+  const declaration = new RegExp(`((?:^|;)\\s*${name}\\s*:\\s*)[^;]*`, 'i');
+  const value = `${Math.round(points * 100) / 100}pt`;
+  return declaration.test(style)
+    ? style.replace(declaration, `$1${value}`)
+    : `${style.replace(/;?\s*$/, ';')}${name}:${value}`;
+}
+
 /** Without a picture, the one that stands there goes. */
 export function placeHeaderPicture(
   editor: WorkbookEditor,
@@ -44,12 +114,7 @@ export function placeHeaderPicture(
   section: Section,
   picture?: NewHeaderPicture,
 ): void {
-  const [, variant, kind] = /^(odd|even|first)(Header|Footer)$/.exec(name) as unknown as [
-    string,
-    HeaderVariant,
-    HeaderKind,
-  ];
-  const key = pictureKey(section, kind, variant);
+  const key = keyOf(name, section);
   editor.transact(picture ? tr('Insert Header Picture') : tr('Remove Header Picture'), () => {
     editOlderDrawing(
       editor,

@@ -76,7 +76,13 @@ import { dataActions } from './lists/list-actions.ts';
 import { filterButtonHere } from './lists/sort-and-filter.ts';
 import { changeDecimals } from './looks/formatting.ts';
 import { startPointing, stopPointing } from './pointing.ts';
-import { editHeader, placeHeaderPicture, viewAs } from './printing.ts';
+import {
+  editHeader,
+  headerPicturesToAsk,
+  placeHeaderPicture,
+  resizeHeaderPicture,
+  viewAs,
+} from './printing.ts';
 import {
   addSheet,
   addSheetHere,
@@ -143,6 +149,8 @@ export const actions = {
   writeEquation,
   orderSelected,
   placeHeaderPicture,
+  headerPicturesToAsk,
+  resizeHeaderPicture,
   placeObjects,
   removeObjects,
   chooseMember,

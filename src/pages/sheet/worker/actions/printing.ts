@@ -3,6 +3,9 @@ import type { HeaderPlace } from '#pages/sheet/worker/pointer/tool.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { tr } from '#types/tr.ts';
 import {
+  formatHeaderPicture,
+  type HeaderPictureChange,
+  headerPictureAt,
   type NewHeaderPicture,
   placeHeaderPicture as placePicture,
 } from '#xlsx/edit/page-setup/place-header-picture.ts';
@@ -49,6 +52,48 @@ export const placeHeaderPicture = (
   section: Section,
   picture?: NewHeaderPicture,
 ): void => placePicture(editor, sheet, name, section, picture);
+
+const headerCodes = [
+  'oddHeader',
+  'oddFooter',
+  'firstHeader',
+  'firstFooter',
+  'evenHeader',
+  'evenFooter',
+] as const;
+
+export interface PlacedHeaderPicture extends Required<HeaderPictureChange> {
+  readonly name: HeaderCode;
+  readonly section: Section;
+}
+
+export interface AskedHeaderPictures {
+  readonly pictures: readonly PlacedHeaderPicture[];
+  readonly paper: PageSetup['paper'];
+  /** Between the margins. */
+  readonly width: number;
+}
+
+export function headerPicturesToAsk({ book, sheet }: SheetSession): AskedHeaderPictures {
+  const { paper, margins } = readPageSetup(book, sheet);
+  const none = { left: 0, top: 0, right: 0, bottom: 0 };
+  const pictures = headerCodes.flatMap(name =>
+    (['left', 'center', 'right'] as const).flatMap(section => {
+      const found = headerPictureAt(book, sheet, name, section);
+      return found
+        ? [{ name, section, width: found.width, height: found.height, crop: found.crop ?? none }]
+        : [];
+    }),
+  );
+  return { pictures, paper, width: paper.width - margins.left - margins.right };
+}
+
+export const resizeHeaderPicture = (
+  { editor, sheet }: SheetSession,
+  name: HeaderCode,
+  section: Section,
+  change: HeaderPictureChange,
+): void => formatHeaderPicture(editor, sheet, name, section, change);
 
 export function pageSetupToAsk({ editor, sheet, names }: SheetSession): AskedPageSetup {
   const setup = readPageSetup(editor.book, sheet);
