@@ -1,4 +1,4 @@
-// `npm run check -- [FOLDERS…]`: types, lint, format, layers and tests of these folders, or of everything.
+// `npm run check -- [FOLDERS…]`: types, lint, format, layers, exports and tests of these folders, or of everything.
 // It writes nothing, so that several people can run it at once in one work tree.
 import { spawn } from 'node:child_process';
 import { existsSync, globSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
@@ -6,6 +6,7 @@ import { tmpdir } from 'node:os';
 import { join, relative, resolve } from 'node:path';
 import { root } from './install.mjs';
 import { layerFaults } from './layers.ts';
+import { unusedExports } from './unused-exports.ts';
 
 const folders = process.argv.slice(2).map(folder => relative(root, resolve(folder)));
 const bin = (name: string) => resolve(root, 'node_modules/.bin', name);
@@ -47,10 +48,15 @@ const [typesFound, lintFound] = await Promise.all([
 ]);
 const misplaced = layerFaults(root, folders);
 const layersFound = { ok: misplaced.length === 0, output: misplaced.join('\n') };
+const unused = unusedExports()
+  .filter(({ file }) => folders.length === 0 || folders.some(folder => file.startsWith(folder)))
+  .map(({ file, name, line }) => `${file}:${line + 1} only this file uses ${name}: it needn’t be exported`);
+const exportsFound = { ok: unused.length === 0, output: unused.join('\n') };
 const checks = [
   ['types', typesFound],
   ['lint, format', lintFound],
   ['layers', layersFound],
+  ['exports', exportsFound],
 ] as const;
 for (const [name, found] of checks) {
   console.log(`${found.ok ? '✔' : '✖'} ${name}`);

@@ -14,9 +14,11 @@ const declared = /^export (?:abstract |async )?(?:function\*?|const|class) ([\w$
 const imported =
   /(?:import|export)\s+(?:type\s+)?(?:([\w$]+)\s*,?\s*)?(?:\{([^}]*)\}|\*\s+as\s+[\w$]+)?\s*from\s*'([^']+)'/g;
 const loaded = /import\(\s*'([^']+)'\s*\)/g;
+/** Tools name the sources that they build or start. */
+const built = /'((?:engine|src)\/[^']+\.tsx?)'/g;
 
 /** In the sources of `folder`, tests aside: what only a test uses is there for it. */
-function unusedExports(folder: string): readonly Export[] {
+export function unusedExports(folder: string = root): readonly Export[] {
   const files = globSync('{engine,src,tools,test-support}/**/*.{ts,tsx,mjs}', { cwd: folder }).sort();
   const used = new Map<string, Set<string>>();
   const wholly = new Set<string>();
@@ -37,6 +39,7 @@ function unusedExports(folder: string): readonly Export[] {
       used.set(target, known);
     }
     for (const [, from] of text.matchAll(loaded)) wholly.add(targetOf(folder, file, from!) ?? '');
+    if (file.startsWith('tools/')) for (const [, source] of text.matchAll(built)) wholly.add(source!);
   }
   return files
     .filter(file => !/\.test\.ts$/.test(file) && !wholly.has(file))
@@ -64,7 +67,7 @@ function targetOf(folder: string, file: string, from: string): string | undefine
 }
 
 if (import.meta.main) {
-  const found = unusedExports(root);
+  const found = unusedExports();
   for (const { file, name, line } of found) console.log(`${file}:${line + 1} ${name}`);
   if (process.argv.includes('--mend'))
     for (const [file, exports] of Map.groupBy(found, each => each.file)) {

@@ -23,7 +23,7 @@ export function readThemeFamily(theme: XmlNode | undefined): ThemeFamily | undef
 }
 
 /** The id of a variant is that of its family but for the last two digits. */
-export const variantId = ({ id, variant }: ThemeFamily): string =>
+const variantId = ({ id, variant }: ThemeFamily): string =>
   `${id.slice(0, -3)}${variant.toString(16).toUpperCase().padStart(2, '0')}}`;
 
 /** `theme` is the part's root. */
