@@ -38,6 +38,10 @@ const gost = {
       '^{authors}^ {title}[ // {container}]. -[ {city} :][ {publisher},][ {year}].[ - {issue}][ : Vol. {volume}][. - pp. {pages}].',
     section: '^{authors}^ {title}[ // {container}][ / {editors}]. -[ {city} :][ {publisher},][ {year}].',
     web: '^{authors}^ {title}[ // {container}]. -[ {date}.][ - {accessed}.][ - {url}].',
+    patent: '^{authors}^ {title} / Patent[ {patent}].[ {country}.][ - {year}].',
+    case: '^{authors}^ {title} / Case.[ - {year}].',
+    interview: '^{authors}^ {title} / Interview.[ - {date}].',
+    work: '^{authors}^ {title}.[ - {medium}.][ - {city}.][ - {year}].',
   },
 } as const;
 
@@ -58,6 +62,10 @@ export const citationStyles = {
       section:
         '{authors.}[ ({year}).] {title}.[ In {editors},] *{container}*[ (pp. {pages})].[ {city}:][ {publisher}.]',
       web: '{authors.}[ ({date}).] *{title}.*[ Retrieved from {container}:][ {url}]',
+      patent: '{authors.}[ ({year}).] {title}.[ *[{country} ]Patent No. {patent}.*]',
+      case: '{authors.}[ ({year}).] *{title}.*',
+      interview: '{authors.}[ ({date}).] {title} \\[Interview\\].',
+      work: '{authors.}[ ({year}).] *{title}.*[ \\[{medium}\\].][ {city}.]',
     },
   },
   Chicago: {
@@ -76,6 +84,10 @@ export const citationStyles = {
       section:
         '{authors.}[ {year}.] "{title}."[ In *{container}*][, by {editors}][, {pages}].[ {city}:][ {publisher}.]',
       web: '{authors.}[ {year}.] *{title}.*[ {date}.][ Accessed {accessed}.][ {url}.]',
+      patent: '{authors.}[ {year}.] *{title}.*[ [{country} ]Patent {patent}.]',
+      case: '{authors.}[ {year}.] *{title}.*',
+      interview: '{authors.}[ {year}.] "{title}." Interview[, {on}].',
+      work: '{authors.}[ {year}.] *{title}.*[ {medium}.][ {city}.]',
     },
   },
   GB7714: {
@@ -93,6 +105,10 @@ export const citationStyles = {
       section:
         '{authors.}[ {year}.] {title}\\[M\\].[ {editors}.] {container}.[ {city}:][ {publisher}][: {pages}].',
       web: '{authors.}[ {year}.] {title}\\[OL\\]. {container}.[ {date}.][ \\[{accessed}\\].][ {url}.]',
+      patent: '{authors.}[ {year}.] {title}\\[P\\].[ {country}.][ {patent}.]',
+      case: '{authors.}[ {year}.] {title}\\[Z\\].',
+      interview: '{authors.}[ {date}.] {title}\\[Z\\].',
+      work: '{authors.}[ {year}.] {title}\\[Z\\].[ {medium}.][ {city}.]',
     },
   },
   GOSTName: { ...gost, label: 'GOST – Name Sort', file: 'GostName.XSL' },
@@ -111,6 +127,10 @@ export const citationStyles = {
       section:
         '{authors}[, {year}.] {title}.[ In: {editors}, ed.] *{container}.*[ {city}:][ {publisher}][, pp. {pages}].',
       web: '{authors}[, {year}.] *{title}.* \\[Online\\][ Available at: {url}][ \\[Accessed {accessed}\\].]',
+      patent: '{authors}[, {year}.] *{title}.*[ {country}.][ Patent No. {patent}.]',
+      case: '{authors}[, {year}.] *{title}.*',
+      interview: '{authors}[, {year}.] *{title}.* \\[Interview\\][ ({on})].',
+      work: '{authors}[, {year}.] *{title}.*[ \\[{medium}\\].][ {city}.]',
     },
   },
   IEEE: {
@@ -130,6 +150,10 @@ export const citationStyles = {
       section:
         '\\[{number}\\]\t{authors}, "{title},"[ in *{container}*][, {editors}, Ed.][, {city}][, {publisher}][, {year}][, pp. {pages}].',
       web: '\\[{number}\\]\t{authors}, "{title},"[ {container},][ {date}.] \\[Online\\].[ Available: {url}.][ \\[Accessed {accessed}\\].]',
+      patent: '\\[{number}\\]\t{authors}, "{title},"[ [{country} ]Patent {patent}][, {year}].',
+      case: '\\[{number}\\]\t{authors}, *{title}*[, {year}].',
+      interview: '\\[{number}\\]\t{authors}, "{title}." \\[Interview\\].[ {date}.]',
+      work: '\\[{number}\\]\t{authors}, *{title}.*[ \\[{medium}\\].][ {city},][ {year}].',
     },
   },
   ISO690Date: {
@@ -147,6 +171,10 @@ export const citationStyles = {
       section:
         '^{authors.}[ {year}.]^ {title}.[ \\[ed.\\] {editors}.] *{container}.*[ {city} :][ {publisher}][, {year}][, pp. {pages}].',
       web: '^{authors.}[ {year}.]^ {title}. *{container}.* \\[Online\\][ {date}.][ \\[Cited: {accessed}.\\]][ {url}.]',
+      patent: '^{authors.}[ {year}.]^ *{title}.*[ Patent {patent}.][ {country}.]',
+      case: '^{authors.}[ {year}.]^ *{title}.*',
+      interview: '^{authors.}[ {year}.]^ *{title}.* Interview[, {on}].',
+      work: '^{authors.}[ {year}.]^ *{title}.*[ \\[{medium}\\].][ {city}.]',
     },
   },
   ISO690: {
@@ -166,6 +194,10 @@ export const citationStyles = {
       section:
         '{number}. ^{authors.}^ {title}.[ \\[ed.\\] {editors}.] *{container}.*[ {city} :][ {publisher}][, {year}][, pp. {pages}].',
       web: '{number}. ^{authors.}^ {title}. *{container}.* \\[Online\\][ {date}.][ \\[Cited: {accessed}.\\]][ {url}.]',
+      patent: '{number}. ^{authors.}^ *{title}.*[ Patent {patent}.][ {country}.][ {year}.]',
+      case: '{number}. ^{authors.}^ *{title}.*[ {year}.]',
+      interview: '{number}. ^{authors.}^ *{title}.* Interview[, {date}].',
+      work: '{number}. ^{authors.}^ *{title}.*[ \\[{medium}\\].][ {city},][ {year}].',
     },
   },
   MLA: {
@@ -183,6 +215,10 @@ export const citationStyles = {
       section:
         '{authors.} "{title}." *{container}.*[ Ed. {editors}.][ {city}:][ {publisher}][, {year}].[ {pages}.] Print.',
       web: '{authors.} *{title}.*[ {date}.] Web.[ {accessed}.][ <{url}>.]',
+      patent: '{authors.} *{title}.*[ [{country} ]Patent {patent}.][ {year}.]',
+      case: '{authors.} *{title}.*[ {year}.]',
+      interview: '{authors.} "{title}." Interview.[ {date}.]',
+      work: '{authors.} *{title}.*[ {year}.][ {city}.][ {medium}.]',
     },
   },
   SIST02: {
@@ -199,6 +235,10 @@ export const citationStyles = {
       section:
         '{authors.} "{title}". {container}.[ {editors}.][ {city},][ {publisher}][, {year}][, p. {pages}].',
       web: '{authors.} "{title}". {container}.[ {date}.][ {url}][, (accessed {accessed})].',
+      patent: '{authors.} {title}.[ {country}.][ Patent {patent}.][ {year}.]',
+      case: '{authors.} {title}.[ {year}.]',
+      interview: '{authors.} "{title}". Interview.[ {date}.]',
+      work: '{authors.} {title}.[ {medium}.][ {city},][ {year}].',
     },
   },
   Turabian: {
@@ -217,6 +257,10 @@ export const citationStyles = {
       section:
         '{authors.} "{title}."[ In *{container}*][, by {editors}][, {pages}].[ {city}:][ {publisher}][, {year}].',
       web: '{authors.} *{title}.*[ {date}.][ {url}][ (accessed {accessed})].',
+      patent: '{authors.} *{title}.*[ [{country} ]Patent {patent}][, {year}].',
+      case: '{authors.} *{title}.*[ {year}.]',
+      interview: '{authors.} "{title}." Interview[, {date}].',
+      work: '{authors.} *{title}.*[ {medium}.][ {city},][ {year}].',
     },
   },
 } as const satisfies Readonly<Record<string, CitationStyle>>;

@@ -239,7 +239,20 @@ test('what a source lacks leaves no signs behind, and what it has is in its entr
   assert.match(entry('MLA', day), /3 May 2021/);
   assert.match(entry('Turabian', day), /May 3, 2021/);
   const patent = { type: 'Patent', number: '123', country: 'US', isbn: '9-8', doi: '10.1/x' };
-  assert.match(entry('APA', patent), /US Patent 123\. ISBN 9-8\. doi:10\.1\/x$/);
+  assert.match(entry('APA', patent), /US Patent No\. 123\. ISBN 9-8\. doi:10\.1\/x$/);
+  const asked: readonly (readonly [Partial<BibliographySource>, readonly string[]])[] = [
+    [patent, ['123', 'US']],
+    [{ type: 'Film', medium: 'DVD' }, ['DVD']],
+    [{ type: 'Art', medium: 'Oil', city: 'Delft' }, ['Oil', 'Delft']],
+    [{ type: 'Interview', month: '5', day: '3' }, ['May', '3']],
+  ];
+  for (const style of Object.keys(citationStyles) as CitationStyleName[])
+    for (const [source, texts] of asked) {
+      const written = entry(style, { author: 'Roe, Jane', ...source });
+      for (const text of ['Roe', 'Saw', '1999', ...texts])
+        assert.ok(written.includes(text), `${style}: ${written}`);
+      assert.doesNotMatch(written, /Print|Book|\[M\]/);
+    }
 });
 
 test('works of one author and year are told apart by their titles', () => {

@@ -2,7 +2,8 @@
 import type { CitationStyle } from './citation-styles.ts';
 import { type BibliographySource, namesIn, type PersonName } from './source.ts';
 
-export type SourceShape = 'book' | 'journal' | 'section' | 'web';
+/** A work is one that isn't read, such as a film or a painting. */
+export type SourceShape = 'book' | 'journal' | 'section' | 'web' | 'patent' | 'case' | 'interview' | 'work';
 
 /** What stands before the number of a page, or of several. */
 export interface Pages {
@@ -24,6 +25,13 @@ const SHAPES: Readonly<Record<string, SourceShape>> = {
   InternetSite: 'web',
   DocumentFromInternetSite: 'web',
   ElectronicSource: 'web',
+  Patent: 'patent',
+  Case: 'case',
+  Interview: 'interview',
+  Art: 'work',
+  SoundRecording: 'work',
+  Performance: 'work',
+  Film: 'work',
 };
 
 function containerOf(source: BibliographySource): string {
@@ -112,11 +120,10 @@ function dateOf({ year, month, day }: BibliographySource, dates: CitationStyle['
   return together([day, named, year], ' ');
 }
 
-/** What no pattern has a place for stands at the end. */
-function furtherTexts({ type, country, number, medium, isbn, doi }: BibliographySource): string {
-  const patent = type === 'Patent' && number ? [country, 'Patent', number].filter(Boolean).join(' ') : '';
-  const says = [patent, medium, isbn && `ISBN ${isbn}`].filter(Boolean).map(each => ` ${each}.`);
-  return says.join('') + (doi && ` doi:${doi}`);
+/** What the pattern has no place for stands at the end. */
+function furtherTexts({ medium, isbn, doi }: BibliographySource, pattern: string): string {
+  const says = [pattern.includes('{medium}') ? '' : medium, isbn && `ISBN ${isbn}`];
+  return says.map(each => each && ` ${each}.`).join('') + (doi && ` doi:${doi}`);
 }
 
 /** An entry of the bibliography. */
@@ -125,6 +132,7 @@ export function sourceEntry(
   style: CitationStyle,
   number: number,
 ): readonly TextPiece[] {
+  const pattern: string = style.entries[SHAPES[source.type] ?? 'book'];
   const names = namesIn(source.author).map((name, at) => written(name, style.names, at === 0));
   const authors = source.corporate ? source.author : joined(names, style.and, style.names === 'given');
   const hasAuthor = authors !== '';
@@ -141,9 +149,10 @@ export function sourceEntry(
     ),
     container: containerOf(source),
     date: dateOf(source, style.dates),
-    further: furtherTexts(source),
+    on: dateOf({ ...source, year: '' }, style.dates),
+    patent: source.number,
+    further: furtherTexts(source, pattern),
   };
-  const pattern = style.entries[SHAPES[source.type] ?? 'book'];
   const once = hasAuthor ? pattern : pattern.replace(/\s*[*"]*\{title\}[.,]?[*"]*/, '');
   const known = mapped(texts);
   // A city may have no publisher behind it.
