@@ -13,6 +13,7 @@ import { entries } from './bench-entries.ts';
 import { pdfs } from './bench-pdf.ts';
 import { movedRows } from './bench-rows.ts';
 import { saving } from './bench-saving.ts';
+import { structure } from './bench-structure.ts';
 import { report, time } from './measure.ts';
 
 const number = (address: string, value: number) => `<c r="${address}"><v>${value}</v></c>`;
@@ -200,6 +201,7 @@ const measures: Readonly<Record<string, () => void | Promise<void>>> = {
   saving,
   movedRows,
   entries,
+  structure,
   shownCharts,
   pdfs,
   shownInWindow,

@@ -1,5 +1,5 @@
 // Keeps the results of a workbook's formulas right: after a change it calculates what the change reaches, and only that.
-import { finished, type Paced } from '#core/bytes/paced.ts';
+import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { rangesTouch } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellPlace, Workbook } from '#xlsx/model/workbook.ts';
@@ -7,13 +7,7 @@ import { readingSheet } from '#xlsx/read/sheet.ts';
 import { edgesOf, type StoredTable, trialsOf, triedResults } from './arrays/data-table.ts';
 import { placeTable } from './arrays/place-array.ts';
 import { CalculationPass, type CalculationTarget, type ChangedArea } from './calculation-pass.ts';
-import {
-  changedAreas,
-  changesSince,
-  hasSameStructure,
-  namesChanged,
-  type StepChanges,
-} from './changed-areas.ts';
+import { changedAreas, changesSince, hasSameLines, namesChanged, type StepChanges } from './changed-areas.ts';
 import { changedLinks } from './changed-links.ts';
 import { DirtyCells } from './dirty-cells.ts';
 import { FormulaIndex, type FormulaRun, isBlocked } from './formula-index.ts';
@@ -152,6 +146,7 @@ export class Calculator {
   *calculatingOpened(target: CalculationTarget): Paced<readonly CellPlace[]> {
     const { book } = target;
     for (const sheet of book.sheets) yield* readingSheet(sheet);
+    if (!this.#index) yield* portion(this.#filing(book), 0, 0.5);
     if (book.calculation.calculateOnOpen) return yield* this.calculatingAll(target);
     this.#follow(book);
     const cellsOf = new Map(book.sheets.map(sheet => [sheet.id, sheet.cells]));
@@ -310,22 +305,42 @@ export class Calculator {
     this.#book = since;
   }
 
+  /** Files all formulas of a version. Given up halfway, nothing is filed. */
+  *#filing(book: Workbook): Paced<void> {
+    this.#index = undefined;
+    const { rowsRead } = this.options;
+    const index = new FormulaIndex(new WorkbookHost(book, this.options));
+    const sheets = rowsRead ? book.sheets.filter(({ id }) => id === rowsRead.sheet) : book.sheets;
+    for (const [at, sheet] of sheets.entries())
+      yield* portion(index.filling(sheet), at / sheets.length, (at + 1) / sheets.length);
+    this.#tables = sheets.flatMap(tablesOn);
+    this.#index = index;
+    this.#book = book;
+  }
+
   /** Brings the index to the formulas of that version. */
   #follow(book: Workbook): void {
     const known = this.#book;
     this.#book = book;
-    if (!this.#index || !known || !hasSameStructure(known, book)) {
-      this.#index = new FormulaIndex(new WorkbookHost(book, this.options));
-      const { rowsRead } = this.options;
-      const sheets = rowsRead ? book.sheets.filter(({ id }) => id === rowsRead.sheet) : book.sheets;
-      for (const { id, cells } of sheets) this.#index.fill(id, visit => cells.forEachFormula(visit));
-      this.#tables = sheets.flatMap(tablesOn);
+    const isOther = known !== undefined && namesChanged(known, book);
+    const isPart = this.options.rowsRead !== undefined;
+    if (!this.#index || !known || (isOther && isPart) || !hasSameLines(known, book)) {
+      finished(this.#filing(book));
       return;
     }
     const index = this.#index;
+    if (isOther) {
+      index.followStructure(new WorkbookHost(book, this.options));
+      this.#tables = this.#tables.filter(({ sheet }) => book.sheets.some(({ id }) => id === sheet));
+    }
     for (const sheet of book.sheets) {
       const old = known.sheets.find(each => each.id === sheet.id);
-      if (!old || old === sheet || old.cells === sheet.cells) continue;
+      if (!old) {
+        finished(index.filling(sheet));
+        this.#tables = [...this.#tables, ...tablesOn(sheet)];
+        continue;
+      }
+      if (old === sheet || old.cells === sheet.cells) continue;
       let changesTables = false;
       sheet.cells.forEachNewContent(old.cells, (now, before) => {
         changesTables ||= now?.dataTable !== undefined || before?.dataTable !== undefined;

@@ -137,9 +137,13 @@ export function namesChanged(one: Workbook, other: Workbook): boolean {
 }
 
 /** Whether formulas find the same cells in both by what they say: no line came or went either. */
-export function hasSameStructure(one: Workbook, other: Workbook): boolean {
-  return (
-    !namesChanged(one, other) &&
-    one.sheets.every((sheet, index) => sheet.shifts === other.sheets[index].shifts)
-  );
-}
+export const hasSameStructure = (one: Workbook, other: Workbook): boolean =>
+  !namesChanged(one, other) && hasSameLines(one, other);
+
+/** Whether no line came or went on the sheets that both have. */
+export const hasSameLines = (one: Workbook, other: Workbook): boolean =>
+  one === other ||
+  one.sheets.every(sheet => {
+    const now = other.sheets.find(({ id }) => id === sheet.id);
+    return !now || now.shifts === sheet.shifts;
+  });

@@ -3,11 +3,12 @@
 // Formulas that were filled down a column say the same seen from their cells. Such a run is one entry, however long it
 // is, and the cells of it that read a changed area follow from the distances in its references.
 
+import type { Paced } from '#core/bytes/paced.ts';
 import { type Program, programOf } from '#xlsx/formula/parser/program.ts';
 import { UnsupportedFormula } from '#xlsx/formula/values/errors.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
-import type { Table } from '#xlsx/model/sheet.ts';
+import type { Sheet, Table } from '#xlsx/model/sheet.ts';
 import type { LineMove } from './changed-areas.ts';
 import { movedStretches } from './moved-runs.ts';
 import { type Edge, edgeAt, type ReadArea, type Reads, readsOf } from './reads.ts';
@@ -39,13 +40,13 @@ interface FiledRun {
 }
 
 export class FormulaIndex {
-  readonly #host: WorkbookHost;
+  #host: WorkbookHost;
   /** Runs of each sheet and column, from top to bottom. */
   readonly #columns = new Map<number, Map<number, FiledRun[]>>();
   readonly #readers = new Map<number, RectangleIndex<Reader>>();
   /** Runs that every calculation has to look at. */
   readonly #restless = new Set<FiledRun>();
-  readonly #reads = new WeakMap<Program, Map<number | Table, Reads>>();
+  #reads = new WeakMap<Program, Map<number | Table, Reads>>();
 
   constructor(host: WorkbookHost) {
     this.#host = host;
@@ -99,11 +100,11 @@ export class FormulaIndex {
     runs.splice(at, 1, ...rest.map(run => this.#file(run)));
   }
 
-  /** Files the formulas of a sheet that has none yet, given row by row. */
-  fill(sheet: number, forEachFormula: (visit: (cell: Cell) => void) => void): void {
+  /** Files the formulas of a sheet that has none yet. */
+  *filling({ id: sheet, cells }: Pick<Sheet, 'id' | 'cells'>): Paced<void> {
     const open = new Map<number, FormulaRun>();
     const close = (run: FormulaRun) => this.#runs(sheet, run.column).push(this.#file(run));
-    forEachFormula(cell => {
+    yield* cells.eachFormula(cell => {
       const program = this.#programOf(cell);
       if (!program) return;
       const { row, column } = cell;
@@ -131,6 +132,55 @@ export class FormulaIndex {
       });
     });
     for (const run of open.values()) close(run);
+  }
+
+  /**
+   * Goes over to a workbook with other names, tables or sheets. Formulas that may mean other cells there are filed anew; those
+   * of new sheets are still to be filled in.
+   */
+  followStructure(host: WorkbookHost): void {
+    this.#host = host;
+    this.#reads = new WeakMap();
+    const there = new Set(host.sheets());
+    for (const [sheet, columns] of this.#columns) {
+      if (!there.has(sheet)) this.#columns.delete(sheet);
+      for (const [column, runs] of columns) {
+        if (!there.has(sheet)) for (const each of runs) this.#unfile(each);
+        else if (runs.some(each => this.#meansOthers(each)))
+          columns.set(
+            column,
+            runs.flatMap(each => this.#refiled(each)),
+          );
+      }
+    }
+  }
+
+  /** Others are known to read what they did. */
+  #meansOthers({ run: { program, reads, sheet } }: FiledRun): boolean {
+    if (reads.usesNames || reads.namesSheets) return true;
+    const known = this.#reads.get(program);
+    if (!known) this.#reads.set(program, new Map([[sheet, reads]]));
+    else if (!known.has(sheet)) known.set(sheet, reads);
+    return false;
+  }
+
+  #refiled(filed: FiledRun): readonly FiledRun[] {
+    if (!this.#meansOthers(filed)) return [filed];
+    this.#unfile(filed);
+    const { run } = filed;
+    const { program, sheet, column } = run;
+    const parts: FormulaRun[] = [];
+    // Each row may lie in another table.
+    const lines = run.reads.usesOwnTable ? run.to - run.from : 0;
+    for (let at = 0; at <= lines; at++) {
+      const from = run.from + at;
+      const to = lines > 0 ? from : run.to;
+      const reads = this.#readsOf(program, sheet, from, column);
+      const last = parts.at(-1);
+      if (last?.reads === reads) parts[parts.length - 1] = { ...last, to };
+      else parts.push({ ...run, from, to, reads });
+    }
+    return parts.map(part => this.#file(part));
   }
 
   /** The index of a workbook in which lines moved since this one was right, and nothing else happened. */

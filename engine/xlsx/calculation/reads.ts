@@ -35,6 +35,8 @@ export interface Reads {
   readonly seesHidden: boolean;
   /** It depends on defined names, on tables or on the order of the sheets. */
   readonly usesNames: boolean;
+  /** It names sheets, also such that aren't there. */
+  readonly namesSheets: boolean;
   /** The numbers of other workbooks that it reads, also through names. */
   readonly links: ReadonlySet<number>;
   /** It names columns of the table around it without that table's name, so that it reads other cells in another one. */
@@ -64,6 +66,7 @@ export function readsOf(
   let isVolatile = false;
   let seesHidden = false;
   let usesNames = false;
+  let namesSheets = false;
   let usesOwnTable = false;
   let tellsFile = false;
   let seesPlaces = false;
@@ -80,6 +83,7 @@ export function readsOf(
     switch (node.k) {
       case 'ref':
         areas.push(...referenceReads(node.ref, host, home));
+        namesSheets ||= node.ref.sheet !== undefined;
         if (node.ref.sheet !== undefined && isExternalPrefix(node.ref.sheet)) readLink(node.ref.sheet);
         if (prefixSheets(node.ref.sheet ?? '').length > 1) usesNames = true;
         return;
@@ -159,7 +163,17 @@ export function readsOf(
   walk(program.expr, { row: program.row, column: program.column, sheet, wraps: false });
   // On another sheet, the cell beside the formula is another one once either of them moved.
   seesPlaces ||= areas.some(area => isElsewhere(area, sheet)) && takesIntersection(program.expr);
-  return { areas, isVolatile, seesHidden, usesNames, usesOwnTable, links, tellsFile, seesPlaces };
+  return {
+    areas,
+    isVolatile,
+    seesHidden,
+    usesNames,
+    namesSheets,
+    usesOwnTable,
+    links,
+    tellsFile,
+    seesPlaces,
+  };
 }
 
 /** Whether the area has several cells of another sheet. */

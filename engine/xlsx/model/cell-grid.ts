@@ -4,6 +4,7 @@
 // makes the record when somebody asks; formulas and everything written since are kept as records beside them. A block
 // belongs to one grid and is copied when another one writes to it, so a copy of a million cells costs next to nothing
 // and an undo step holds only what it changed.
+import { finished, type Paced } from '#core/bytes/paced.ts';
 import { cellAddress, lastRow, position, type Range, rangeHolds } from './address.ts';
 import { changesBetween, differencesOf } from './block-differences.ts';
 import { type Cell, type CellValue, isBlank, type ValueType } from './cell.ts';
@@ -434,12 +435,18 @@ export class CellGrid {
 
   /** The cells that carry a formula, row by row; the others are not even looked at. */
   forEachFormula(visit: (cell: Cell) => void): void {
-    for (const block of this.#blocks) {
+    finished(this.eachFormula(visit));
+  }
+
+  /** The same with pauses. */
+  *eachFormula(visit: (cell: Cell) => void): Paced<void> {
+    for (const [at, block] of this.#blocks.entries()) {
       if (!block || block.kept.size === 0) continue;
       for (const place of block.kept.order) {
         const cell = block.kept.get(place);
         if (cell?.formula !== undefined) visit(cell);
       }
+      yield at / this.#blocks.length;
     }
   }
 
