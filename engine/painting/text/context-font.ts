@@ -1,4 +1,5 @@
 // Puts a font record onto a canvas context.
+import { displayRevision } from '#painting/fonts/display-families.ts';
 import { fontCss } from '#painting/scene/font-css.ts';
 import type { SceneFont } from '#types/scene.ts';
 
@@ -43,8 +44,25 @@ export function setContextFont(context: PaintContext, font: SceneFont, css = fon
 const toldFonts = new Map<string, string>();
 const mostTold = 2_000;
 
+const isWorker = 'WorkerGlobalScope' in globalThis;
+
+const renewedFonts = { revision: -1, names: new Map<string, string>() };
+
+/** A worker's browser goes on showing a font without the faces that came later, unless the font has a new name. */
+function renewed(css: string): string {
+  const revision = displayRevision();
+  if (renewedFonts.revision !== revision) Object.assign(renewedFonts, { revision, names: new Map() });
+  const { names } = renewedFonts;
+  const known = names.get(css);
+  if (known !== undefined) return known;
+  const name = `${css}, "revision ${revision}"`;
+  names.set(css, name);
+  return name;
+}
+
 /** Setting a font takes ten times as long as asking for it. */
-function applyFont(context: PaintContext, css: string): void {
+function applyFont(context: PaintContext, named: string): void {
+  const css = isWorker ? renewed(named) : named;
   const now = context.font;
   if (now === css || now === toldFonts.get(css)) return;
   context.font = css;
