@@ -129,13 +129,12 @@ test('a limit is told with its time', async () => {
 test('Stop ends a turn whose service is silent', async () => {
   service.failure = 'silence';
   const place = room.place();
+  const before = service.requests.length;
   await room.send(place, 'Hello');
-  await new Promise(soon => setTimeout(soon, 50));
-  const pressed = performance.now();
+  while (service.requests.length === before) await new Promise(setImmediate);
   room.runner.stop(place);
-  const items = await room.closed(place);
-  assert.ok(performance.now() - pressed < 1000);
-  assert.deepEqual(told(items), ['user', 'result']);
+  // A turn that the silence ended would tell an error.
+  assert.deepEqual(told(await room.closed(place)), ['user', 'result']);
   service.failure = undefined;
 });
 

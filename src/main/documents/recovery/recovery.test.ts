@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
+import { filesAtRest } from '#test-support/at-rest.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { wordFile } from '#test-support/office-file.ts';
 
@@ -71,7 +72,7 @@ test('a copy with later work than the save stays; a meant end leaves none', asyn
   await edit(2);
   await room.page.ask(IPC.autoRecover, { docId, editGeneration: 2, bytes: bytes! });
   await saving;
-  await new Promise(turn => setTimeout(turn, 50));
+  await filesAtRest();
   assert.ok(copies().some(name => /AutoRecover [0-9a-f]{8}\)\.docx$/.test(name)));
   room.documents.ended();
   assert.deepEqual(copies(), []);

@@ -4,6 +4,7 @@ import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { mock, test } from 'node:test';
 import { IPC } from '#shared/channels.ts';
+import { filesAtRest } from '#test-support/at-rest.ts';
 import { documentsRoom } from '#test-support/documents-room.ts';
 import { patienceMs } from './slow-saves.ts';
 
@@ -13,10 +14,12 @@ function takeAway(path: string): void {
   execFileSync('mkfifo', [path]);
 }
 
-/** Time goes by for those who wait, once everything else has come to rest. */
-async function losePatience(): Promise<void> {
-  for (const since = performance.now(); performance.now() - since < 200; ) await new Promise(setImmediate);
-  mock.timers.tick(patienceMs);
+/** Time goes by for those who wait, until they have said so. */
+async function losePatience(hasTold: () => boolean): Promise<void> {
+  while (!hasTold()) {
+    await new Promise(setImmediate);
+    mock.timers.tick(patienceMs);
+  }
   mock.timers.reset();
 }
 
@@ -38,7 +41,7 @@ test('a save whose drive doesn’t answer is told, and given up for another plac
   await here.page.ask(IPC.edited, { docId, editGeneration: 1, unsaved: true });
   mock.timers.enable({ apis: ['setTimeout'] });
   const waiting = save('new');
-  await losePatience();
+  await losePatience(() => told().length > 0);
   assert.deepEqual(told(), ['save-waits']);
 
   here.page.tell(IPC.giveUpSave, { docId });
@@ -53,7 +56,7 @@ test('a save whose drive doesn’t answer is told, and given up for another plac
   writeFileSync(path, 'theirs');
   rmSync(path);
   writeFileSync(path, 'old');
-  await new Promise(soon => setTimeout(soon, 100));
+  await filesAtRest();
   assert.equal(readFileSync(path, 'utf8'), 'old');
   assert.equal(here.documents.registry.get(docId)?.filePath, other);
   here.remove();
