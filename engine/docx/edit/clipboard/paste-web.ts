@@ -1,10 +1,18 @@
 // Puts what was read from a web page at the selection, with its looks, lists, links and pictures.
 import { insertInOrder } from '#core/lossless/child-order.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, prefixed } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
-import { alignment } from '#docx/edit/format/paragraph-changes.ts';
+import {
+  alignment,
+  exactLines,
+  indents,
+  lineSpacing,
+  type ParagraphChange,
+  paragraphSwitch,
+  spacing,
+} from '#docx/edit/format/paragraph-changes.ts';
 import {
   bold,
   fontFamily,
@@ -18,6 +26,7 @@ import {
   verticalAlign,
 } from '#docx/edit/format/run-changes.ts';
 import { putInList } from '#docx/edit/lists/list-levels.ts';
+import type { ListLevel, ListLook } from '#docx/edit/lists/list-looks.ts';
 import { newList } from '#docx/edit/lists/new-list.ts';
 import { pictureRun } from '#docx/edit/objects/pictures/new-picture.ts';
 import { listFont } from '#docx/edit/parts/font-table.ts';
@@ -31,7 +40,16 @@ import { textNodes } from '#docx/edit/text/run-text.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
 import { wordLetters } from '#math/edit/letters.ts';
 import { type PastedBlocks, putBlocks } from './paste-document.ts';
-import type { WebBlock, WebCell, WebLook, WebParagraph, WebRun, WebTable } from './web-content.ts';
+import type {
+  WebBlock,
+  WebCell,
+  WebLook,
+  WebParagraph,
+  WebRun,
+  WebSetting,
+  WebSide,
+  WebTable,
+} from './web-content.ts';
 
 /** Where nothing stands behind the caret, the last paragraph is set as the page had it too. */
 export const pasteWeb =
@@ -80,7 +98,7 @@ class WebWriter {
     return `${this.#edit.prefix}:${local}`;
   }
 
-  #paragraph({ runs, heading, align, item }: WebParagraph): LosslessNode {
+  #paragraph({ runs, heading, align, item, setting }: WebParagraph): LosslessNode {
     const { prefix } = this.#edit;
     const properties = opened(create(this.#name('pPr')));
     const styleId = heading ? `Heading${heading}` : item && 'ListParagraph';
@@ -89,11 +107,13 @@ class WebWriter {
     if (item) {
       const { isOrdered, start } = item;
       const numId =
-        this.#lists.get(item.list) ?? newList(this.#edit, isOrdered ? 'number' : 'bullet', undefined, start);
+        this.#lists.get(item.list) ??
+        newList(this.#edit, isOrdered ? 'number' : 'bullet', item.levels && lookOf(item.levels), start);
       this.#lists.set(item.list, numId);
       putInList(this.#edit, properties, numId, Math.min(item.level, 8));
     }
     if (align) alignment(align)(properties, prefix);
+    for (const change of settingChanges(setting, item !== undefined)) change(properties, prefix);
     const content = runs.map(run => this.#equation(run, runs.length === 1) ?? this.#run(run));
     return create(this.#name('p'), {}, properties.children.length > 0 ? [properties, ...content] : content);
   }
@@ -113,7 +133,13 @@ class WebWriter {
     const { prefix } = this.#edit;
     const run = picture
       ? pictureRun(this.#edit, picture, this.#width)
-      : create(this.#name('r'), {}, textNodes(prefix, text));
+      : create(
+          this.#name('r'),
+          {},
+          text === '\f'
+            ? [create(this.#name('br'), { [this.#name('type')]: 'page' })]
+            : textNodes(prefix, text),
+        );
     const changes = changesOf(look);
     if (changes.length > 0 && !picture) {
       const properties = opened(ensure(run, this.#name('rPr')));
@@ -124,7 +150,8 @@ class WebWriter {
   }
 
   /** Cells over several rows are merged ones; a row that is too short ends with empty cells. */
-  #table({ rows, widths }: WebTable): LosslessNode {
+  #table({ rows, widths, hasOwnLines = false }: WebTable): LosslessNode {
+    const { prefix } = this.#edit;
     const name = (local: string) => this.#name(local);
     const grid = gridOf(rows);
     const columns = Math.max(1, ...grid.map(row => row.reduce((sum, { cell }) => sum + cell.columns, 0)));
@@ -133,7 +160,13 @@ class WebWriter {
     const line = { [name('val')]: 'single', [name('sz')]: 4, [name('space')]: 0, [name('color')]: 'auto' };
     const sides = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV'];
     const cellOf = ({ cell, merge }: GridCell, column: number) => {
-      const { background } = cell;
+      const { background, lines = {} } = cell;
+      const borders = sides.flatMap(side => {
+        const own = lines[side as WebSide];
+        return own
+          ? [create(name(side), prefixed({ val: own.style, sz: own.sz, space: 0, color: own.color }, prefix))]
+          : [];
+      });
       const fill = {
         [name('val')]: 'clear',
         [name('color')]: 'auto',
@@ -143,23 +176,30 @@ class WebWriter {
         create(name('tcW'), { [name('w')]: dxa(column, cell.columns), [name('type')]: 'dxa' }),
         ...(cell.columns > 1 ? [create(name('gridSpan'), { [name('val')]: cell.columns })] : []),
         ...(merge ? [create(name('vMerge'), merge === 'begins' ? { [name('val')]: 'restart' } : {})] : []),
+        ...(borders.length > 0 ? [create(name('tcBorders'), {}, borders)] : []),
         ...(background ? [create(name('shd'), fill)] : []),
       ];
       const content = merge === 'goesOn' ? [] : this.blocks(cell.blocks);
       const last = content.at(-1);
       if (!last || !hasLocalName(last, 'p')) content.push(create(name('p')));
-      for (const paragraph of content.filter(each => hasLocalName(each, 'p')))
-        setProperty(ensure(paragraph, name('pPr')), name('spacing'), { [name('after')]: 0 });
+      for (const paragraph of content.filter(each => hasLocalName(each, 'p'))) {
+        const properties = ensure(paragraph, name('pPr'));
+        if (!first(properties, 'spacing')) setProperty(properties, name('spacing'), { [name('after')]: 0 });
+      }
       return create(name('tc'), {}, [create(name('tcPr'), {}, says), ...content]);
     };
     return create(name('tbl'), {}, [
       create(name('tblPr'), {}, [
         create(name('tblW'), { [name('w')]: 0, [name('type')]: 'auto' }),
-        create(
-          name('tblBorders'),
-          {},
-          sides.map(side => create(name(side), line)),
-        ),
+        ...(hasOwnLines
+          ? []
+          : [
+              create(
+                name('tblBorders'),
+                {},
+                sides.map(side => create(name(side), line)),
+              ),
+            ]),
       ]),
       create(
         name('tblGrid'),
@@ -192,6 +232,21 @@ function columnReach(
   return reach;
 }
 
+const lookOf = (levels: readonly ListLevel[]): ListLook => ({ id: '', label: '', sample: '', levels });
+
+function settingChanges(setting: WebSetting = {}, isInList: boolean): readonly ParagraphChange[] {
+  const { left, right, firstLine, before, after, line, isOnNewPage } = setting;
+  const [size, unit] = line ?? [];
+  const stands = { ...(left && { left }), ...(right && { right }), ...(firstLine && { firstLine }) };
+  const room = { ...(before !== undefined && { before }), ...(after !== undefined && { after }) };
+  return [
+    ...(isOnNewPage ? [paragraphSwitch('pageBreakBefore', true)] : []),
+    ...(Object.keys(room).length > 0 ? [spacing(room)] : []),
+    ...(size ? [unit === 'lines' ? lineSpacing(size) : exactLines(size, unit === 'points')] : []),
+    ...(!isInList && Object.keys(stands).length > 0 ? [indents(stands)] : []),
+  ];
+}
+
 function changesOf(look: WebLook): readonly RunChange[] {
   const { background, raised, family, size, color } = look;
   return [
@@ -199,6 +254,7 @@ function changesOf(look: WebLook): readonly RunChange[] {
     ...(look.bold ? [bold(true)] : []),
     ...(look.italic ? [italic(true)] : []),
     ...(look.strike ? [runSwitch('strike', true)] : []),
+    ...(look.smallCaps ? [runSwitch('smallCaps', true)] : []),
     ...(color ? [textColor(color)] : []),
     ...(size ? [fontSize(size)] : []),
     ...(look.underline ? [underline('single')] : []),

@@ -1,6 +1,8 @@
 // What a web page, a mail or another program's text holds, once somebody who knows HTML has read it.
 import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+import type { ListLevel } from '#docx/edit/lists/list-looks.ts';
 import type { NewPicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import type { BorderSpec } from '#docx/edit/tables/commands/borders.ts';
 
 export type WebBlock = WebParagraph | WebTable;
 
@@ -11,6 +13,20 @@ export interface WebParagraph {
   readonly heading?: number;
   readonly align?: Alignment;
   readonly item?: WebItem;
+  readonly setting?: WebSetting;
+}
+
+/** Where a paragraph stands, in points. Entries of lists stand where these put them. */
+export interface WebSetting {
+  readonly left?: number;
+  readonly right?: number;
+  /** Below 0, the first line begins further out. */
+  readonly firstLine?: number;
+  readonly before?: number;
+  readonly after?: number;
+  /** From one line to the next: a number of lines, a height, or the least one. */
+  readonly line?: readonly [size: number, unit: 'lines' | 'points' | 'atLeast'];
+  readonly isOnNewPage?: boolean;
 }
 
 /** An entry of a list; those with the same `list` go on counting. */
@@ -21,10 +37,12 @@ export interface WebItem {
   readonly start?: number;
   /** Counts from 0. */
   readonly level: number;
+  /** How the levels of its list are numbered, where that isn't as usual. */
+  readonly levels?: readonly ListLevel[];
 }
 
 export interface WebRun {
-  /** A line ends with U+000A. */
+  /** A line ends with U+000A; U+000C by itself ends a page. */
   readonly text: string;
   readonly look?: WebLook;
   readonly link?: string;
@@ -40,6 +58,7 @@ export interface WebLook {
   readonly italic?: boolean;
   readonly underline?: boolean;
   readonly strike?: boolean;
+  readonly smallCaps?: boolean;
   readonly raised?: 'superscript' | 'subscript';
   readonly family?: string;
   /** In points. */
@@ -54,11 +73,16 @@ export interface WebTable {
   readonly rows: readonly (readonly WebCell[])[];
   /** Of its columns, in points; without them, all are equally wide. */
   readonly widths?: readonly number[];
+  /** Only what its cells say is drawn; else there are lines around all of them. */
+  readonly hasOwnLines?: boolean;
 }
+
+export type WebSide = 'top' | 'left' | 'bottom' | 'right';
 
 export interface WebCell {
   readonly blocks: readonly WebBlock[];
   readonly columns: number;
   readonly rows: number;
   readonly background?: string;
+  readonly lines?: Readonly<Partial<Record<WebSide, BorderSpec>>>;
 }

@@ -61,3 +61,32 @@ test('rich text of other programs keeps its looks, lists, links and tables', () 
   ];
   for (const [rtf, wanted] of cases) assert.equal(told(readRtf(`${head}${rtf}}`)), wanted, rtf);
 });
+
+test('paragraphs, lists and cells are set as the program had them', () => {
+  const styled = String.raw`{\stylesheet{ Normal;}{\s5\li400\b Aside;}}`;
+  const list = String.raw`{\*\listtable{\list{\listlevel\levelnfc1\levelstartat3{\leveltext\'03(\'00);}{\levelnumbers\'02;}\fi-360\li720}\listid9}}{\*\listoverridetable{\listoverride\listid9\ls2}}`;
+  const [aside, wide, page, item, older, cells] = readRtf(
+    String.raw`{\rtf1${styled}${list}\pard\s5 aside\par\pard\li720\fi-360\sb120\sl480\slmult1\fs20 {\scaps wide}\par\pard\pagebb a\page b\par` +
+      String.raw`\pard\ls2 c\par\pard{\*\pn\pnlvlbody\pnucrm\pnstart2{\pntxta )}}d\par` +
+      String.raw`\trowd\clbrdrt\brdrdb\brdrw20\clbrdrb\brdrnone\cellx900\pard\intbl e\cell\row}`,
+  );
+  assert.partialDeepStrictEqual(aside, {
+    setting: { left: 20 },
+    runs: [{ text: 'aside', look: { bold: true } }],
+  });
+  assert.partialDeepStrictEqual(wide, {
+    setting: { left: 36, firstLine: -18, before: 6, line: [2, 'lines'] },
+    runs: [{ look: { smallCaps: true } }],
+  });
+  assert.partialDeepStrictEqual(page, {
+    setting: { isOnNewPage: true },
+    runs: [{ text: 'a' }, { text: '\f' }, { text: 'b' }],
+  });
+  const level = { format: 'upperRoman', text: '(%1)', start: 3, left: 36, hanging: 18 };
+  assert.partialDeepStrictEqual(item, { item: { isOrdered: true, levels: [level] } });
+  assert.partialDeepStrictEqual(older, {
+    item: { start: 2, levels: [{ format: 'upperRoman', text: '%1)' }] },
+  });
+  const lines = { top: { style: 'double', sz: 8, color: 'auto' } };
+  assert.partialDeepStrictEqual(cells, { hasOwnLines: true, rows: [[{ lines }]] });
+});

@@ -1,8 +1,17 @@
 // Reads rich text (RTF), which some programs offer without HTML, as the records that pasted pages give too.
 
 import { codePageOfCharset, decodeCodePage } from '#core/bytes/code-pages.ts';
-import type { WebBlock, WebItem, WebLook, WebParagraph, WebRun } from '#docx/edit/clipboard/web-content.ts';
+import type {
+  WebBlock,
+  WebItem,
+  WebLook,
+  WebParagraph,
+  WebRun,
+  WebSetting,
+  WebSide,
+} from '#docx/edit/clipboard/web-content.ts';
 import type { Alignment } from '#docx/edit/format/paragraph-changes.ts';
+import type { BorderSpec } from '#docx/edit/tables/commands/borders.ts';
 import { fieldParts } from '#docx/read/fields/field-code.ts';
 import { NAME_TABLES, RtfNames } from './rtf-names.ts';
 import { RtfPicture } from './rtf-picture.ts';
@@ -26,9 +35,19 @@ interface ParagraphLook {
   style?: number;
   list?: number;
   level?: number;
-  /** Lists of older programs say for themselves whether they count. */
-  isOrdered?: boolean;
+  /** Lists of older programs say for themselves how they count. */
+  older?: { format: string; start?: number; before: string; behind: string };
   depth: number;
+  setting: WebSetting;
+  /** Whether a line's height counts in lines. */
+  countsLines?: boolean;
+}
+
+/** What a style gives to text and paragraphs that say nothing themselves. */
+interface RtfStyle {
+  readonly look: WebLook;
+  readonly font: number | undefined;
+  readonly paragraph: ParagraphLook;
 }
 
 /** A table that is being read; the text itself is the one around all others. */
@@ -68,7 +87,39 @@ const SWITCHES: Readonly<Record<string, keyof WebLook>> = {
   i: 'italic',
   ul: 'underline',
   strike: 'strike',
+  scaps: 'smallCaps',
 };
+
+/** Twips become points. */
+const MEASURES: Readonly<Record<string, 'left' | 'right' | 'firstLine' | 'before' | 'after'>> = {
+  li: 'left',
+  ri: 'right',
+  fi: 'firstLine',
+  sb: 'before',
+  sa: 'after',
+};
+const CELL_SIDES: Readonly<Record<string, WebSide>> = {
+  clbrdrt: 'top',
+  clbrdrl: 'left',
+  clbrdrb: 'bottom',
+  clbrdrr: 'right',
+};
+const LINES: Readonly<Record<string, string>> = {
+  brdrs: 'single',
+  brdrth: 'thick',
+  brdrdb: 'double',
+  brdrdot: 'dotted',
+  brdrdash: 'dashed',
+};
+const OLDER_FORMATS: Readonly<Record<string, string>> = {
+  pnlvlblt: 'bullet',
+  pndec: 'decimal',
+  pnucrm: 'upperRoman',
+  pnlcrm: 'lowerRoman',
+  pnucltr: 'upperLetter',
+  pnlcltr: 'lowerLetter',
+};
+const newParagraph = (): ParagraphLook => ({ depth: 0, setting: {} });
 
 /** Destinations without a mark of their own whose text isn't that of the document. */
 const OTHERS = new Set(
@@ -93,7 +144,10 @@ class RtfReader {
     skipped: 1,
     link: undefined,
   };
-  #paragraph: ParagraphLook = { depth: 0 };
+  #paragraph = newParagraph();
+  readonly #styles = new Map<number, RtfStyle>();
+  /** The side of a cell whose line is being told. */
+  #side: WebSide | undefined;
   #runs: WebRun[] = [];
   #bytes: number[] = [];
   /** Signs still to be passed over behind a letter that was told by its number. */
@@ -128,7 +182,20 @@ class RtfReader {
       const picture = this.#picture?.end();
       if (picture && outer.destination === 'text') this.#runs.push({ text: '', picture });
     }
+    if (destination === 'stylesheet') this.#endStyle();
     this.#group = outer;
+  }
+
+  #endStyle(): void {
+    const { look, font } = this.#group;
+    const paragraph = this.#paragraph;
+    this.#styles.set(paragraph.style ?? 0, { look, font, paragraph });
+    this.#paragraph = newParagraph();
+  }
+
+  /** Programs repeat in the text what its style says; one that says nothing at all leaves it to the style. */
+  get #style(): RtfStyle | undefined {
+    return this.#styles.get(this.#paragraph.style ?? -1);
   }
 
   #symbol(sign: string): void {
@@ -158,8 +225,13 @@ class RtfReader {
   }
 
   #text(text: string): void {
-    const { destination, look, isHidden, link, font } = this.#group;
+    const { destination, isHidden, link } = this.#group;
     if (text === '') return;
+    const isPlain = Object.keys(this.#group.look).length === 0 && this.#group.font === undefined;
+    const { look, font } = (isPlain && destination === 'text' && this.#style) || this.#group;
+    const { older } = this.#paragraph;
+    if (older && destination === 'pntxtb') older.before += text;
+    if (older && destination === 'pntxta') older.behind += text;
     if (NAME_TABLES.has(destination)) this.#names.text(destination, text);
     else if (destination === 'fldinst') this.#fieldCode += text;
     else if (destination === 'pict') this.#picture?.text(text);
@@ -167,7 +239,7 @@ class RtfReader {
     const family = font === undefined ? undefined : this.#names.fonts.get(font)?.name.trim();
     const own: WebLook = { ...look, ...(family && { family }) };
     const last = this.#runs.at(-1);
-    if (last && !last.picture && last.link === link && sameLook(last.look, own))
+    if (last && !last.picture && last.text !== '\f' && last.link === link && sameLook(last.look, own))
       this.#runs[this.#runs.length - 1] = { ...last, text: last.text + text };
     else this.#runs.push({ text, look: own, ...(link && { link }) });
   }
@@ -180,9 +252,11 @@ class RtfReader {
     } else if (word === 'uc') group.skipped = Math.max(0, param ?? 1);
     else if (word === 'ansicpg') this.#codePage = param ?? 1252;
     else if (this.#begins(word)) return;
-    else if (NAME_TABLES.has(group.destination)) this.#names.word(group.destination, word, param);
-    else if (group.destination === 'pict') this.#picture?.word(word, param);
-    else if (group.destination === 'pn') this.#olderList(word);
+    else if (NAME_TABLES.has(group.destination)) {
+      this.#names.word(group.destination, word, param);
+      if (group.destination === 'stylesheet') this.#runWord(word, param) || this.#paragraphWord(word, param);
+    } else if (group.destination === 'pict') this.#picture?.word(word, param);
+    else if (group.destination === 'pn') this.#olderList(word, param);
     else if (group.destination === 'text')
       this.#runWord(word, param) || this.#paragraphWord(word, param) || this.#tableWord(word, param);
   }
@@ -191,7 +265,7 @@ class RtfReader {
   #begins(word: string): boolean {
     const group = this.#group;
     if (group.destination === 'other') return true;
-    if (NAME_TABLES.has(word) || word === 'pn') group.destination = word;
+    if (NAME_TABLES.has(word) || /^pn(?:txt[ab])?$/.test(word)) group.destination = word;
     else if (word === 'fldinst') {
       group.destination = word;
       this.#fieldCode = '';
@@ -235,8 +309,18 @@ class RtfReader {
 
   #paragraphWord(word: string, param = 0): boolean {
     const paragraph = this.#paragraph;
+    const measure = MEASURES[word];
+    const set = (change: WebSetting) => {
+      paragraph.setting = { ...paragraph.setting, ...change };
+    };
     if (word === 'par' || word === 'sect') this.#endParagraph();
-    else if (word === 'pard') this.#paragraph = { depth: 0 };
+    else if (word === 'pard') this.#paragraph = newParagraph();
+    else if (word === 'page') this.#runs.push({ text: '\f' });
+    else if (measure) set({ [measure]: param / 20 });
+    else if (word === 'sl' && param !== 0)
+      set({ line: [Math.abs(param) / 20, param < 0 ? 'points' : 'atLeast'] });
+    else if (word === 'slmult') paragraph.countsLines = param === 1;
+    else if (word === 'pagebb') set({ isOnNewPage: true });
     else if (word in ALIGNMENTS) {
       const align = ALIGNMENTS[word];
       const { align: _, ...others } = paragraph;
@@ -250,16 +334,36 @@ class RtfReader {
     return true;
   }
 
-  #olderList(word: string): void {
-    if (word === 'pnlvlblt') this.#paragraph.isOrdered = false;
-    else if (/^pn(?:lvlbody|dec|ucrm|lcrm|ucltr|lcltr)$/.test(word)) this.#paragraph.isOrdered ??= true;
+  #olderList(word: string, param = 1): void {
+    const format = OLDER_FORMATS[word];
+    const older = (this.#paragraph.older ??= { format: 'decimal', before: '', behind: '' });
+    if (format) older.format = format;
+    else if (word === 'pnstart') older.start = param;
+  }
+
+  #cellLine(word: string, param: number): void {
+    const side = this.#side;
+    const level = this.#levels.at(-1)!;
+    const set = (change: Partial<BorderSpec>) => {
+      if (!side) return;
+      const { lines = {} } = level.frame;
+      const line = { style: 'single', sz: 4, color: 'auto', ...lines[side], ...change };
+      level.frame = { ...level.frame, lines: { ...lines, [side]: line } };
+    };
+    const style = LINES[word];
+    const color = word === 'brdrcf' ? this.#names.colors[param] : undefined;
+    if (style) set({ style });
+    else if (word === 'brdrw') set({ sz: Math.max(2, Math.round((param / 20) * 8)) });
+    else if (color) set({ color: color.slice(1).toUpperCase() });
+    else if (word !== 'brdrcf') this.#side = CELL_SIDES[word];
   }
 
   #tableWord(word: string, param = 0): void {
     // A row tells its measures before its first cell.
     if (word === 'trowd' && this.#levels.length === 1) this.#goTo(1);
     const level = this.#levels.at(-1)!;
-    if (word === 'trowd') Object.assign(level, { frames: [], frame: {} });
+    if (/brdr/.test(word)) this.#cellLine(word, param);
+    else if (word === 'trowd') Object.assign(level, { frames: [], frame: {} });
     else if (word === 'clvmgf') level.frame = { ...level.frame, down: 'begins' };
     else if (word === 'clvmrg') level.frame = { ...level.frame, down: 'goesOn' };
     else if (word === 'clmrg') level.frame = { ...level.frame, isJoined: true };
@@ -290,6 +394,7 @@ class RtfReader {
 
   #endParagraph(): void {
     const { align, depth } = this.#paragraph;
+    const setting = this.#setting();
     this.#goTo(depth);
     const heading = /^heading ([1-6])\b/.exec(this.#names.styles.get(this.#paragraph.style ?? -1) ?? '')?.[1];
     const item = this.#item();
@@ -299,15 +404,39 @@ class RtfReader {
       ...(heading && { heading: Number(heading) }),
       ...(align && { align }),
       ...(item && { item }),
+      ...(Object.keys(setting).length > 0 && { setting }),
     };
     this.#levels.at(-1)!.blocks.push(block);
     this.#runs = [];
   }
 
+  #setting(): WebSetting {
+    const own = this.#paragraph;
+    const isPlain = Object.keys(own.setting).length === 0;
+    const { setting, countsLines } = (isPlain && this.#style?.paragraph) || own;
+    const { line } = setting;
+    return line && countsLines ? { ...setting, line: [line[0] / 12, 'lines'] } : setting;
+  }
+
   #item(): WebItem | undefined {
-    const { list, level = 0, isOrdered } = this.#paragraph;
-    if (list) return { list, level, isOrdered: this.#names.lists.get(list)?.[level] ?? true };
-    return isOrdered === undefined ? undefined : { list: isOrdered ? -1 : -2, level, isOrdered };
+    const { list, level = 0, older } = this.#paragraph;
+    if (list) {
+      const levels = this.#names.lists.get(list) ?? [];
+      const isOrdered = !/^(?:bullet|none)$/.test(levels[level]?.format ?? 'decimal');
+      return { list, level, isOrdered, ...(isOrdered && levels.length > 0 && { levels }) };
+    }
+    if (!older) return undefined;
+    const { format, start, before, behind } = older;
+    const isOrdered = format !== 'bullet';
+    const text = `${before}%1${behind || '.'}`;
+    return {
+      // Each way to count is a list of its own.
+      list: -1 - Object.values(OLDER_FORMATS).indexOf(format),
+      level,
+      isOrdered,
+      ...(isOrdered && start !== undefined && { start }),
+      ...(isOrdered && { levels: [{ format, text }] }),
+    };
   }
 
   /** Text further out ends the tables that are open. */

@@ -1,4 +1,5 @@
 // What stands at the head of rich text: its fonts, colors, styles and lists, which the text names by numbers.
+import type { ListLevel } from '#docx/edit/lists/list-looks.ts';
 
 export interface RtfFont {
   name: string;
@@ -11,21 +12,23 @@ export class RtfNames {
   readonly colors: (string | undefined)[] = [];
   /** Names in lower case. */
   readonly styles = new Map<number, string>();
-  /** Of each list whether its levels count; by the number that paragraphs name. */
-  readonly lists = new Map<number, readonly boolean[]>();
-  readonly #levels = new Map<number, boolean[]>();
+  /** How the levels of each list are numbered; by the number that paragraphs name. */
+  readonly lists = new Map<number, readonly ListLevel[]>();
+  readonly #levels = new Map<number, readonly StoredLevel[]>();
   #open: {
     color: Partial<Record<string, number>>;
     font: number;
     style: number;
-    levels: boolean[];
+    levels: StoredLevel[];
     list: number;
+    isInLevelText: boolean;
   } = {
     color: {},
     font: 0,
     style: 0,
     levels: [],
     list: 0,
+    isInLevelText: false,
   };
 
   /** A word within one of the tables. */
@@ -39,12 +42,17 @@ export class RtfNames {
       if (word === 's') this.styles.set((open.style = param), '');
       else if (word === 'cs' || word === 'ts') open.style = -1;
     } else if (table === 'listtable') {
+      const level = open.levels.at(-1);
+      open.isInLevelText = word === 'leveltext' || (open.isInLevelText && word === 'leveltemplateid');
       if (word === 'list') open.levels = [];
-      else if (word === 'levelnfc') open.levels.push(param !== 23 && param !== 255);
+      else if (word === 'levelnfc') open.levels.push({ format: numberFormats[param] ?? 'decimal', text: '' });
       else if (word === 'listid') this.#levels.set(param, open.levels);
+      else if (level && word === 'levelstartat') level.start = param;
+      else if (level && word === 'li') level.left = param / 20;
+      else if (level && word === 'fi') level.hanging = -param / 20;
     } else if (table === 'listoverridetable') {
       if (word === 'listid') open.list = param;
-      else if (word === 'ls') this.lists.set(param, this.#levels.get(open.list) ?? []);
+      else if (word === 'ls') this.lists.set(param, (this.#levels.get(open.list) ?? []).map(listLevel));
     }
   }
 
@@ -58,12 +66,42 @@ export class RtfNames {
         this.colors.push(isSet ? `#${parts.join('')}` : undefined);
         open.color = {};
       }
+    if (table === 'listtable' && open.isInLevelText) open.levels.at(-1)!.text += text;
     const name = text.replace(/;.*$/s, '');
     const font = table === 'fonttbl' ? this.fonts.get(open.font) : undefined;
     if (font) font.name += name;
     if (table === 'stylesheet' && this.styles.has(open.style))
       this.styles.set(open.style, this.styles.get(open.style)! + name.toLowerCase());
   }
+}
+
+interface StoredLevel {
+  readonly format: string;
+  /** Its length, then signs, among which those below 9 stand for the numbers of levels. */
+  text: string;
+  start?: number;
+  left?: number;
+  hanging?: number;
+}
+
+const numberFormats: Readonly<Record<number, string>> = {
+  1: 'upperRoman',
+  2: 'lowerRoman',
+  3: 'upperLetter',
+  4: 'lowerLetter',
+  5: 'ordinal',
+  22: 'decimalZero',
+  23: 'bullet',
+  255: 'none',
+};
+
+function listLevel({ text, ...level }: StoredLevel): ListLevel {
+  if (level.format === 'bullet') return { ...level, text: '\uF0B7', font: 'Symbol' };
+  const signs = [...text.slice(1, 1 + (text.codePointAt(0) ?? 0))];
+  return {
+    ...level,
+    text: signs.map(sign => (sign < '\u0009' ? `%${sign.codePointAt(0)! + 1}` : sign)).join(''),
+  };
 }
 
 /** Destinations that are read here. */

@@ -1,11 +1,13 @@
 // Tables of rich text: rows say where their cells end, and cells that two rows share are marked in each.
-import type { WebBlock, WebCell, WebTable } from '#docx/edit/clipboard/web-content.ts';
+import type { WebBlock, WebCell, WebSide, WebTable } from '#docx/edit/clipboard/web-content.ts';
+import type { BorderSpec } from '#docx/edit/tables/commands/borders.ts';
 
 /** What a row says of a cell before its text comes. */
 export interface CellFrame {
   /** Where it ends, in twips from the left. */
   readonly right: number;
   readonly background?: string;
+  readonly lines?: Readonly<Partial<Record<WebSide, BorderSpec>>>;
   /** It begins a cell that goes on below, or goes on with the one above. */
   readonly down?: 'begins' | 'goesOn';
   /** It goes on with the cell before it. */
@@ -38,15 +40,16 @@ export function tableOf(rows: readonly RtfRow[]): WebTable {
     placed[row]?.some(cell => cell.down === 'goesOn' && Math.abs(cell.left - left) <= rounding) === true;
   return {
     kind: 'table',
+    hasOwnLines: true,
     rows: placed.map((row, at) =>
       row
         .filter(({ down }) => down !== 'goesOn')
         .map((cell): WebCell => {
           let count = 1;
           while (cell.down === 'begins' && goesOn(at + count, cell)) count++;
-          const { blocks, background, left, right } = cell;
+          const { blocks, background, lines, left, right } = cell;
           const columns = Math.max(1, columnAt(right) - columnAt(left));
-          return { blocks, columns, rows: count, ...(background && { background }) };
+          return { blocks, columns, rows: count, ...(background && { background }), ...(lines && { lines }) };
         }),
     ),
   };
