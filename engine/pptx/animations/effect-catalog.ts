@@ -2,6 +2,7 @@
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { tr } from '#types/tr.ts';
 import { nameByNumber } from './effect-names.ts';
+import { letterShares } from './emphases.ts';
 import type { Preset } from './presets.ts';
 
 export interface CatalogEffect extends Preset {
@@ -36,16 +37,28 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [9, tr('Dissolve In'), 500],
       [31, tr('Grow and Turn In'), 1000],
       [45, tr('Swivel In'), 2000],
+      [26, tr('Bounce In'), 2000],
     ],
     emph: [
       [6, tr('Grow'), 2000],
       [8, tr('Spin'), 2000],
       [26, tr('Pulse'), 500],
       [32, tr('Teeter'), 1000],
+      [27, tr('Color Pulse'), 500],
+      [25, tr('Desaturate'), 500],
+      [24, tr('Darken'), 500],
+      [30, tr('Lighten'), 500],
       [9, tr('Transparency'), 0],
+      [19, tr('Object Color'), 500],
+      [21, tr('Complementary Color'), 500],
       [1, tr('Fill Color'), 2000, 2],
       [7, tr('Line Color'), 2000, 2],
       [3, tr('Font Color'), 2000, 2],
+      [16, tr('Brush Color'), 500],
+      [18, tr('Underline'), 500],
+      [10, tr('Bold Flash'), 1000],
+      [15, tr('Bold Reveal'), 500],
+      [34, tr('Wave'), 500],
     ],
     exit: [
       [1, tr('Disappear'), 0],
@@ -67,6 +80,7 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [9, tr('Dissolve Out'), 500],
       [31, tr('Turn and Shrink Out'), 1000],
       [45, tr('Swivel Out'), 2000],
+      [26, tr('Bounce Out'), 2000],
     ],
     path: [
       [42, tr('Move Down'), 2000],
@@ -77,6 +91,12 @@ export function effectCatalog(): readonly CatalogEffect[] {
       [56, tr('Move Up Right'), 2000],
       [37, tr('Arc Down'), 2000],
       [44, tr('Arc Up'), 2000],
+      [50, tr('Turn Down'), 2000],
+      [36, tr('Turn Right'), 2000],
+      [43, tr('Turn Up'), 2000],
+      [57, tr('Turn Up Right'), 2000],
+      [26, tr('Figure Eight'), 2000],
+      [24, tr('Loop'), 2000],
       [1, tr('Circle'), 2000],
       [3, tr('Diamond'), 2000],
       [7, tr('Square'), 2000],
@@ -100,6 +120,10 @@ const floatsUp = 42;
 
 export const effectKey = ({ presetClass, presetId }: Pick<Preset, 'presetClass' | 'presetId'>): string =>
   `${presetClass}:${presetId === floatsDown && presetClass !== 'path' ? floatsUp : presetId}`;
+
+/** Whether an effect changes letters alone, and means nothing for a shape without any. */
+export const isAboutText = ({ presetClass, presetId }: Pick<Preset, 'presetClass' | 'presetId'>): boolean =>
+  presetClass === 'emph' && presetId in letterShares;
 
 export const entryOfEffect = (key: string | undefined): CatalogEffect | undefined =>
   effectCatalog().find(each => effectKey(each) === key);
@@ -188,8 +212,14 @@ export function waysOfEffect({
 }: Pick<Preset, 'presetClass' | 'presetId'>): EffectWay[] {
   if (!/^(entr|exit)$/.test(presetClass)) return [];
   if (presetId === floatsUp || presetId === floatsDown) return [...floatingWays(presetClass === 'exit')];
-  if (presetId !== 2 && presetId !== 22) return [...(otherWays()[presetId] ?? [])];
-  const isExit = presetClass === 'exit' && presetId === 2;
+  if (presetId !== 2 && presetId !== 22 && presetId !== 53) return [...(otherWays()[presetId] ?? [])];
+  const isOut = presetClass === 'exit';
+  if (presetId === 53)
+    return [
+      { label: tr('Object Center'), subtype: isOut ? 32 : 16 },
+      { label: tr('Slide Center'), subtype: isOut ? 544 : 528 },
+    ];
+  const isExit = isOut && presetId === 2;
   const sides = isExit
     ? [tr('To Bottom'), tr('To Left'), tr('To Right'), tr('To Top')]
     : [tr('From Bottom'), tr('From Left'), tr('From Right'), tr('From Top')];

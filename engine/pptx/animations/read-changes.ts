@@ -11,6 +11,7 @@ import {
 } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import type { ColorChange, EffectChange, KeyValue, ValueChange } from '#pptx/deck-model/animations.ts';
+import { readMotionPath } from './paths/motion-path.ts';
 
 const kinds: Readonly<Record<string, ValueChange['of']>> = {
   ppt_x: 'x',
@@ -51,9 +52,17 @@ export const readChanges = (behaviors: XmlNode | undefined, colors: ColorContext
       fromMs: Math.max(0, ...starts),
       durationMs: numberAttr(time, 'dur', 1),
       ...(rounds > 1 && { rounds }),
+      ...paceOf(attr(time, 'tmFilter')),
       ...(booleanAttr(time, 'autoRev') && { goesBack: true as const }),
     }));
   });
+
+/** Such as `0,0; 0.5,0.2; 1,1`. */
+function paceOf(filter: string): Partial<Pick<ValueChange, 'pace'>> {
+  const points = filter.split(';').map(point => point.split(',').map(Number) as [number, number]);
+  const isTold = points.length > 1 && points.every(([at, is]) => Number.isFinite(at) && Number.isFinite(is));
+  return isTold ? { pace: points } : {};
+}
 
 function valuesOf(node: XmlNode, colors: ColorContext): readonly Values[] {
   const steady = (text: string): readonly KeyValue[] => [{ at: 0, value: text }];
@@ -73,6 +82,16 @@ function valuesOf(node: XmlNode, colors: ColorContext): readonly Values[] {
       return colored[name] ? [{ of: colored[name], ...colorWay(node, colors) }] : [];
     case 'anim':
       return of ? [animated(node, of)] : [];
+    case 'animMotion': {
+      const path = readMotionPath(attr(node, 'path'));
+      if (!path) return [];
+      const points = [path.start, ...path.segments.map(({ to }) => to)];
+      return (['x', 'y'] as const).map(axis => ({
+        of: axis,
+        isAdded: true,
+        keys: points.map((point, at) => ({ at: at / (points.length - 1), value: String(point[axis]) })),
+      }));
+    }
     case 'animRot': {
       const by = numberAttr(node, 'by', 0) / 60_000;
       const [from, to] = ['from', 'to'].map(each => numberAttr(node, each, 0) / 60_000);

@@ -67,6 +67,8 @@ export interface AnimationEffect {
 export type EffectChange = ValueChange | ColorChange;
 
 interface ChangeTime {
+  /** Where a round is at some of its moments, both from 0 to 1; without it, it goes evenly. */
+  readonly pace?: readonly (readonly [at: number, is: number])[];
   readonly fromMs: number;
   /** Of one round. */
   readonly durationMs: number;

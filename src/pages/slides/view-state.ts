@@ -28,6 +28,7 @@ export function viewState(view: SlidesView, layouts: readonly Choice[]): EditorS
       inEquation: view.equations.editor.isOpen,
       inDiagram: view.diagrams.host.diagram() !== undefined,
       animation: animation ? effectKey(animation.effect) : 'none',
+      hasText: view.selected.length === 0 || view.selected.some(shape => shape.textContent.trim() !== ''),
     }),
     status: [
       {

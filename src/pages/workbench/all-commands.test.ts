@@ -49,6 +49,7 @@ function ribbonOf(editor: 'word' | 'sheet' | 'slides'): readonly RibbonTab[] {
     layouts: [],
     transition: 'none',
     animation: 'none',
+    hasText: true,
     hasClips: true,
     inEquation: true,
     inDiagram: true,

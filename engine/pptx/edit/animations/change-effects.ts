@@ -6,7 +6,7 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
-import { setEffectColor, setEffectOpacity } from '#pptx/animations/emphases.ts';
+import { letterShares, setEffectColor, setEffectOpacity } from '#pptx/animations/emphases.ts';
 import type { MotionPathEdit } from '#pptx/animations/paths/drag-path.ts';
 import { type Preset, presetBehaviors } from '#pptx/animations/presets.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
@@ -85,6 +85,7 @@ export function addEffect(slide: LosslessNode, shapeId: string, effect: NewEffec
   ]);
   setStart(node, start);
   smooth(first(node)!, usualEase(presetClass));
+  sendByLetter(first(node)!, effect, durationMs);
   writeEffects(slide, timing, [...timing.effects, { node, sequence: timing.main }]);
 }
 
@@ -240,6 +241,12 @@ function setRepeat(node: LosslessNode, repeat: number | 'click' | 'slide'): void
   setChild(node, parseElement(`<p:endCondLst>${ends}</p:endCondLst>`));
 }
 
+/** Effects on letters reach one after the other. */
+function sendByLetter(time: LosslessNode, { presetClass, presetId }: Preset, ms: number): void {
+  const share = presetClass === 'emph' && letterShares[presetId];
+  if (share) setPieces(time, { by: 'letter', share }, ms);
+}
+
 function redirect(
   effect: LosslessNode,
   node: LosslessNode,
@@ -259,6 +266,7 @@ function redirect(
   setAttribute(node, 'presetClass', preset.presetClass);
   setAttribute(node, 'presetSubtype', String(presetSubtype));
   if (presetClass) smooth(node, usualEase(presetClass));
+  sendByLetter(node, preset, ms);
   const next = parseElement(`<p:childTnLst>${behaviors}</p:childTnLst>`);
   // It may be about some of the shape's text only.
   for (const each of walk(next, 'spTgt')) Object.assign(each, structuredClone(target));

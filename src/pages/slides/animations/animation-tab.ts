@@ -7,6 +7,7 @@ import {
   effectCatalog,
   effectKey,
   entryOfEffect,
+  isAboutText,
   randomEffectKey,
   waysOfEffect,
 } from '#pptx/animations/effect-catalog.ts';
@@ -14,13 +15,16 @@ import { tr } from '#types/tr.ts';
 import { effectPicture } from './effect-pictures.ts';
 import { emphasisWays } from './emphasis-ways.ts';
 
-const effects = (): readonly Choice[] => [
-  ...effectCatalog().map(effect => ({
-    value: effectKey(effect),
-    label: effect.label,
-    picture: effectPicture(effect),
-    group: classOfEffect(effect),
-  })),
+/** Those on letters only for shapes that have some. */
+const effects = (hasText: boolean): readonly Choice[] => [
+  ...effectCatalog()
+    .filter(effect => hasText || !isAboutText(effect))
+    .map(effect => ({
+      value: effectKey(effect),
+      label: effect.label,
+      picture: effectPicture(effect),
+      group: classOfEffect(effect),
+    })),
   { value: randomEffectKey, label: tr('Random Effect') },
 ];
 
@@ -41,7 +45,7 @@ const waysOf = (key: string): readonly Choice[] => {
 };
 
 /** `key` names the effect of what is selected. */
-export const animationTab = (key: string): RibbonTab => ({
+export const animationTab = (key: string, hasText: boolean): RibbonTab => ({
   id: 'animations',
   label: tr('Animations'),
   groups: [
@@ -53,11 +57,11 @@ export const animationTab = (key: string): RibbonTab => ({
         {
           kind: 'gallery',
           command: 'animation.effect',
-          choices: [{ value: 'none', label: tr('None') }, ...effects()],
+          choices: [{ value: 'none', label: tr('None') }, ...effects(hasText)],
           captions: true,
         },
         { kind: 'gallery', command: 'animation.way', choices: waysOf(key), button: tr('Effect Options') },
-        { kind: 'gallery', command: 'animation.add', choices: effects(), button: tr('Add Animation') },
+        { kind: 'gallery', command: 'animation.add', choices: effects(hasText), button: tr('Add Animation') },
         toggle('pane.animations', true),
       ],
     },

@@ -52,6 +52,8 @@ export interface RibbonState {
   readonly inDiagram: boolean;
   /** The effect of what is selected. */
   readonly animation: string;
+  /** Whether effects on letters mean anything for it. */
+  readonly hasText: boolean;
 }
 
 let last: { readonly state: RibbonState; readonly tabs: readonly RibbonTab[] } | undefined;
@@ -68,7 +70,8 @@ export function slideRibbon(state: RibbonState): readonly RibbonTab[] {
     known.hasClips === state.hasClips &&
     known.inEquation === state.inEquation &&
     known.inDiagram === state.inDiagram &&
-    known.animation === state.animation;
+    known.animation === state.animation &&
+    known.hasText === state.hasText;
   if (!isSame) last = { state, tabs: withGroups(newRibbon(state), slideTables) };
   return last!.tabs;
 }
@@ -83,6 +86,7 @@ function newRibbon({
   inEquation,
   inDiagram,
   animation,
+  hasText,
 }: RibbonState): readonly RibbonTab[] {
   const palette = objectPalette(theme.colors);
   const color = (command: string, first: string, none?: string): RibbonControl => ({
@@ -241,7 +245,7 @@ function newRibbon({
       ],
     },
     transitionTab(transition),
-    animationTab(animation),
+    animationTab(animation, hasText),
     {
       id: 'show',
       label: tr('Slide Show'),

@@ -36,11 +36,24 @@ const repainted = (look: Look, repaint: Repaint): Look => ({
 });
 
 /** Where the round is, from 0 to 1. */
-function withinRound({ rounds = 1, goesBack }: EffectChange, passed: number): number {
+function withinRound({ rounds = 1, goesBack, pace }: EffectChange, passed: number): number {
   const ways = goesBack ? 2 : 1;
   if (passed >= rounds * ways) return goesBack ? 0 : 1;
   const at = passed % ways;
-  return at > 1 ? 2 - at : at;
+  const even = at > 1 ? 2 - at : at;
+  return pace ? placeIn(pace, even) : even;
+}
+
+function placeIn(pace: NonNullable<EffectChange['pace']>, at: number): number {
+  const index = Math.max(
+    0,
+    Math.min(
+      pace.findLastIndex(([from]) => from <= at),
+      pace.length - 2,
+    ),
+  );
+  const [[from, start], [to, end]] = [pace[index]!, pace[index + 1]!];
+  return to > from ? start + ((end - start) * (at - from)) / (to - from) : end;
 }
 
 /** A word stays until the next one; numbers run from one to the next. */
