@@ -37,6 +37,7 @@ export function* rearranged(
   const within = (column: number) => (column >= range.left && column <= range.right ? column : 0);
   const before = (column: number) => (column < range.left ? column : 0);
   const behind = (column: number) => (column > range.right ? column : 0);
+  const { left = 1, right = 0 } = cells.bounds() ?? {};
   for (let row = 1; row < cells.rowsEnd; row++) {
     if (row % pauseEvery === 0) yield row / cells.rowsEnd;
     const from = sources.get(row) ?? row;
@@ -46,9 +47,9 @@ export function* rearranged(
       });
     if (from === row) copy(row, column => column);
     else {
-      copy(row, before);
+      if (left < range.left) copy(row, before);
       copy(from, within);
-      copy(row, behind);
+      if (right > range.right) copy(row, behind);
     }
   }
   const grid = CellGrid.packed(cells.tables, packed.finish());
