@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { sheetFile } from '#test-support/office-file.ts';
 import { comparedReports } from '#tools/sheets/compare-reports.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { protectSheet, unprotectSheet } from '#xlsx/edit/protection/protect.ts';
 import { runRecord } from '#xlsx/edit/records/run-record.ts';
@@ -367,4 +368,32 @@ test('columns that are gone show in the results that need them, and totals keep 
   const values = [units, { field: 'Units', name: 'Twice' }];
   runRecord(editor, { op: 'arrange_pivot', at: 'F3', ...fields, rows: ['Kind', 'Σ'], values });
   assert.deepEqual(column(8, 3), ['Ergebnis', 2, 2]);
+});
+
+test('dates are grouped from a typed day on, some days at a time, and reports move to a new sheet', () => {
+  const editor = listed([
+    ['Day', 'Sum'],
+    ['1/5/2026', 1],
+    ['1/9/2026', 2],
+    ['1/20/2026', 4],
+  ]);
+  const fields = { rows: ['Day'], columns: [], filters: [], values: [{ field: 'Sum' }] };
+  runRecord(editor, { op: 'create_pivot', at: 'F3', source: 'A1:B4', fields });
+  const group = { op: 'group_pivot', at: 'F3', field: 'Day', levels: ['days'], interval: 7 } as const;
+  for (const limits of [{ start: 'soon' }, { start: '1/20/2026', end: '1/5/2026' }])
+    assert.throws(() => runRecord(editor, { ...group, ...limits }), UserFacingError);
+  runRecord(editor, { ...group, start: '1/5/2026' });
+  const rows = (column: number) => [4, 5, 6].map(row => valueAt(editor, row, column));
+  assert.deepEqual(rows(6), ['1/5/2026 - 1/11/2026', '1/19/2026 - 1/25/2026', 'Grand Total']);
+  assert.deepEqual(rows(7), [3, 4, 7]);
+
+  const before = editor.book;
+  runRecord(editor, { op: 'arrange_pivot', at: 'F3', ...fields, filters: ['Sum'] });
+  runRecord(editor, { op: 'move_pivot', at: 'F3' });
+  const [made, home] = editor.book.sheets.toSorted((one, other) => one.tab - other.tab);
+  assert.deepEqual([made!.cells.valueAt(1, 1), made!.cells.valueAt(4, 2)], ['Sum', 3]);
+  assert.equal(home!.cells.valueAt(3, 6), null);
+  editor.undo();
+  editor.undo();
+  assert.equal(editor.book, before);
 });

@@ -1,13 +1,14 @@
 // The edits of PivotTables.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  isNumber,
+  must,
   oneOf,
   optional,
   optionalBoolean,
   optionalString,
   orNull,
   requireBoolean,
-  requireNumber,
   requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
@@ -31,6 +32,11 @@ import { dateLevels } from '#xlsx/pivots/model/groups.ts';
 import { typedRange } from '#xlsx/read/referenced-range.ts';
 import { questionKinds } from './question-kinds.ts';
 import { reportHere } from './report-here.ts';
+
+const limit = must(
+  value => typeof value === 'string' || isNumber(value),
+  'must be a number, or a date as it is typed',
+);
 
 const names = listOf(requireString);
 
@@ -136,15 +142,15 @@ export const pivotKinds = {
       field: requireString,
       levels: optional(listOf(oneOf(...dateLevels))),
       interval: optional(requirePositive),
-      start: optional(requireNumber),
-      end: optional(requireNumber),
+      start: optional(limit),
+      end: optional(limit),
     },
     step: () => tr('Group'),
     run(editor, place, { field, ...grouping }) {
       const { sheet, part } = reportHere(editor, place);
       groupField(editor, sheet, part, field, grouping);
     },
-    help: 'Groups a field of the PivotTable at “at”: dates by “levels” such as ["months", "years"], numbers by an “interval”.',
+    help: 'Groups a field of the PivotTable at “at”: dates by “levels” such as ["months", "years"], numbers by an “interval”, from “start” to “end”. Days alone may have an interval, too, such as 7.',
   }),
   ungroup_pivot: kind<{ readonly field: string }>({
     fields: { field: requireString },

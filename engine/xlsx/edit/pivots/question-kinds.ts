@@ -21,7 +21,7 @@ import { groupItems } from '#xlsx/edit/pivots/fields/group-items.ts';
 import { clearFilters } from '#xlsx/edit/pivots/filters/clear-filters.ts';
 import { type Comparison, comparisons, filterField } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import { clearReport } from '#xlsx/edit/pivots/report/clear-report.ts';
-import { moveReport } from '#xlsx/edit/pivots/report/move-report.ts';
+import { moveReport, moveToNewSheet } from '#xlsx/edit/pivots/report/move-report.ts';
 import { changeOptions, optionFlags, type StoredOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
@@ -125,17 +125,21 @@ export const questionKinds = {
     },
     help: 'Takes all fields out of the PivotTable at “at”.',
   }),
-  move_pivot: kind<{ readonly to: string; readonly cover?: boolean }>({
-    fields: { to: requireString, cover: optionalBoolean },
+  move_pivot: kind<{ readonly to?: string; readonly cover?: boolean }>({
+    fields: { to: optionalString, cover: optionalBoolean },
     step: () => tr('Move PivotTable'),
     run(editor, place, { to, cover }) {
       const { sheet, part } = reportHere(editor, place);
+      if (to === undefined) {
+        moveToNewSheet(editor, sheet, part);
+        return;
+      }
       const target = referencedRange(editor.book, sheet, to);
       if (!target) throw new UserFacingError(tr('Enter a cell such as B4 or Sales!B4.'));
       const { top: row, left: column } = target.range;
       moveReport(editor, sheet, part, target.sheet, { row, column }, cover);
     },
-    help: 'Takes the PivotTable at “at” to another cell, such as Sales!B4.',
+    help: 'Takes the PivotTable at “at” to another cell, such as Sales!B4, or to a new sheet.',
   }),
   group_pivot_items: kind<{ readonly field: string; readonly items: readonly string[] }>({
     fields: { field: requireString, items: listOf(requireString) },

@@ -1,4 +1,5 @@
 // Dialogs for what is done with single fields of a PivotTable, and for its source.
+import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
@@ -16,29 +17,42 @@ const levels: readonly (readonly [DateLevel, string])[] = [
 ];
 
 /** Dates are grouped by what the calendar says, numbers by equal steps. */
-export function openGrouping(view: SheetView, field: string, isDate: boolean): void {
+export async function openGrouping(view: SheetView, field: string, isDate: boolean): Promise<void> {
+  const span = await view.client.run('pivotSpan', field);
+  const limits = [
+    { id: 'start', label: tr('Starting at'), kind: 'text', value: span?.start ?? '', optional: true },
+    { id: 'end', label: tr('Ending at'), kind: 'text', value: span?.end ?? '', optional: true },
+  ] as const;
+  // An emptied limit is that of the field's own values again.
+  const limitsOf = ({ start, end }: FormValues) => ({ ...(start && { start }), ...(end && { end }) });
   const edit = (grouping: object) => view.client.run('editPivot', { op: 'group_pivot', field, ...grouping });
   const title = tr('Group {field}', { field });
   if (!isDate) {
     const step = { id: 'interval', label: tr('By'), kind: 'number', value: 10, most: 1e12 } as const;
-    const start = {
-      id: 'start',
-      label: tr('Starting at'),
-      kind: 'number',
-      value: undefined,
-      least: -1e12,
-      most: 1e12,
-    } as const;
-    const end = { ...start, id: 'end', label: tr('Ending at') };
-    openForm(view, title, [{ fields: [start, end, step] }], changed => edit({ interval: 10, ...changed }));
+    openForm(view, title, [{ fields: [...limits, step] }], changed =>
+      edit({ interval: changed.interval ?? 10, ...limitsOf(changed) }),
+    );
     return;
   }
   const fields = levels.map(
     ([id, label]) => ({ id, label, kind: 'switch', value: id === 'months' || id === 'years' }) as const,
   );
-  openForm(view, title, [{ fields }], changed => {
-    const chosen = fields.filter(({ id, value }) => changed[id] ?? value).map(({ id }) => id);
-    return edit({ levels: chosen });
+  const chosen = (values: FormValues) =>
+    fields.filter(({ id, value }) => values[id] ?? value).map(({ id }) => id);
+  const days: FormField = {
+    id: 'interval',
+    label: tr('Number of days'),
+    kind: 'number',
+    value: 1,
+    least: 1,
+    most: 32_767,
+    isWide: true,
+    when: values => chosen(values).join() === 'days',
+  };
+  openForm(view, title, [{ fields: [...limits, ...fields, days] }], changed => {
+    const levels = chosen(changed);
+    const interval = levels.join() === 'days' && changed.interval ? { interval: changed.interval } : {};
+    return edit({ levels, ...interval, ...limitsOf(changed) });
   });
 }
 
@@ -70,9 +84,35 @@ export function openFieldSettings(view: SheetView, { name, caption }: PivotField
 }
 
 export function openMovePivot(view: SheetView): void {
-  const field = { id: 'to', label: tr('First cell'), kind: 'range', value: '', isWide: true } as const;
-  openForm(view, tr('Move PivotTable'), [{ fields: [field] }], ({ to = '' }) =>
-    view.client.run('editPivot', { op: 'move_pivot', to: String(to).replace(/^=/, '').replaceAll('$', '') }),
+  const where = {
+    id: 'where',
+    label: tr('Move it to'),
+    kind: 'choice',
+    value: 'here',
+    choices: [
+      { value: 'new', label: tr('A new worksheet') },
+      { value: 'here', label: tr('A worksheet that is there') },
+    ],
+    isWide: true,
+  } as const;
+  const isNew = (values: FormValues) => values.where === 'new';
+  const cell: FormField = {
+    id: 'to',
+    label: tr('First cell'),
+    kind: 'range',
+    value: '',
+    isWide: true,
+    when: values => !isNew(values),
+  };
+  openForm(view, tr('Move PivotTable'), [{ fields: [where, cell] }], changed =>
+    isNew(changed)
+      ? view.client.run('movePivot')
+      : view.client.run(
+          'movePivot',
+          String(changed.to ?? '')
+            .replace(/^=/, '')
+            .replaceAll('$', ''),
+        ),
   );
 }
 

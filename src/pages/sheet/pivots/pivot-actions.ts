@@ -1,6 +1,8 @@
 // What people do with PivotTables, as the worker carries it out.
 
 import type { Paced } from '#core/bytes/paced.ts';
+import { regionalDate } from '#formats/locale/regional-dates.ts';
+import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { selectedCell } from '#pages/sheet/selection/selection.ts';
 import { type Done, longChange } from '#pages/sheet/worker/session/long-work.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -8,6 +10,7 @@ import { tr } from '#types/tr.ts';
 import { fittingColumns } from '#xlsx/edit/lines/sizes.ts';
 import { lastingReports } from '#xlsx/edit/pivots/cache/refresh.ts';
 import { fieldNamed, type ListedItem, listedItems } from '#xlsx/edit/pivots/fields/change-items.ts';
+import { spanOfField } from '#xlsx/edit/pivots/fields/group-field.ts';
 import { type StoredOptions, storedOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import { CoveredCellsError } from '#xlsx/edit/pivots/report/write-report.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
@@ -26,6 +29,7 @@ import { selectedPivotItems } from './selected-items.ts';
 function run(session: SheetSession, record: SheetEditRecord): Done {
   const { editor, sheet, selection } = session;
   const { ranges, active } = selection;
+  const before = reportAt(session.book, sheet, active.row, active.column);
   const place = { sheet, ranges, active, shown: shownRanges(sheet, ranges) };
   return longChange(session, traitsOf(record), function* () {
     yield* runningRecord(editor, record, place);
@@ -35,7 +39,10 @@ function run(session: SheetSession, record: SheetEditRecord): Done {
       yield* fitting(session, made, made.tables[0]!.range);
       return;
     }
-    const here = reportAt(book, editor.sheet(sheet), active.row, active.column);
+    const here =
+      record.op === 'move_pivot'
+        ? allReports(book).find(({ part }) => part === before?.part)
+        : reportAt(book, editor.sheet(sheet), active.row, active.column);
     const isAll = record.op === 'refresh_pivot' && record.all === true;
     for (const report of isAll ? allReports(book) : here ? [here] : []) yield* fittingReport(session, report);
   });
@@ -142,6 +149,32 @@ function pivotOptions({ book, sheet, selection }: SheetSession): StoredOptions |
   return found && storedOptions(book, found.part);
 }
 
+/** To another cell, or to a new sheet, which then is in front. */
+async function movePivot(session: SheetSession, to?: string): Promise<void> {
+  const { book, sheet, selection } = session;
+  const { part } = reportAt(book, sheet, selection.active.row, selection.active.column)!;
+  await editPivot(session, { op: 'move_pivot', ...(to !== undefined && { to }) });
+  const moved = allReports(session.book).find(each => each.part === part);
+  if (to !== undefined || !moved || moved.sheet.id === sheet.id) return;
+  session.showSheet(moved.sheet.id);
+  const { top, left } = definitionOf(session.book, part).range;
+  session.selectCell(top, left);
+}
+
+/** What the groups of a field reach over unless somebody says else, as a person types it. */
+function pivotSpan({ book, sheet, selection, options }: SheetSession, field: string) {
+  const found = reportAt(book, sheet, selection.active.row, selection.active.column);
+  const known = found?.cache && cacheOf(book, found.cache).fields.find(({ name }) => name === field);
+  const span = known ? spanOfField(known) : undefined;
+  if (!known || !span) return undefined;
+  const isDate = known.items.some(({ kind }) => kind === 'd');
+  const { locale = 'en-US' } = options;
+  const look = { locale, date1904: book.date1904 };
+  const code = isDate ? regionalDate(locale).date : 'General';
+  const text = (value: number) => formatNumberValueWithFill(value, code, look);
+  return { start: text(span.start), end: text(span.end) };
+}
+
 /** Which reports a refresh of all leaves as they are, a line for each reason. */
 function pivotsLeftOut({ book }: SheetSession): readonly string[] {
   const names = new Map<string, string[]>();
@@ -155,6 +188,8 @@ function pivotsLeftOut({ book }: SheetSession): readonly string[] {
 }
 
 export const pivotActions = {
+  movePivot,
+  pivotSpan,
   pivotsLeftOut,
   selectedPivotItems,
   pivotCalculations,

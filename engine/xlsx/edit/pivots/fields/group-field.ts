@@ -8,7 +8,9 @@ import { PivotTableError } from '#xlsx/edit/pivots/cache/source-columns.ts';
 import { assertDataEditable } from '#xlsx/edit/pivots/limits.ts';
 import { type Arrangement, arrangementOf, arrangeReport } from '#xlsx/edit/pivots/report/arrange.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 import type { SheetRef } from '#xlsx/model/sheet.ts';
+import type { CacheField } from '#xlsx/pivots/model/cache.ts';
 import { type DateLevel, dateLevels, type RangeLevel } from '#xlsx/pivots/model/groups.ts';
 import { allReports, cacheOf, definitionOf } from '#xlsx/pivots/reports.ts';
 import {
@@ -31,8 +33,9 @@ export interface Grouping {
   readonly levels?: readonly DateLevel[];
   /** Of numbers, how much one group covers; of days, how many. */
   readonly interval?: number;
-  readonly start?: number;
-  readonly end?: number;
+  /** Dates may be written as they are typed. */
+  readonly start?: number | string;
+  readonly end?: number | string;
 }
 
 const levelNames: Readonly<Record<DateLevel, string>> = {
@@ -44,6 +47,33 @@ const levelNames: Readonly<Record<DateLevel, string>> = {
   quarters: tr('Quarters'),
   years: tr('Years'),
 };
+
+/** What a field's groups reach over unless somebody says else; nothing for one that can't be grouped. */
+export function spanOfField(field: CacheField): { readonly start: number; readonly end: number } | undefined {
+  const numbers = numbersOf(field);
+  if (numbers.length === 0 || field.items.some(({ kind }) => kind === 's') || field.group) return undefined;
+  const [least, most] = [Math.min(...numbers), Math.max(...numbers)];
+  return holdsDates(field)
+    ? { start: Math.floor(least), end: Math.floor(most) + 1 }
+    : { start: least, end: most };
+}
+
+const holdsDates = ({ items }: CacheField) => items.some(({ kind }) => kind === 'd');
+
+const numbersOf = ({ items }: CacheField) =>
+  items.flatMap(({ kind, value }) =>
+    (kind === 'n' || kind === 'd') && typeof value === 'number' ? [value] : [],
+  );
+
+function typedLimit(
+  { book, options }: WorkbookEditor,
+  limit: number | string | undefined,
+): number | undefined {
+  if (typeof limit !== 'string') return limit;
+  const read = parseCellInput(limit, book.date1904, options.locale);
+  if (read.kind === 'value' && typeof read.value === 'number') return read.value;
+  throw new PivotTableError(tr('“{text}” is neither a date nor a number.', { text: limit }));
+}
 
 /** The field shows the smallest groups; larger ones become fields of their own, around it. Call it within a step. */
 export function groupField(
@@ -58,32 +88,32 @@ export function groupField(
   const at = fieldNamed(editor, part, name);
   const cache = cacheOf(editor.book, cachePart);
   const field = cache.fields[at]!;
-  const numbers = field.items.flatMap(({ kind, value }) =>
-    (kind === 'n' || kind === 'd') && typeof value === 'number' ? [value] : [],
-  );
-  const isDate = field.items.some(({ kind }) => kind === 'd');
-  if (numbers.length === 0 || field.items.some(({ kind }) => kind === 's') || field.group) {
+  const isDate = holdsDates(field);
+  const span = spanOfField(field);
+  if (!span) {
     throw new PivotTableError(
       tr('This field can’t be grouped: it needs dates or numbers alone, and no groups yet.'),
     );
   }
   const levels = isDate ? dateLevels.filter(level => (grouping.levels ?? ['months']).includes(level)) : [];
-  const [least, most] = [Math.min(...numbers), Math.max(...numbers)];
-  const start = grouping.start ?? (isDate ? Math.floor(least) : least);
-  const end = grouping.end ?? (isDate ? Math.floor(most) + 1 : most);
+  const start = typedLimit(editor, grouping.start) ?? span.start;
+  const end = typedLimit(editor, grouping.end) ?? span.end;
+  if (end < start) throw new PivotTableError(tr('The groups have to end behind their start.'));
+  if (isDate && levels.length === 0)
+    throw new PivotTableError(tr('Choose at least one level, such as months.'));
   const interval =
     grouping.interval ?? (isDate ? 1 : Math.max(1, 10 ** Math.floor(Math.log10(Math.max(end - start, 1)))));
   const ranges: readonly RangeLevel[] = (isDate ? levels : (['range'] as const)).map(by => ({
     by,
     start,
     end,
-    interval: by === 'range' || by === 'days' ? interval : 1,
+    interval: by === 'range' || (by === 'days' && levels.length === 1) ? interval : 1,
   }));
   const before = arrangementOf(definitionOf(editor.book, part), cache);
   const limits = {
     isOwnStart: grouping.start !== undefined,
     isOwnEnd: grouping.end !== undefined,
-    areWhole: numbers.every(Number.isInteger),
+    areWhole: numbersOf(field).every(Number.isInteger),
     hasBlanks: field.items.some(({ kind }) => kind === 'm'),
   };
   const outer = ranges.slice(1).map(range => ({

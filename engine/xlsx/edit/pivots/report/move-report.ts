@@ -2,13 +2,26 @@
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import { assertEditable } from '#xlsx/edit/pivots/limits.ts';
 import { assertUnprotected } from '#xlsx/edit/protection/may-edit.ts';
+import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
 import { moveConnections } from '#xlsx/edit/slicers/pivot-links.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { type Position, rangesMeet, rangeText } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
+import { wholeArea } from '#xlsx/pivots/model/definition.ts';
 import { definitionOf } from '#xlsx/pivots/reports.ts';
 import { rawChild } from '#xlsx/raw-xml/element.ts';
 import { formerReport, writeReport } from './write-report.ts';
+
+/** The sheet is made before the one that the report leaves. Call it within a step. */
+export function moveToNewSheet(editor: WorkbookEditor, home: Sheet, part: string): void {
+  assertEditable(editor.book, part);
+  const definition = definitionOf(editor.book, part);
+  const target = insertSheet(editor, undefined, home.tab);
+  // Report filters stand above, with a free row between.
+  const above = definition.range.top - wholeArea(definition).top;
+  const row = Math.max(above + 1, 3);
+  moveReport(editor, editor.sheet(home.id), part, target, { row, column: 1 });
+}
 
 /** `at` is its first cell, below its report filters. Call it within a step. */
 export function moveReport(
