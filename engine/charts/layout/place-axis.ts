@@ -89,7 +89,9 @@ function scaled(
       found = labeled(spacing * 1.5 ** wider);
     return found;
   };
-  if (upright) return told(length / mostUprightIntervals(whole.height, font.size));
+  // What stands around the plot may leave it little of the chart: numbers never touch each other.
+  if (upright)
+    return told(Math.max(length / mostUprightIntervals(whole.height, font.size), lineStep * font.size));
   const apart = 2 * font.size;
   let room = brush.widthOf('0', font) + apart;
   let found = told(room);

@@ -124,3 +124,19 @@ test('equations of trendlines don’t lie on each other, and a chart throws its 
   const cast = primitives.find(each => each.kind === 'path' && each.blur);
   assert.ok(cast!.clip!.width > 2 * chartBox.width);
 });
+
+test('numbers stand apart also where long names leave the plot little room', () => {
+  const names = Array.from(
+    { length: 8 },
+    (_, at) => `<pt idx="${at}"><v>A department with a long name ${at}</v></pt>`,
+  );
+  const categories = `<cat><strRef><strCache><ptCount val="8"/>${names.join('')}</strCache></strRef></cat>`;
+  const turned = '<txPr><bodyPr rot="-5400000"/></txPr>';
+  const series = seriesOf(0, [9, 17, 4, 8, 3, 5, 6, 7], categories);
+  const box = { ...chartBox, height: 170 };
+  const { primitives } = drawnChart(bars(series) + axesOf(turned), { box });
+  const found = boxesOf(primitives, 'axis:1');
+  assert.ok(found.length > 1);
+  for (const [at, each] of found.entries())
+    for (const other of found.slice(0, at)) assert.ok(!meet(each, other));
+});
