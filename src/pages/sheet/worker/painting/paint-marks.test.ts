@@ -26,6 +26,20 @@ test('on pages, the frame of a cell ends with its page', () => {
   assert.ok(!painted(last + 1).equals(painted(1)));
 });
 
+test('the frame of a merged cell that a formula names goes around all of it', () => {
+  const merged = '<sheetData/><mergeCells><mergeCell ref="B2:C3"/></mergeCells>';
+  const session = openSession(sheetFile({ One: merged }));
+  session.size = { width: 600, height: 300, scale: 1 };
+  session.selectCell(8, 1);
+  const painted = (bottom: number, right: number) => {
+    session.references = [{ range: { top: 2, left: 2, bottom, right }, color: '#FF0000' }];
+    const context = createCanvas(600, 300).getContext('2d');
+    session.paint(context as never);
+    return Buffer.from(context.getImageData(0, 0, 600, 300).data);
+  };
+  assert.ok(painted(2, 2).equals(painted(3, 3)));
+});
+
 test('marks of cells lie below charts and filled boxes', () => {
   const session = openSession(sheetFile({ One: '<sheetData/>' }));
   session.size = { width: 600, height: 300, scale: 1 };

@@ -1,5 +1,5 @@
 // What lies over the cells: headings, the selection, ranges that a formula names, what was copied.
-import type { GridSelection } from '#pages/sheet/selection/selection.ts';
+import { type GridSelection, isSingleCell } from '#pages/sheet/selection/selection.ts';
 import { type GridWindow, inPane, type Pane } from '#pages/sheet/worker/window/grid-window.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box } from '#types/scene.ts';
@@ -106,7 +106,10 @@ function paintPaneMarks(
 ): void {
   const { rows, columns } = look.geometry;
   const line = Math.max(Math.round(2 * Math.min(look.scale, 2)), 1);
-  const boxOf = ({ top, left, bottom, right }: Range) => {
+  // Who names a merged cell names its first one.
+  const boxOf = (range: Range) => {
+    const { top, left, bottom, right } =
+      (isSingleCell(range) && look.cells.merged(range.top, range.left)) || range;
     const [x, y] = [columns.start(left), rows.start(top)];
     const [width, height] = [columns.start(right + 1) - x, rows.start(bottom + 1) - y];
     return inPane(pane, { x, y, width, height });
