@@ -100,6 +100,16 @@ test('a table and its total take in what is typed below them', { skip }, async (
   await page.waitForFunction(async () => (await navigator.clipboard.readText()).trim() === '1750');
   await savedAs('Costs', { B4: 900, D9: '=SUM(Costs[Amount])' });
   assert.equal(parseXlsx(readFileSync(file)).sheets[1].cells.get('D9')?.value, 1750);
+
+  // Tab completes a name that was begun, and leads on from one that stands there whole.
+  await goTo('B2');
+  await goTo('Rent_paid');
+  await goTo('F2');
+  for (const entry of ['=Rent_p', '*2', '=Rent_paid', '7']) {
+    await page.keyboard.type(entry);
+    await page.keyboard.press('Tab');
+  }
+  await savedAs('Costs', { F2: '=Rent_paid*2', G2: '=Rent_paid', H2: 7 });
 });
 
 test('of a filtered list the status bar adds up what shows, and a new column is sorted with it', {

@@ -10,6 +10,7 @@ import {
   createNames,
   defineName,
   deleteName,
+  labelEdges,
   planNamesFromSelection,
   shownReference,
   validateDefinedName,
@@ -113,7 +114,7 @@ test('labels at an edge name the cells beside them', () => {
     setInput(editor, one, 1, index + 1, label);
   });
   const range = { top: 1, left: 1, bottom: 4, right: 3 };
-  const planned = planNamesFromSelection(editor, one, range, 'top');
+  const planned = planNamesFromSelection(editor, one, range, ['top']);
   assert.deepEqual(
     planned.map(({ name, refersTo }) => [name, refersTo]),
     [
@@ -122,7 +123,7 @@ test('labels at an edge name the cells beside them', () => {
     ],
   );
   assert.deepEqual(createNames(editor, planned), ['Unit_price', '_A1']);
-  assert.deepEqual(createNames(editor, planNamesFromSelection(editor, one, range, 'top'), ['unit_price']), [
+  assert.deepEqual(createNames(editor, planNamesFromSelection(editor, one, range, ['top']), ['unit_price']), [
     'Unit_price',
   ]);
 });
@@ -140,5 +141,47 @@ test('a name may stand for several areas, and for one that is gone', () => {
       editor.changeBook({ names: [{ name: 'Both', formula: lost, hidden: false }] }),
     );
     assert.equal(shown(one, 1, 5)?.value, '#REF!', lost);
+  }
+});
+
+test('a selection tells where its labels stand', () => {
+  const cases: readonly [readonly (readonly string[])[], readonly string[], readonly string[]][] = [
+    [
+      [
+        ['Tax', '0.25'],
+        ['Loan', '900'],
+      ],
+      ['left'],
+      ['Tax One!$B$1', 'Loan One!$B$2'],
+    ],
+    [
+      [
+        ['Count', 'Price'],
+        ['3', '4'],
+      ],
+      ['top'],
+      ['Count One!$A$2', 'Price One!$B$2'],
+    ],
+    [
+      [
+        ['', 'North', 'South'],
+        ['Jan', '1', '2'],
+      ],
+      ['top', 'left'],
+      ['North One!$B$2', 'South One!$C$2', 'Jan One!$B$2:$C$2'],
+    ],
+  ];
+  for (const [rows, edges, names] of cases) {
+    const { editor, one } = opened();
+    for (const [down, row] of rows.entries())
+      for (const [across, text] of row.entries()) setInput(editor, one, down + 1, across + 1, text);
+    const range = { top: 1, left: 1, bottom: rows.length, right: rows[0]!.length };
+    const found = labelEdges(editor.sheet(one), range);
+    assert.deepEqual(found, edges);
+    const planned = planNamesFromSelection(editor, one, range, found);
+    assert.deepEqual(
+      planned.map(({ name, refersTo }) => `${name} ${refersTo}`),
+      names,
+    );
   }
 });

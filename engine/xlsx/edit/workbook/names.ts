@@ -14,6 +14,7 @@ import { shownFormula, storedFormula } from '#xlsx/entry/typed-formula.ts';
 import { parseNamed } from '#xlsx/formula/parser/parse.ts';
 import { renameNameInFormula } from '#xlsx/formula/rewrite/rename-name.ts';
 import { absoluteText, type Position, type Range } from '#xlsx/model/address.ts';
+import type { CellValue } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { DefinedName, Workbook } from '#xlsx/model/workbook.ts';
@@ -148,39 +149,54 @@ export interface PlannedName {
   readonly existing: boolean;
 }
 
-/** The names that the labels at an edge of the selection give to the cells beside them. */
+/** The edges at which a selection has texts alone; the corner tells nothing. The top one where there are none. */
+export function labelEdges({ cells }: Sheet, { top, left, bottom, right }: Range): readonly LabelEdge[] {
+  const end = Math.min(bottom, cells.rowsEnd);
+  const upper = numbersFrom(Math.min(left + 1, right), right).map(column => cells.valueAt(top, column));
+  const first = numbersFrom(Math.min(top + 1, end), end).map(row => cells.valueAt(row, left));
+  const edges: LabelEdge[] = [];
+  if (bottom > top && areLabels(upper)) edges.push('top');
+  if (right > left && areLabels(first)) edges.push('left');
+  return edges.length > 0 ? edges : ['top'];
+}
+
+const areLabels = (values: readonly CellValue[]): boolean =>
+  values.some(value => value !== null) && values.every(value => value === null || typeof value === 'string');
+
+const numbersFrom = (first: number, last: number): readonly number[] =>
+  Array.from({ length: Math.max(last - first + 1, 0) }, (_, at) => first + at);
+
+/** The names that labels at these edges of the selection give to the cells between them. */
 export function planNamesFromSelection(
   editor: WorkbookEditor,
   ref: SheetRef,
   range: Range,
-  edge: LabelEdge,
+  edges: readonly LabelEdge[],
 ): PlannedName[] {
   const sheet = editor.sheet(ref);
-  const { top, left, bottom, right } = range;
-  const byColumn = edge === 'top' || edge === 'bottom';
-  const planned: PlannedName[] = [];
-  for (let line = byColumn ? left : top; line <= (byColumn ? right : bottom); line++) {
-    const row = byColumn ? (edge === 'top' ? top : bottom) : line;
-    const column = byColumn ? line : edge === 'left' ? left : right;
-    const name = nameFromLabel(sheet.cells.valueAt(row, column));
-    const cells = byColumn
-      ? {
-          top: edge === 'top' ? top + 1 : top,
-          bottom: edge === 'bottom' ? bottom - 1 : bottom,
-          left: line,
-          right: line,
-        }
-      : {
-          top: line,
-          bottom: line,
-          left: edge === 'left' ? left + 1 : left,
-          right: edge === 'right' ? right - 1 : right,
-        };
-    if (!name || cells.bottom < cells.top || cells.right < cells.left) continue;
+  const has = (edge: LabelEdge) => edges.includes(edge);
+  const inner = {
+    top: range.top + (has('top') ? 1 : 0),
+    left: range.left + (has('left') ? 1 : 0),
+    bottom: range.bottom - (has('bottom') ? 1 : 0),
+    right: range.right - (has('right') ? 1 : 0),
+  };
+  if (inner.bottom < inner.top || inner.right < inner.left) return [];
+  const plan = (label: CellValue, cells: Range): PlannedName[] => {
+    const name = nameFromLabel(label);
+    if (!name) return [];
     const existing = editor.book.names.some(each => each.sheet === undefined && sameName(each.name, name));
-    planned.push({ name, refersTo: `${sheetPrefixText(sheet.name)}!${absoluteText(cells)}`, existing });
-  }
-  return planned;
+    return [{ name, refersTo: `${sheetPrefixText(sheet.name)}!${absoluteText(cells)}`, existing }];
+  };
+  return edges.flatMap(edge => {
+    const byColumn = edge === 'top' || edge === 'bottom';
+    const [first, last] = byColumn ? [inner.left, inner.right] : [inner.top, inner.bottom];
+    return numbersFrom(first, last).flatMap(line =>
+      byColumn
+        ? plan(sheet.cells.valueAt(range[edge], line), { ...inner, left: line, right: line })
+        : plan(sheet.cells.valueAt(line, range[edge]), { ...inner, top: line, bottom: line }),
+    );
+  });
 }
 
 /** Defines the planned names; existing ones only where `replace` names them. Gives those that were written. */

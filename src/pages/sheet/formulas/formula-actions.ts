@@ -12,6 +12,7 @@ import type { CalculationSettings } from '#xlsx/model/workbook.ts';
 import { stepThroughFormula } from './formula-evaluation.ts';
 import { activeCheck, activeSpillCause, nearestCircle } from './formula-state.ts';
 import {
+  labeledEdges,
   listNames,
   makeNames,
   pasteNames,
@@ -92,6 +93,7 @@ export const formulaActions = {
   listNames,
   makeNames,
   pasteNames,
+  labeledEdges,
   plannedNames,
   removeName,
   saveName,

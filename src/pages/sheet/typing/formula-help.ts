@@ -26,6 +26,8 @@ export class FormulaHelp {
   #offered: readonly Offer[] = [];
   #chosen = 0;
   #from = 0;
+  /** The typed word is a name as it stands: Tab goes on to the next cell, unless another one was chosen. */
+  #isWhole = false;
 
   /** `complete` puts a text where the typed word begins; `names` are those that the workbook defines. */
   constructor(
@@ -54,6 +56,7 @@ export class FormulaHelp {
     else this.#offered = word ? this.#offersFor(word, formulaLanguage) : [];
     this.#from = caret - (word?.length ?? 0);
     this.#chosen = 0;
+    this.#isWhole = !column && this.#offered.some(each => !each.called && each.name.toUpperCase() === word);
     const call =
       this.#offered.length === 0 ? callAtCaret(text, caret, formulaSeparators(locale).list) : undefined;
     const called = call && englishFunctionName(call.name, formulaLanguage);
@@ -101,11 +104,12 @@ export class FormulaHelp {
     if (this.#element.hidden || this.#offered.length === 0) return false;
     if (key === 'ArrowDown' || key === 'ArrowUp') {
       const { length } = this.#offered;
+      this.#isWhole = false;
       this.#chosen = (this.#chosen + (key === 'ArrowDown' ? 1 : length - 1)) % length;
       this.#list();
       return true;
     }
-    if (key !== 'Tab') return false;
+    if (key !== 'Tab' || this.#isWhole) return false;
     this.#take(this.#offered[this.#chosen]);
     return true;
   }

@@ -12,6 +12,7 @@ import {
   deleteName,
   knownName,
   type LabelEdge,
+  labelEdges,
   type PlannedName,
   planNamesFromSelection,
   shownReference,
@@ -118,9 +119,12 @@ export function removeName({ editor }: SheetSession, key: NameKey): void {
   deleteName(editor, nameOf(editor.book.names, key));
 }
 
-/** The names that labels at an edge of the selection would give to the cells beside them. */
+/** Where the selection seems to have its labels. */
+export const labeledEdges = ({ sheet, selection }: SheetSession) => labelEdges(sheet, selection.ranges[0]);
+
+/** The names that labels at these edges of the selection would give to the cells between them. */
 export const plannedNames = ({ editor, sheet, selection }: SheetSession, edges: readonly LabelEdge[]) =>
-  edges.flatMap(edge => planNamesFromSelection(editor, sheet, selection.ranges[0], edge));
+  planNamesFromSelection(editor, sheet, selection.ranges[0], edges);
 
 /** Defines them, those that exist already too. */
 export function makeNames({ editor }: SheetSession, planned: readonly PlannedName[]): void {

@@ -13,12 +13,18 @@ const edges: readonly (readonly [LabelEdge, string])[] = [
   ['right', tr('Right column')],
 ];
 
-export function openNamesFromSelection(view: SheetView): void {
-  view.openDialog(() => <NamesFromSelection view={view} />);
+export async function openNamesFromSelection(view: SheetView): Promise<void> {
+  const labeled = await view.client.run('labeledEdges');
+  view.openDialog(() => <NamesFromSelection view={view} labeled={labeled} />);
 }
 
-function NamesFromSelection({ view }: { readonly view: SheetView }) {
-  const [chosen, choose] = useState<readonly LabelEdge[]>(['top']);
+interface Props {
+  readonly view: SheetView;
+  readonly labeled: readonly LabelEdge[];
+}
+
+function NamesFromSelection({ view, labeled }: Props) {
+  const [chosen, choose] = useState(labeled);
   return (
     <AskedDialog
       view={view}
