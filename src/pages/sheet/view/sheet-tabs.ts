@@ -137,10 +137,13 @@ export class SheetTabs {
     tab.textContent = name;
     tab.dataset.id = String(id);
     tab.ariaSelected = String(id === this.#front || this.#grouped.includes(id));
+    // Of sheets that are edited together, the one that shows.
+    if (id === this.#front) tab.ariaCurrent = 'true';
     tab.draggable = true;
     if (color) tab.style.setProperty('--tab-color', color);
     tab.addEventListener('click', ({ ctrlKey, metaKey, shiftKey }) => {
-      if ((ctrlKey || metaKey || shiftKey) && id !== this.#front) this.#handlers.group(id, shiftKey);
+      // Another sheet may have come to the front by now: the worker knows.
+      if (ctrlKey || metaKey || shiftKey) this.#handlers.group(id, shiftKey);
       else this.#handlers.show(id);
       const isNamed = tab.querySelector('input') !== null;
       if (!isNamed) this.#handlers.leave();

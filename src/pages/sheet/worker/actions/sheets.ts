@@ -150,6 +150,7 @@ export function toggleSplit(session: SheetSession): void {
 /** Takes a sheet into the group or out of it; `through` takes all from the one in front to it. */
 export function groupSheet(session: SheetSession, id: number, through: boolean): void {
   const { front, others } = session.group;
+  if (id === front && !through) return;
   const order = session.book.sheets.filter(({ state }) => state === 'visible').map(sheet => sheet.id);
   if (through) {
     const ends = [order.indexOf(front), order.indexOf(id)];

@@ -422,7 +422,15 @@ test('what scrolling and edits leave in the window is what a fresh painting give
 });
 
 test('the status bar writes sums as the first number is formatted, and hours beyond a day', async () => {
-  const { session } = await opened({ A1: '$4.50', A2: '6', B1: '1:00 PM', B2: '20:00', C1: '1', C2: '2.5' });
+  const { session } = await opened({
+    A1: '$4.50',
+    A2: '6',
+    B1: '1:00 PM',
+    B2: '20:00',
+    C1: '1',
+    C2: '2.5',
+    C3: '=1/0',
+  });
   const told = (text: string) => {
     session.select(selectedRange(parseRange(text)));
     return selectionStats(session).formatted;
@@ -430,6 +438,16 @@ test('the status bar writes sums as the first number is formatted, and hours bey
   assert.deepEqual(told('A1:A2'), { average: '$5.25', least: '$4.50', most: '$6.00', sum: '$10.50' });
   assert.deepEqual(told('B1:B2'), { average: '4:30 PM', least: '1:00 PM', most: '8:00 PM', sum: '33:00' });
   assert.equal(told('C1:C2'), undefined);
+  assert.equal(selectionStats(session).numbers, 2);
+  assert.equal(told('C1:C3'), undefined);
+  assert.deepEqual([selectionStats(session).count, selectionStats(session).numbers], [3, 0]);
+
+  // Typed cells are kept elsewhere than those of the file.
+  const stored = '<sheetData><row r="1"><c r="B1"><v>7</v></c></row></sheetData>';
+  const other = openSession(sheetFile({ One: stored }));
+  await enter(other, '$4.50', 'stay');
+  other.select(selectedRange(parseRange('A1:B1')));
+  assert.equal(selectionStats(other).formatted?.sum, '$11.50');
 });
 
 test('the status bar keeps back what hidden columns hold, and on protected sheets what is marked as hidden', async () => {

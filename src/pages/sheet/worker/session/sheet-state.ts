@@ -361,6 +361,7 @@ export interface SelectionStats {
   /** How many rows of its list a filter shows. */
   readonly filtered?: { readonly shown: number; readonly all: number };
   readonly count: number;
+  /** None where an error stands among them: nobody is to take the sum of the others for the sum. */
   readonly numbers: number;
   readonly sum: number;
   readonly least: number;
@@ -373,21 +374,26 @@ export interface SelectionStats {
 export function selectionStats(session: SheetSession): SelectionStats {
   const { sheet, selection } = session;
   const filtered = filteredRecords(session);
-  let [count, numbers, sum] = [0, 0, 0];
+  let [count, errors, numbers, sum] = [0, 0, 0, 0];
   let [least, most] = [Number.POSITIVE_INFINITY, Number.NEGATIVE_INFINITY];
-  let first: Cell | undefined;
+  // Cells don't come in the order of the sheet.
+  let [firstRow, firstColumn] = [Number.POSITIVE_INFINITY, 0];
   for (const range of selection.ranges.flatMap(each => rowsInSight(sheet, each))) {
     sheet.cells.forEachValue(range, (row, column, value, isError) => {
       if (value === null || !isTold(sheet, row, column)) return;
       count++;
+      if (isError) errors++;
       if (typeof value !== 'number' || isError) return;
-      first ??= sheet.cells.at(row, column);
+      if (row < firstRow || (row === firstRow && column < firstColumn))
+        [firstRow, firstColumn] = [row, column];
       numbers++;
       sum += value;
       least = Math.min(least, value);
       most = Math.max(most, value);
     });
   }
+  if (errors > 0) numbers = 0;
+  const first = numbers > 0 ? sheet.cells.at(firstRow, firstColumn) : undefined;
   const formatted = first && formattedLike(session, first, { average: sum / numbers, least, most, sum });
   return { count, numbers, sum, least, most, ...(filtered && { filtered }), ...(formatted && { formatted }) };
 }
