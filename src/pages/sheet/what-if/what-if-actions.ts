@@ -2,6 +2,8 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
+import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { inputText } from '#xlsx/edit/cells/input-text.ts';
 import { storedConsolidation } from '#xlsx/edit/data/what-if/consolidate.ts';
 import { type Sought, seekGoal as seek } from '#xlsx/edit/data/what-if/goal-seek.ts';
@@ -12,14 +14,19 @@ import { cellAddress, type Position, positionIn, rangeText } from '#xlsx/model/a
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { summarizeScenarios } from './scenario-summary.ts';
 
-/** Changes nothing: what was found is entered when the person agrees. */
+/** Changes nothing: what was found is entered when the person agrees. The texts are those that the cells would show. */
 function seekGoal(
-  { editor, sheet }: SheetSession,
+  { editor, sheet, book, options }: SheetSession,
   formula: string,
   wanted: number,
   changing: string,
-): Sought {
-  return seek(editor, sheet, cellOf(formula), wanted, cellOf(changing));
+): Sought & { readonly texts: { readonly input: string; readonly result: string } } {
+  const [set, changed] = [cellOf(formula), cellOf(changing)];
+  const found = seek(editor, sheet, set, wanted, changed);
+  const look = lookFor(book, options);
+  const text = ({ row, column }: Position, value: number) =>
+    formatCell({ ...cellOrBlank(editor, sheet, row, column), value, valueType: 'n' }, look).trim();
+  return { ...found, texts: { input: text(changed, found.input), result: text(set, found.result) } };
 }
 
 function cellOf(text: string): Position {

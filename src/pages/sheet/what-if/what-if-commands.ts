@@ -25,12 +25,12 @@ function openGoalSeek(view: SheetView): void {
     ],
     async ({ formula: set = formula, wanted = 0, changing = '' }) => {
       const found = await view.client.run('seekGoal', String(set), Number(wanted), String(changing));
-      const { isFound, ...numbers } = found;
+      const { isFound, texts } = found;
       const told = isFound
-        ? tr('Found: {changing} = {input} gives {result}.', { changing: String(changing), ...numbers })
+        ? tr('Found: {changing} = {input} gives {result}.', { changing: String(changing), ...texts })
         : tr('No solution was found. The nearest: {changing} = {input} gives {result}.', {
             changing: String(changing),
-            ...numbers,
+            ...texts,
           });
       const buttons = [tr('Keep'), tr('Cancel')];
       const chosen = await view.host.ask({ message: told, buttons, isExpected: isFound });

@@ -45,7 +45,7 @@ function showPlace(session: SheetSession, wanted: string): boolean {
     .find(({ each }) => each.name.toLowerCase() === wanted.toLowerCase());
   if (table && !name) {
     session.showSheet(table.home.id);
-    session.select(selectedRange(table.each.range));
+    session.select(selectedRange(table.each.range), true);
     revealStart(session, table.each.range);
     return true;
   }
@@ -55,14 +55,14 @@ function showPlace(session: SheetSession, wanted: string): boolean {
     session.showSheet(first!.sheet);
     const { merges } = session.look().cells;
     const ranges = places.map(place => withMerges(place!.range, merges));
-    session.select({ ...selectedRange(ranges.at(-1)!), ranges });
+    session.select({ ...selectedRange(ranges.at(-1)!), ranges }, true);
     revealStart(session, ranges[0]!);
     return true;
   }
   const columns = name ? undefined : cellsOfTable(session, wanted);
   if (columns) {
     session.showSheet(columns.sheet);
-    session.select(selectedRange(columns.range));
+    session.select(selectedRange(columns.range), true);
     revealStart(session, columns.range);
     return true;
   }
@@ -84,11 +84,18 @@ function cellsOfTable({ book, sheet }: SheetSession, wanted: string) {
   }
 }
 
-/** Selecting led to the end. Frozen lines show anyway: behind them, the range begins with its first other line. */
+/**
+ * Nothing moves while the range's first cell is in view; else as much of it shows as has room. Frozen lines show anyway:
+ * behind them, the range begins with its first other line.
+ */
 function revealStart(session: SheetSession, { top, left, bottom, right }: Range): void {
   const { frozen } = session.sheet.view;
   const row = frozen ? Math.min(Math.max(top, frozen.top + frozen.rows), bottom) : top;
   const column = frozen ? Math.min(Math.max(left, frozen.left + frozen.columns), right) : left;
+  const { rows, columns } = session.window();
+  const shows = (axis: typeof rows, line: number) =>
+    axis.spans().some(({ first, last }) => line >= first && line <= last);
+  if (!shows(rows, row) || !shows(columns, column)) session.reveal({ row: bottom, column: right });
   session.reveal({ row, column });
 }
 

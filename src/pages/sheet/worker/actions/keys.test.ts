@@ -69,6 +69,8 @@ test('whole columns in the name box leave the top of a sheet with frozen rows in
   run('freeze', 'panes');
   run('goTo', 'D:D');
   assert.equal(session.window().scroll.y, 0);
+  run('goTo', 'D3:ZZ2000');
+  assert.deepEqual(session.window().scroll, { x: 0, y: 0 });
   run('goTo', 'D900:D2000');
   assert.equal(session.window().rows.cornerAt(session.window().scroll.y), 900);
 });
