@@ -84,6 +84,7 @@ function readEffect(node: XmlNode, colors: ColorContext): AnimationEffect | unde
     ...(changes.length > 0 && { changes }),
     ...(command && { command }),
     ...(path && { path, ...pathTurn(motion) }),
+    ...(attr(motion, 'pathEditMode') === 'fixed' && { pathLocked: true as const }),
     ...(turn !== undefined && { turn: turn / 60000 }),
     ...(scale && {
       scale: [numberAttr(scale, 'x', 100000) / 100000, numberAttr(scale, 'y', 100000) / 100000],

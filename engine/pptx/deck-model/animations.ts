@@ -49,6 +49,8 @@ export interface AnimationEffect {
   readonly command?: string;
   /** The way of a path effect, in shares of the slide. */
   readonly path?: string;
+  /** It stays where it is on the slide when its shape is moved. */
+  readonly pathLocked?: true;
   /** How far that way is turned, in 60000ths of a degree, and about which point: in 100000ths of the slide from its start. */
   readonly pathTurn?: {
     readonly rotation: number;

@@ -100,6 +100,12 @@ export function mapPath(path: MotionPath, change: (point: PathPoint) => PathPoin
 }
 
 /** The other way round: it ends where it began. */
+/** The same way from another start; nothing for a text that holds none. */
+export function shiftedPath(text: string, { x, y }: PathPoint): string | undefined {
+  const path = readMotionPath(text);
+  return path && writeMotionPath(mapPath(path, point => ({ x: point.x + x, y: point.y + y })));
+}
+
 export function reversed(path: MotionPath): MotionPath {
   const ends = [path.start, ...path.segments.map(({ to }) => to)];
   const segments = path.segments

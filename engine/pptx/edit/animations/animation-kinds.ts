@@ -131,6 +131,7 @@ export const animationKinds = {
       scale: optional(shares),
       color: optionalString,
       opacity: optional(share),
+      pathLocked: optionalBoolean,
     },
     step: () => tr('Animation'),
     run: (scope, operation) =>

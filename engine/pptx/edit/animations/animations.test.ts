@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { readMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { PptxBuilder } from '#pptx/building/pptx-builder.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { runBatch } from '#pptx/edit/batch/run-batch.ts';
@@ -17,8 +18,10 @@ const at = { slideIndex: 0 };
 function edited(...operations: readonly DeckOperation[]) {
   const builder = PptxBuilder.fromBuffer(slideFile([shape(2) + shape(3)]));
   runBatch(builder, operations);
-  const [slide] = parsePptx(builder.parts).slides;
-  return { text: getPartXml(builder.parts, '/ppt/slides/slide1.xml')!, effects: slide!.animations ?? [] };
+  const { slides, dimensions } = parsePptx(builder.parts);
+  const [slide] = slides;
+  const text = getPartXml(builder.parts, '/ppt/slides/slide1.xml')!;
+  return { text, slide: slide!, size: dimensions, effects: slide!.animations ?? [] };
 }
 
 const add = (
@@ -94,6 +97,26 @@ test('a motion path is led another way, and a way of one’s own is taken', () =
     { path, pathTurn: { rotation, rotationCenter } },
     { path: 'M 0 0 L 0.3 0.1 L 0 0.2 ' },
   ]);
+});
+
+test('a locked path stays where it is on the slide, whatever moves its shape', () => {
+  const lock: DeckOperation = { type: 'animation.change', ...at, places: [0], pathLocked: true };
+  const add42 = add('2', 'path', 42);
+  /** Where the path begins, in shares of the slide. */
+  const startOf = (...operations: readonly DeckOperation[]) => {
+    const { slide, size, effects } = edited(add42, ...operations);
+    const { left, top, width, height } = slide.shapes.find(({ id }) => id === 2)!;
+    const { start } = readMotionPath(effects[0]!.path!)!;
+    const [x, y] = [(left + width / 2) / size.width + start.x, (top + height / 2) / size.height + start.y];
+    return [x, y].map(share => (Math.round(share * 1e4) || 0) / 1e4);
+  };
+  const before = startOf();
+  const moves: readonly DeckOperation[] = [
+    { type: 'shape.update', ...at, shapeId: '2', updates: { left: 300, width: 50 } },
+    { type: 'presentation.slideSize', ...at, width: 600, height: 600 },
+  ];
+  assert.deepEqual(startOf(lock, ...moves), before);
+  assert.notDeepEqual(startOf(...moves), before);
 });
 
 test('an effect is repeated and goes back, and what comes after it waits for that', () => {

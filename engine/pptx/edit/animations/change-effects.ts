@@ -56,6 +56,8 @@ export interface EffectChange {
   /** The color to which it leads, and how much of the shape it leaves, from 0 to 1. */
   readonly color?: ColorText;
   readonly opacity?: number;
+  /** Whether a motion path stays where it is on the slide when its shape is moved. */
+  readonly pathLocked?: boolean;
 }
 
 /** Adds an effect behind all others of the main sequence. */
@@ -191,6 +193,12 @@ function changeEffect(effect: LosslessNode, change: EffectChange): void {
   }
   if (change.color) setEffectColor(effect, change.color);
   if (change.opacity !== undefined) setEffectOpacity(effect, change.opacity);
+  if (change.pathLocked !== undefined)
+    setAttribute(
+      onlyBehavior(effect, 'animMotion'),
+      'pathEditMode',
+      change.pathLocked ? 'fixed' : 'relative',
+    );
   if (durationMs !== undefined) stretch(effect, Math.round(durationMs));
   if (repeat !== undefined) setRepeat(node, repeat);
   if (autoReverse) setAttribute(node, 'autoRev', '1');

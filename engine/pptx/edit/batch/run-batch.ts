@@ -1,6 +1,7 @@
 // Runs a checked batch of operations on a presentation, one after the other.
 import type { Strictness } from '#core/checks/edit-record.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
+import { beforeOperation, keepLockedPaths } from '#pptx/edit/animations/locked-paths.ts';
 import { readableRoot } from '#pptx/stored/markup/readable-parts.ts';
 import { wellNested } from '#pptx/stored/markup/well-nested.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
@@ -60,12 +61,14 @@ export function runBatch(
 
 function applyOperation(scope: EditScope, operation: PptxEditOperation): void {
   const { run } = kindOf(operation.type)!;
+  const places = beforeOperation(scope, operation);
   try {
     run(scope, operation as never);
   } catch (error) {
     if (!mendEdited(scope, operation)) throw error;
     run(scope, operation as never);
   }
+  keepLockedPaths(scope, places);
   // Step by step or all at once: later operations find the same parts.
   pruneUnreferencedParts(scope.parts);
 }

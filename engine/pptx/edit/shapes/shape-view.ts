@@ -30,6 +30,10 @@ export function readShapeViews(
   return shapes;
 }
 
+/** Everything on a slide, with that text. */
+export const readSlideShapes = (parts: PartMap, slide: string, text: string): readonly SlideShape[] =>
+  readerFor(parts, slide, true).shapesIn(slide, parsePartTree(text).root!);
+
 /** The last reader, with the parts that its answers rest on: the next edit mostly finds them unchanged. */
 let last:
   | { readonly reader: DeckReader; readonly read: ReadonlyMap<string, Uint8Array | undefined> }

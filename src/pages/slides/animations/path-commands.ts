@@ -1,7 +1,7 @@
 // What can be done with motion paths beside pulling them.
 
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { button } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { readMotionPath, reversed, writeMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { tr } from '#types/tr.ts';
@@ -53,13 +53,33 @@ export const pathTable = commandTable(
       now: ({ paths, enabled }) => ({ enabled: enabled && paths.length > 0 }),
       run: reverse,
     },
+    {
+      id: 'animation.lockPath',
+      label: tr('Lock Path'),
+      icon: 'LockClosed',
+      now: ({ paths, enabled }) => ({
+        enabled: enabled && paths.length > 0,
+        checked: paths.length > 0 && paths.every(({ effect }) => effect.pathLocked),
+      }),
+      async run({ view, paths }) {
+        const pathLocked = !paths.every(({ effect }) => effect.pathLocked);
+        const places = paths.map(({ place }) => place);
+        await view.edit([{ type: 'animation.change', slideIndex: view.current, places, pathLocked }], {
+          name: tr('Lock Path'),
+        });
+      },
+    },
   ],
   {
     ribbon: {
       animations: [
         {
           label: tr('Motion Path'),
-          controls: [button('animation.drawPath', true), button('animation.reversePath', true)],
+          controls: [
+            button('animation.drawPath', true),
+            button('animation.reversePath', true),
+            toggle('animation.lockPath', true),
+          ],
         },
       ],
     },

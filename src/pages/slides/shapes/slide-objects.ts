@@ -28,6 +28,7 @@ import { emuPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { drawnHeight } from './drawn-height.ts';
 import { frameOf, placeOperations, withMoved } from './frames.ts';
+import { withLockedPaths } from './locked-paths.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
 
@@ -90,7 +91,7 @@ export class SlideObjects implements ObjectEditor {
     const operations = placeOperations(slide, after, [...moves.keys()].map(Number));
     void view.edit([...operations, ...fitted.operations], {
       name,
-      foreseen: view.withSlide(fitted.slide),
+      foreseen: view.withSlide(withLockedPaths(slide, fitted.slide, view.deck.dimensions)),
       ...(joins !== undefined && { joins }),
     });
   }
