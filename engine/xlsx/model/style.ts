@@ -172,5 +172,6 @@ export interface CellStyleLink {
   /** What the style says of its cells. */
   readonly defines: Readonly<Record<'font' | 'fill' | 'border' | 'numberFormat', boolean>> & {
     readonly alignment?: boolean;
+    readonly protection?: boolean;
   };
 }

@@ -13,6 +13,7 @@ import {
   rawChild,
   rawElement,
   sameNamespace,
+  setChildren,
   setRawChild,
 } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
@@ -62,6 +63,15 @@ const definedParts = {
   borderId: 'applyBorder',
 } as const;
 
+const includedFlags = {
+  numberFormat: 'applyNumberFormat',
+  font: 'applyFont',
+  fill: 'applyFill',
+  border: 'applyBorder',
+  alignment: 'applyAlignment',
+  protection: 'applyProtection',
+} as const;
+
 /** Gives the places of formats in the file: stored ones keep theirs, new ones are added when first asked for. */
 export class FormatWriter {
   readonly #parts: WorkbookParts;
@@ -97,6 +107,20 @@ export class FormatWriter {
   redefine(xfId: number, format: number): void {
     const made = this.#formats.madeFrom(format);
     this.#sheet().redefine(xfId, made ? this.#sheet().format(made.base, made.patch) : format);
+  }
+
+  /** The cell style looks as the patch says beside what it was, and includes these parts, with all that follow it. */
+  changeStyle(xfId: number, patch: StylePatch, includes: CellStyleLink['defines']): void {
+    this.#sheet().changeStyle(xfId, patch, includes);
+  }
+
+  renameStyle(xfId: number, name: string): void {
+    this.#sheet().renameStyle(xfId, name);
+  }
+
+  /** Its cells follow the first style from then on, and look as they do. */
+  removeStyle(xfId: number): void {
+    this.#sheet().removeStyle(xfId);
   }
 
   #sheet(): Stylesheet {
@@ -142,7 +166,10 @@ class Stylesheet {
     // The cell formats refer to the first entries of all other lists.
     for (const name of Object.keys(usualEntries)) this.#list(name);
     const entries = entriesOf(this.#list('cellXfs'));
-    const stored = entries[base] ?? entries[0];
+    return this.#patched(entries[base] ?? entries[0], patch);
+  }
+
+  #patched(stored: RawElement | undefined, patch: StylePatch): RawElement {
     const xf = stored
       ? cloneRaw(stored)
       : this.#element('xf', { numFmtId: 0, fontId: 0, fillId: 0, borderId: 0 });
@@ -174,8 +201,43 @@ class Stylesheet {
     return xf;
   }
 
-  /** What a cell has of its own, other than its style says, stays. */
-  redefine(xfId: number, look: RawElement | number): void {
+  changeStyle(xfId: number, patch: StylePatch, includes: CellStyleLink['defines']): void {
+    const style = entriesOf(this.#list('cellStyleXfs'))[xfId];
+    if (!style) return;
+    this.redefine(xfId, this.#patched(style, patch), ['alignment', 'protection']);
+    for (const [part, flag] of Object.entries(includedFlags)) {
+      if (includes[part as keyof typeof includedFlags]) style.attrs.delete(flag);
+      else style.attrs.set(flag, '0');
+    }
+  }
+
+  renameStyle(xfId: number, name: string): void {
+    for (const { attrs } of this.#stylesAt(xfId)) attrs.set('name', name);
+  }
+
+  removeStyle(xfId: number): void {
+    for (const { attrs } of entriesOf(this.#list('cellXfs')))
+      if (Number(attrs.get('xfId') ?? 0) === xfId) attrs.set('xfId', '0');
+    const list = ensureChild(this.#root, 'cellStyles', stylesheetOrder);
+    const gone = new Set(this.#stylesAt(xfId));
+    const kept = elementChildren(list).filter(each => !gone.has(each));
+    setChildren(list, kept);
+    list.attrs.set('count', String(kept.length));
+    // Formats are counted by their place: only the last ones can go.
+    const formats = this.#list('cellStyleXfs');
+    const entries = elementChildren(formats);
+    while (entries.length > 1 && this.#stylesAt(entries.length - 1).length === 0) entries.pop();
+    setChildren(formats, entries);
+    formats.attrs.set('count', String(entries.length));
+  }
+
+  #stylesAt(xfId: number): readonly RawElement[] {
+    const list = ensureChild(this.#root, 'cellStyles', stylesheetOrder);
+    return elementChildren(list).filter(({ attrs }) => Number(attrs.get('xfId') ?? 0) === xfId);
+  }
+
+  /** What a cell has of its own, other than its style says, stays. `children` are parts of the format itself. */
+  redefine(xfId: number, look: RawElement | number, children: readonly string[] = ['alignment']): void {
     const formats = entriesOf(this.#list('cellXfs'));
     const source = typeof look === 'number' ? (formats[look] ?? formats[0]) : look;
     const style = entriesOf(this.#list('cellStyleXfs'))[xfId];
@@ -192,11 +254,12 @@ class Stylesheet {
       style.attrs.set(name, String(now));
       style.attrs.delete(flag);
     }
-    const alignment = rawChild(source, 'alignment');
-    const before = markupOf(style, 'alignment');
-    for (const xf of [...following, style]) {
-      if (markupOf(xf, 'alignment') === before)
-        setRawChild(xf, alignment && cloneRaw(alignment), 'alignment', cellFormatOrder);
+    for (const name of children) {
+      const child = rawChild(source, name);
+      const before = markupOf(style, name);
+      for (const xf of [...following, style]) {
+        if (markupOf(xf, name) === before) setRawChild(xf, child && cloneRaw(child), name, cellFormatOrder);
+      }
     }
     style.attrs.delete('applyAlignment');
   }
@@ -241,7 +304,10 @@ class Stylesheet {
     const formats = this.#list('cellStyleXfs');
     // Each style has a format of its own, also where another one looks the same.
     const xfId = entriesOf(formats).length;
-    const alignment = defines.alignment ? rawChild(xf, 'alignment') : undefined;
+    const own = [
+      defines.alignment ? rawChild(xf, 'alignment') : undefined,
+      defines.protection ? rawChild(xf, 'protection') : undefined,
+    ].flatMap(each => (each ? [cloneRaw(each)] : []));
     const attrs = {
       numFmtId: value('numFmtId', defines.numberFormat),
       fontId: value('fontId', defines.font),
@@ -252,9 +318,9 @@ class Stylesheet {
       applyFill: flag(defines.fill),
       applyBorder: flag(defines.border),
       applyAlignment: flag(defines.alignment === true),
-      applyProtection: 0,
+      applyProtection: flag(defines.protection === true),
     };
-    formats.children.push(this.#element('xf', attrs, alignment && [cloneRaw(alignment)]));
+    formats.children.push(this.#element('xf', attrs, own));
     formats.attrs.set('count', String(xfId + 1));
     list.children.push(this.#element('cellStyle', { name, xfId, builtinId }));
     list.attrs.set('count', String(styles.length + 1));

@@ -11,6 +11,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { noteShapes } from '#xlsx/read/note-shapes.ts';
 import { sheetNotes } from '#xlsx/read/notes.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
+import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { validationAt } from '#xlsx/validation/stored-rules.ts';
 import { analysisCases } from './analysis-cases.ts';
 import type { SheetEditRecord } from './edit-kinds.ts';
@@ -433,6 +434,20 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     ],
     edit: { at: 'B2', style: 'Good' },
     holds: book => styleAt(book, 'A2')?.font.size === 20,
+  },
+  change_cell_style: {
+    after: [{ op: 'apply_cell_style', at: 'A2', style: 'Good' }],
+    edit: { style: 'Good', look: { font: { size: 20 } }, includes: { fill: false } },
+    holds: book => styleAt(book, 'A2')?.font.size === 20,
+  },
+  duplicate_cell_style: {
+    edit: { style: 'Good', name: 'Better' },
+    holds: book => namedStyles(book).some(({ name }) => name === 'Better'),
+  },
+  delete_cell_style: {
+    after: [{ op: 'apply_cell_style', at: 'A2', style: 'Good' }],
+    edit: { style: 'Good' },
+    holds: book => styleAt(book, 'A2')?.fill === undefined,
   },
   create_cell_style: {
     after: [{ op: 'format_cells', at: 'A1', font: { italic: true } }],

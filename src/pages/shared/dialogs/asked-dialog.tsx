@@ -19,6 +19,7 @@ export function AskedDialog({
   width = 480,
   agree,
   refused,
+  cancelled,
   agreeLabel = tr('OK'),
   others,
   children,
@@ -29,15 +30,19 @@ export function AskedDialog({
   readonly width?: number;
   readonly agree: () => unknown;
   readonly refused?: () => void;
+  readonly cancelled?: () => void;
   readonly agreeLabel?: string;
   /** Buttons for what else can be done. */
   readonly others?: ReactNode;
   readonly children: ReactNode;
 }) {
-  const close = () => view.openDialog(undefined);
+  const close = () => {
+    view.openDialog(undefined);
+    cancelled?.();
+  };
   const take = async () => {
     if (!valid) return;
-    close();
+    view.openDialog(undefined);
     try {
       await agree();
     } catch (error) {

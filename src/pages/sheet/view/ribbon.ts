@@ -230,7 +230,15 @@ const newRibbon = (
             button: tr('Format as Table'),
             large: true,
           },
-          { kind: 'gallery', command: 'cell.style', choices: styles, button: tr('Cell Styles'), large: true },
+          {
+            kind: 'gallery',
+            command: 'cell.style',
+            choices: styles,
+            button: tr('Cell Styles'),
+            large: true,
+            tileMenu: ['cell.modifyStyle', 'cell.duplicateStyle', 'cell.deleteStyle'],
+            more: ['cell.newStyle'],
+          },
         ],
       },
       {

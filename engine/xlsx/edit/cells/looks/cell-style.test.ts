@@ -69,3 +69,44 @@ test('a cell takes the style that its workbook defines under a name, and new sty
   const stored = new TextDecoder().decode(book.package.partPeek('xl/styles.xml'));
   assert.equal(stored.split('<color theme="4" tint="-0.5"/>').length, 2, 'the font is shared with the style');
 });
+
+test('a style is duplicated, changed in parts and deleted, and its cells look as it says each time', () => {
+  const first = new WorkbookEditor(parseXlsx(sheetFile({ One: '<sheetData/>' })));
+  runRecord(first, { op: 'apply_cell_style', at: 'A1:A3', style: 'Good' });
+  runRecord(first, { op: 'duplicate_cell_style', style: 'Good', name: 'Mine' });
+  assert.throws(
+    () => runRecord(first, { op: 'duplicate_cell_style', style: 'Bad', name: 'mine' }),
+    /already/,
+  );
+  runRecord(first, { op: 'apply_cell_style', at: 'B1:B2', style: 'Mine' });
+  runRecord(first, { op: 'format_cells', at: 'B2', fill: '#0000FF', numberFormat: '0.0' });
+  const opened = new WorkbookEditor(parseXlsx(saveWorkbook(first.book, first.saved)));
+  const looks = (book: Workbook) =>
+    ['A1', 'B1', 'B2'].map(at => {
+      const { font, fill, numberFormat, protection } = book.sheets[0]!.cells.get(at)!.style;
+      return [font.size, fill?.kind === 'solid' && fill.color, numberFormat, protection.locked].join();
+    });
+  for (const editor of [first, opened]) {
+    const is = (...wanted: string[]) => {
+      assert.deepEqual(looks(editor.book), wanted);
+      assert.deepEqual(looks(parseXlsx(saveWorkbook(editor.book, editor.saved))), wanted);
+    };
+    const good = '11,#C6EFCE,General,true';
+    runRecord(editor, {
+      op: 'change_cell_style',
+      style: 'Mine',
+      name: 'Ours',
+      look: { font: { size: 20 }, fill: '#FFFF00', numberFormat: '0.00', protection: { locked: false } },
+      includes: { numberFormat: true, protection: true },
+    });
+    is(good, '20,#FFFF00,0.00,false', '20,#0000FF,0.0,false');
+    runRecord(editor, { op: 'change_cell_style', style: 'Ours', includes: { numberFormat: false } });
+    is(good, '20,#FFFF00,0.00,false', '20,#0000FF,0.0,false');
+    runRecord(editor, { op: 'delete_cell_style', style: 'Ours' });
+    assert.equal(looks(editor.book)[0], good);
+    assert.match(looks(editor.book)[1]!, /^11,false,/);
+    assert.match(looks(editor.book)[2]!, /^11,#0000FF,0\.0,/);
+    assert.ok(namedStyles(editor.book).every(({ name }) => name !== 'Ours'));
+    assert.throws(() => runRecord(editor, { op: 'delete_cell_style', style: 'Normal' }), /Normal/);
+  }
+});

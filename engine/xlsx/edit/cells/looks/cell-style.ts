@@ -5,12 +5,15 @@ import { cellStylePatch } from '#xlsx/edit/data/formats/cell-style-patches.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
 import { changeParts } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import type { CellStyle, StylePatch } from '#xlsx/model/style.ts';
+import type { CellStyle, CellStyleLink, StylePatch } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { FormatWriter } from '#xlsx/package/write-formats.ts';
 import { namedStyles } from '#xlsx/read/styles/named-styles.ts';
 import { definedPatch } from './style-definition.ts';
 import { stylePatchOf } from './style-patch.ts';
+
+/** What a style says of its cells; all else they keep. */
+export type StyleParts = CellStyleLink['defines'];
 
 /** What a style of that name says: in this workbook, or else in all. */
 export function namedStylePatch(book: Workbook, name: string): StylePatch {
@@ -23,16 +26,51 @@ export function namedStylePatch(book: Workbook, name: string): StylePatch {
   throw new UserFacingError(tr('There is no style “{name}”.', { name }));
 }
 
-/** Gives the workbook a style of that name that looks like the cell, and the patch that applies it. */
-export function defineStyle(editor: WorkbookEditor, name: string, style: CellStyle): StylePatch {
-  const { book } = editor;
+export function assertFreeStyleName(book: Workbook, name: string): void {
   const taken = [...namedStyles(book), ...builtInStyles].some(
     each => each.name.toLowerCase() === name.toLowerCase(),
   );
   if (taken) throw new UserFacingError(tr('There is a style named {name} already.', { name }));
-  const { quotePrefix, checkbox, ...look } = stylePatchOf(style);
-  const defines = { font: true, fill: true, border: true, numberFormat: true, alignment: true };
-  const patch = { ...look, cellStyle: { name, defines } };
+}
+
+const usualParts = { font: true, fill: true, border: true, numberFormat: true, alignment: true };
+
+/** `look` is what it has beside the look of the cell. */
+interface NewStyle {
+  readonly name: string;
+  readonly look?: StylePatch | undefined;
+  readonly includes?: StyleParts | undefined;
+}
+
+/** Gives the workbook a style that looks like the cell, and the patch that applies it. */
+export function defineStyle(
+  editor: WorkbookEditor,
+  { name, look = {}, includes = usualParts }: NewStyle,
+  style: CellStyle,
+): StylePatch {
+  const { quotePrefix, checkbox, ...own } = stylePatchOf(style);
+  const { fill, pattern, gradient, ...cell } = own;
+  const isFilled = 'fill' in look || look.pattern !== undefined || look.gradient !== undefined;
+  return addStyle(editor, {
+    ...cell,
+    ...(!isFilled && { fill, pattern, gradient }),
+    ...look,
+    font: { ...own.font, ...look.font },
+    borders: { ...own.borders, ...look.borders },
+    protection: { ...own.protection, ...look.protection },
+    cellStyle: { name, defines: includes },
+  });
+}
+
+/** Another style that says the same. */
+export function duplicateStyle(editor: WorkbookEditor, name: string, copy: string): void {
+  const { cellStyle, ...look } = namedStylePatch(editor.book, name);
+  addStyle(editor, { ...look, cellStyle: { name: copy, defines: cellStyle!.defines } });
+}
+
+function addStyle(editor: WorkbookEditor, patch: StylePatch): StylePatch {
+  const { book } = editor;
+  assertFreeStyleName(book, patch.cellStyle!.name);
   changeParts(editor, parts => new FormatWriter(parts, book.part, book.formats).define(patch));
   return patch;
 }

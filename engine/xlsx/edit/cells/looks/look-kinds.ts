@@ -24,14 +24,14 @@ import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';
 import { tr } from '#types/tr.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
-import { kind } from '#xlsx/edit/records/edit-kind.ts';
+import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { EditPlace } from '#xlsx/edit/records/record-place.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import type { ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import { type BorderBox, type BorderPreset, drawingBorders, frameCells } from './borders.ts';
-import { defineStyle, namedStylePatch } from './cell-style.ts';
+import { defineStyle, duplicateStyle, namedStylePatch, type StyleParts } from './cell-style.ts';
 import { formattingRange } from './format.ts';
-import { updateStyle } from './update-style.ts';
+import { changeStyle, deleteStyle, type StyleChange, updateStyle } from './update-style.ts';
 
 export const colorCheck = must(
   value =>
@@ -104,6 +104,11 @@ const patchChecks = {
   cellStyle: optional(requireObject),
 };
 
+const styleLook = optional(all(requireObject, strictly(record(patchChecks))));
+const styleParts = optional(
+  record({ numberFormat: flag, alignment: flag, font: flag, border: flag, fill: flag, protection: flag }),
+);
+
 /**
  * A number format is typed as people read it: "$" is the money of their region, and other programs expect some signs
  * escaped.
@@ -162,14 +167,54 @@ export const lookKinds = {
     },
     help: 'Gives a named style the look of the cell at “at”; all cells of that style follow.',
   }),
-  /** The look of the active cell under a name, which the cells follow from then on. */
-  create_cell_style: kind<{ readonly name: string }>({
-    fields: { name: requireString },
+  change_cell_style: kind<{ readonly style: string } & StyleChange>({
+    fields: {
+      style: requireString,
+      name: optionalString,
+      look: styleLook,
+      includes: styleParts,
+    },
     step: () => tr('Cell Style'),
-    run(editor, place, { name }) {
+    run(editor, { sheet }, { style, look, ...change }) {
+      assertAllowed(sheet, 'formatCells');
+      changeStyle(editor, style, { ...change, look: look && asStored(editor, look) });
+    },
+    help: 'Changes a named style, and all cells of it: “look” as for format_cells, “includes” such as { numberFormat: false } for what its cells decide themselves, “name” for another one.',
+    anywhere: always,
+  }),
+  duplicate_cell_style: kind<{ readonly style: string; readonly name: string }>({
+    fields: { style: requireString, name: requireString },
+    step: () => tr('Duplicate Cell Style'),
+    run: (editor, _, { style, name }) => duplicateStyle(editor, style, name.trim()),
+    help: 'Adds a cell style that says the same as another one.',
+    anywhere: always,
+  }),
+  delete_cell_style: kind<{ readonly style: string }>({
+    fields: { style: requireString },
+    step: () => tr('Delete Cell Style'),
+    run(editor, { sheet }, { style }) {
+      assertAllowed(sheet, 'formatCells');
+      deleteStyle(editor, style);
+    },
+    help: 'Takes a cell style away; its cells go back to Normal.',
+    anywhere: always,
+  }),
+  /** The look of the active cell under a name, which the cells follow from then on. */
+  create_cell_style: kind<{
+    readonly name: string;
+    readonly look?: StylePatch;
+    readonly includes?: StyleParts;
+  }>({
+    fields: { name: requireString, look: styleLook, includes: styleParts },
+    step: () => tr('Cell Style'),
+    run(editor, place, { name, look, includes }) {
       const { row, column } = place.active;
       const { style } = cellOrBlank(editor, place.sheet, row, column);
-      return formatting(editor, place, defineStyle(editor, name.trim(), style));
+      return formatting(
+        editor,
+        place,
+        defineStyle(editor, { name: name.trim(), look: look && asStored(editor, look), includes }, style),
+      );
     },
     help: 'Makes a cell style that looks like the first cell, and gives it to the cells.',
   }),

@@ -70,7 +70,7 @@ function themedBorders(
 }
 
 /** A style includes all that it doesn't leave out. */
-function partsOf(format: XmlNode): Required<CellStyleLink['defines']> & { readonly protection: boolean } {
+function partsOf(format: XmlNode): Required<CellStyleLink['defines']> {
   const has = (name: string) => booleanAttr(format, `apply${name}`) ?? true;
   return {
     numberFormat: has('NumberFormat'),

@@ -2,7 +2,9 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { cellStyleChoices } from '#pages/sheet/view/dialogs/cell-style-choices.ts';
+import { cellStyleName } from '#pages/sheet/view/dialogs/cell-style-names.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
+import { openNewStyle, openStyle } from '#pages/sheet/view/dialogs/style-dialog.tsx';
 import { askText } from '#pages/sheet/view/dialogs/text-dialog.tsx';
 import { tr } from '#types/tr.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
@@ -52,13 +54,30 @@ export const styleCommands = commandTable(cellsNow, [
     now: ({ sheet }) => ({ value: sheet.cellStyle }),
     run: ({ client }, style = 'Normal') => client.edit({ op: 'apply_cell_style', style }),
   },
+  { id: 'cell.newStyle', label: tr('New Cell Style…'), run: ({ view }) => openNewStyle(view) },
   {
-    id: 'cell.newStyle',
-    label: tr('New Cell Style…'),
-    run: ({ view, client }) =>
-      askText(view, { title: tr('New Cell Style'), label: tr('Style name') }, name =>
-        client.edit({ op: 'create_cell_style', name }),
+    id: 'cell.modifyStyle',
+    label: tr('Modify Cell Style…'),
+    run: ({ view, sheet }, style = sheet.cellStyle) => openStyle(view, style),
+  },
+  {
+    id: 'cell.duplicateStyle',
+    label: tr('Duplicate Cell Style…'),
+    run: ({ view, client, sheet }, style = sheet.cellStyle) =>
+      askText(
+        view,
+        {
+          title: tr('Duplicate Cell Style'),
+          label: tr('Style name'),
+          first: `${cellStyleName(style)} 2`,
+        },
+        name => client.edit({ op: 'duplicate_cell_style', style, name }),
       ),
+  },
+  {
+    id: 'cell.deleteStyle',
+    label: tr('Delete Cell Style'),
+    run: ({ client, sheet }, style = sheet.cellStyle) => client.edit({ op: 'delete_cell_style', style }),
   },
   { id: 'cell.updateStyle', label: tr('Update Cell Style…'), run: askWhichStyle },
   ...numberKeys.map(([id, label, numberFormat, shortcut]) => ({

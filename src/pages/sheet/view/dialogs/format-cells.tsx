@@ -7,7 +7,6 @@ import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderBox } from '#xlsx/edit/cells/looks/borders.ts';
 import type {
@@ -24,9 +23,34 @@ import { NumberPart } from './format/number-part.tsx';
 
 export type FormatPage = 'number' | 'alignment' | 'font' | 'border' | 'fill' | 'protection';
 
-export function openFormatCells(view: SheetView, page: FormatPage = 'number'): void {
-  if (view.sheet) view.openDialog(() => <FormatCells view={view} sheet={view.sheet!} page={page} />);
+/** What gets another format: cells, or a named style. */
+export interface FormatTarget {
+  /** As it looks now; of several cells, the active one. */
+  readonly style: CellStyle;
+  /** It has no lines inside. */
+  readonly single: boolean;
+  take(patch: StylePatch, box: BorderBox): unknown;
+  /** The person closes the dialog without a change. */
+  cancel?(): void;
 }
+
+export function openFormatCells(view: SheetView, page: FormatPage = 'number'): void {
+  const { sheet } = view;
+  if (!sheet) return;
+  const { style, selected } = sheet;
+  openFormat(
+    view,
+    {
+      style,
+      single: selected.single,
+      take: (patch, frame) => view.client.edit({ op: 'format_cells', ...patch, frame }),
+    },
+    page,
+  );
+}
+
+export const openFormat = (view: SheetView, target: FormatTarget, page: FormatPage = 'number'): void =>
+  view.openDialog(() => <FormatCells view={view} target={target} page={page} />);
 
 const pages: readonly (readonly [FormatPage, string])[] = [
   ['number', tr('Number')],
@@ -38,8 +62,8 @@ const pages: readonly (readonly [FormatPage, string])[] = [
 ];
 
 /** What one of the cells has says little of several, so that only a single one shows its lines. */
-function firstBox({ selected, style: { borders } }: SheetState): BorderBox {
-  if (!selected.single) return {};
+function firstBox({ single, style: { borders } }: FormatTarget): BorderBox {
+  if (!single) return {};
   const { left, right, top, bottom, diagonal, diagonalUp, diagonalDown } = borders;
   return {
     ...(left && { left }),
@@ -53,14 +77,14 @@ function firstBox({ selected, style: { borders } }: SheetState): BorderBox {
 
 function FormatCells({
   view,
-  sheet,
+  target,
   page,
 }: {
   readonly view: SheetView;
-  readonly sheet: SheetState;
+  readonly target: FormatTarget;
   readonly page: FormatPage;
 }) {
-  const { style, selected } = sheet;
+  const { style, single } = target;
   const [shown, setShown] = useState(page);
   const [patch, setPatch] = useState<StylePatch>({});
   const [box, setBox] = useState<BorderBox>({});
@@ -77,7 +101,8 @@ function FormatCells({
       view={view}
       title={tr('Format Cells')}
       width={600}
-      agree={() => view.client.edit({ op: 'format_cells', ...patch, frame: box })}
+      agree={() => target.take(patch, box)}
+      {...(target.cancel && { cancelled: () => target.cancel!() })}
     >
       <TabList selectedValue={shown} onTabSelect={(_, { value }) => setShown(value as FormatPage)}>
         {pages.map(([id, label]) => (
@@ -91,7 +116,7 @@ function FormatCells({
         {shown === 'alignment' && <AlignmentPart {...part} />}
         {shown === 'font' && <FontPart {...part} />}
         {shown === 'border' && (
-          <BorderPart box={box} setBox={setBox} first={firstBox(sheet)} single={selected.single} />
+          <BorderPart box={box} setBox={setBox} first={firstBox(target)} single={single} />
         )}
         {shown === 'fill' && <FillPart {...part} />}
         {shown === 'protection' && <ProtectionPart {...part} />}

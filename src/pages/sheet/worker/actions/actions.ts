@@ -49,6 +49,7 @@ import {
 } from '#pages/sheet/validation/validation-actions.ts';
 import { whatIfActions } from '#pages/sheet/what-if/what-if-actions.ts';
 import { longWork } from '#pages/sheet/worker/session/long-work.ts';
+import { describeStyle } from '#pages/sheet/worker/session/own-styles.ts';
 import { runEdit } from '#pages/sheet/worker/session/run-edit.ts';
 import { returnTo } from '#pages/sheet/worker/session/sheet-place.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
@@ -179,6 +180,7 @@ export const actions = {
   cutSelection,
   deleteHere,
   describeFound,
+  describeStyle,
   filesToReplace,
   dismiss,
   doOtherwise,

@@ -1,7 +1,11 @@
 // The cell styles that the workbook itself defines, as far as the gallery shows them.
+import { namedStylePatch, type StyleParts } from '#xlsx/edit/cells/looks/cell-style.ts';
+import { applyStylePatch } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { builtInStyles } from '#xlsx/edit/data/formats/cell-styles.ts';
+import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { followedStyle, namedStyles } from '#xlsx/read/styles/named-styles.ts';
+import type { SheetSession } from './sheet-session.ts';
 
 export interface OwnStyle {
   readonly name: string;
@@ -21,6 +25,27 @@ export function styleName(book: Workbook, format: number): string {
   const { name, builtinId } = followedStyle(book, format);
   const builtIn = builtinId !== undefined && builtInStyles.find(each => each.builtinId === builtinId);
   return builtIn ? builtIn.name : name;
+}
+
+export interface DescribedStyle {
+  /** As the file has it. */
+  readonly name: string;
+  /** All workbooks have it. */
+  readonly isBuiltIn: boolean;
+  readonly style: CellStyle;
+  readonly includes: StyleParts;
+}
+
+/** By the name that the gallery has. */
+export function describeStyle({ book }: SheetSession, name: string): DescribedStyle {
+  const patch = namedStylePatch(book, name);
+  const { name: own, builtinId, defines } = patch.cellStyle!;
+  return {
+    name: own,
+    isBuiltIn: builtinId !== undefined,
+    style: applyStylePatch(book.formats.style(0), patch, book.theme),
+    includes: defines,
+  };
 }
 
 /** Workbooks that went through many hands bring thousands: of most, the name has to do. */
