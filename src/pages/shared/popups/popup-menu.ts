@@ -69,9 +69,11 @@ export function openPopupMenu(
     event.preventDefault();
   });
   host.append(menu);
-  const { width, height } = menu.getBoundingClientRect();
-  menu.style.left = `${Math.max(Math.min(x, innerWidth - width - 4), 0)}px`;
-  menu.style.top = `${Math.max(Math.min(y, innerHeight - height - 4), 0)}px`;
+  Object.assign(menu.style, { left: '0', top: '0' });
+  // Over a panel that was moved into its place, lengths count from there.
+  const { left, top, width, height } = menu.getBoundingClientRect();
+  menu.style.left = `${Math.max(Math.min(x, innerWidth - width - 4), 0) - left}px`;
+  menu.style.top = `${Math.max(Math.min(y, innerHeight - height - 4), 0) - top}px`;
   menu.querySelector<HTMLElement>('button:enabled')?.focus({ preventScroll: true });
 }
 
