@@ -9,7 +9,7 @@ import {
   withTemplatePiece,
 } from '#docx/edit/blocks/template-pieces.ts';
 import { Store } from '#pages/shared/store.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -24,10 +24,10 @@ export interface AttachedPieces {
 /** What was read last, by the template's address in the documents. */
 export const attachedPieces = new Store<ReadonlyMap<string, AttachedPieces>>(new Map());
 
-export const templateOfView = (view: WordView): string => attachedTemplate(view.session.document) ?? '';
+export const templateOfView = (view: WordEditor): string => attachedTemplate(view.session.document) ?? '';
 
 /** Nothing for a document without a template on this machine. `ask` asks whether the template may be read. */
-export async function readAttachedPieces(view: WordView, ask = false): Promise<AttachedPieces | undefined> {
+export async function readAttachedPieces(view: WordEditor, ask = false): Promise<AttachedPieces | undefined> {
   return (await readTemplate(templateOfView(view), ask))?.read;
 }
 
@@ -42,7 +42,7 @@ async function readTemplate(target: string, ask: boolean) {
 
 /** Keeps a piece for all documents of the template. Answers the template's name; nothing when the person said no. */
 export async function keepInTemplate(
-  view: WordView,
+  view: WordEditor,
   piece: { readonly name: string; readonly kind: PieceKind; readonly document: Uint8Array },
 ): Promise<string | undefined> {
   const target = templateOfView(view);

@@ -4,13 +4,13 @@ import type { PieceKind } from '#docx/edit/blocks/template-pieces.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { attachedPieces, readAttachedPieces, templateOfView } from './attached-pieces.ts';
 import { autoTexts, dropAutoText, readAutoTexts } from './auto-texts.ts';
 import { autoTextKinds, insertAutoText, insertPiece } from './insert-auto-text.ts';
 
-export const autoTextPane = (view: WordView): SidePane => ({
+export const autoTextPane = (view: WordRooms): SidePane => ({
   id: 'autoText',
   title: tr('AutoText'),
   label: tr('AutoText Pane'),
@@ -19,7 +19,7 @@ export const autoTextPane = (view: WordView): SidePane => ({
   body: () => <AutoTextPane view={view} />,
 });
 
-function AutoTextPane({ view }: { readonly view: WordView }) {
+function AutoTextPane({ view }: { readonly view: WordRooms }) {
   const { commands } = useStore(view);
   const entries = useStore(autoTexts);
   const orTell = (work: Promise<unknown>) => void work.catch(error => view.host.showError(error));
@@ -51,7 +51,7 @@ function AutoTextPane({ view }: { readonly view: WordView }) {
 }
 
 /** What the document's template brings, or a button for a template that the person didn't open so far. */
-function TemplatePieces({ view, show }: { readonly view: WordView; readonly show: () => void }) {
+function TemplatePieces({ view, show }: { readonly view: WordRooms; readonly show: () => void }) {
   const template = useStore(attachedPieces).get(templateOfView(view));
   if (!template) return null;
   const { name, pieces } = template;
@@ -84,7 +84,7 @@ interface ShownPiece {
   readonly drop?: () => void;
 }
 
-function Pieces({ view, pieces }: { readonly view: WordView; readonly pieces: readonly ShownPiece[] }) {
+function Pieces({ view, pieces }: { readonly view: WordRooms; readonly pieces: readonly ShownPiece[] }) {
   return Object.entries(autoTextKinds).map(([kind, label]) => {
     const shown = pieces.filter(piece => piece.kind === kind);
     return (

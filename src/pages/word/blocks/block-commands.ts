@@ -4,13 +4,13 @@ import { hasCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, menu } from '#pages/shared/commands/ribbon-controls.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { coverChoices } from './cover-choices.ts';
 import { expandAutoText, saveAutoText } from './insert-auto-text.ts';
 
 export const blockCommands = commandTable(
-  (view: WordView) => ({ view, enabled: !view.readOnly }),
+  (view: WordRooms) => ({ view, enabled: !view.readOnly }),
   [
     {
       id: 'cover.insert',

@@ -10,7 +10,7 @@ import { plainText } from '#docx/edit/document/selected-text.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { AutoTextEntry } from '#shared/channels/word-stores.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -24,11 +24,11 @@ export const autoTextKinds: Readonly<Record<PieceKind, string>> = {
   footer: tr('Footers'),
 };
 
-export const insertAutoText = (view: WordView, { kind, document }: AutoTextEntry): void =>
+export const insertAutoText = (view: WordRooms, { kind, document }: AutoTextEntry): void =>
   insertPiece(view, kind, fromBase64(document));
 
 /** `document` is a small one that holds the piece. */
-export function insertPiece(view: WordView, kind: PieceKind, document: Uint8Array): void {
+export function insertPiece(view: WordRooms, kind: PieceKind, document: Uint8Array): void {
   const source = new OfficePackage(document);
   if (kind === 'text') {
     view.edit(tr('AutoText'), pasteDocument(source));
@@ -47,7 +47,7 @@ export function insertPiece(view: WordView, kind: PieceKind, document: Uint8Arra
 }
 
 /** Asks for the name under which the selection is kept, and where; its first words are offered. */
-export async function saveAutoText(view: WordView): Promise<void> {
+export async function saveAutoText(view: WordRooms): Promise<void> {
   if (isCaret(view.selection)) throw new UserFacingError(tr('Select the text that you want to keep first.'));
   const template = await readAttachedPieces(view);
   const { document } = view.session;
@@ -93,7 +93,7 @@ export async function saveAutoText(view: WordView): Promise<void> {
 }
 
 /** The words before the caret, if they name a piece, make room for it: the longest name counts. */
-export async function expandAutoText(view: WordView): Promise<void> {
+export async function expandAutoText(view: WordRooms): Promise<void> {
   const own = (await readAutoTexts()).map(entry => ({
     ...entry,
     document: () => fromBase64(entry.document),

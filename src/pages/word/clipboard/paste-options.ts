@@ -5,7 +5,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { CellPaste } from '#docx/edit/tables/commands/copied-cells.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 /** As it was copied, in the look of the text around, or without any look; a copied table also into other cells. */
@@ -40,11 +40,11 @@ interface Pasted extends PastedContent {
 }
 
 export class PasteOptions {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   readonly #button = document.createElement('button');
   #pasted: Pasted | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
     const button = this.#button;
     button.type = 'button';

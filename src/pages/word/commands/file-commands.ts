@@ -7,7 +7,7 @@ import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
 import { showCompatibility } from '#pages/word/output/compatibility.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -46,7 +46,7 @@ export const fileCommands = commandTable(
   { ribbon: { design: [{ label: tr('New Documents'), controls: [large('design.default')] }] } },
 );
 
-function openProperties(view: WordView): void {
+function openProperties(view: WordEditor): void {
   const { model, package: source } = view.session.document;
   const isOpen = !view.readOnly && /^(?:trackedChanges)?$/.test(protectionOf(model) ?? '');
   openDocumentProperties(
@@ -58,7 +58,7 @@ function openProperties(view: WordView): void {
 }
 
 /** The text of another document, with the styles, lists and pictures that it needs. */
-async function chooseFile(view: WordView): Promise<void> {
+async function chooseFile(view: WordEditor): Promise<void> {
   const file = await kestro().request(IPC.chooseInsertFile, undefined);
   if (!file) return;
   if ('error' in file) throw new UserFacingError(file.error);
@@ -66,7 +66,7 @@ async function chooseFile(view: WordView): Promise<void> {
 }
 
 /** New documents begin with this one's styles, theme and lists. */
-async function keepDesign(view: WordView): Promise<void> {
+async function keepDesign(view: WordEditor): Promise<void> {
   const { package: pkg, part } = view.session.document.model;
   const textOf = (kind: string) => {
     const name = pkg.related(part, kind);

@@ -6,10 +6,10 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { isCorrecting, setCorrecting } from '#pages/word/typing/corrections.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
-function askForPage(view: WordView): void {
+function askForPage(view: WordEditor): void {
   const value = view.caretPage + 1;
   const page = { id: 'page', label: tr('Page'), kind: 'number', value, least: 1, most: 100_000 } as const;
   openForm(view, tr('Go To'), [{ fields: [page] }], ({ page = value }) =>
@@ -17,7 +17,7 @@ function askForPage(view: WordView): void {
   );
 }
 
-async function tellCounts(view: WordView): Promise<void> {
+async function tellCounts(view: WordEditor): Promise<void> {
   view.pages.layOutUntil(() => false);
   const { words, characters, withBlanks, paragraphs } = documentCounts(view.session.document.model);
   const lines: readonly (readonly [string, number])[] = [
@@ -35,7 +35,7 @@ async function tellCounts(view: WordView): Promise<void> {
 }
 
 /** From the place of the last edit to the one before it, and so on; from the oldest back to the last. */
-function goToEdit(view: WordView): void {
+function goToEdit(view: WordEditor): void {
   const places = view.session.editedPlaces.filter(
     (place, at, all) => all[at - 1]?.paragraph !== place.paragraph,
   );
@@ -47,7 +47,7 @@ function goToEdit(view: WordView): void {
 }
 
 export const goCommands = commandTable(
-  (view: WordView) => ({ view }),
+  (view: WordEditor) => ({ view }),
   [
     { id: 'go.edit', label: tr('Go to Last Edit'), shortcut: 'Shift+F5', run: ({ view }) => goToEdit(view) },
     {
@@ -85,7 +85,7 @@ export const goCommands = commandTable(
 );
 
 /** What the reader had to leave out or repair; the file keeps it all. */
-async function tellWhatIsMissing(view: WordView): Promise<void> {
+async function tellWhatIsMissing(view: WordEditor): Promise<void> {
   const said = view.session.document.model.diagnostics.map(({ message }) => `${message}.`);
   await view.host.ask({
     message: tr('Some of this document can’t be shown as it was made. The file keeps it.'),

@@ -1,7 +1,6 @@
 // What else pages show: field codes, hidden text.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { FieldShading } from '#pages/word/view/shaded-field.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { FieldShading, WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const shadings: readonly (readonly [FieldShading, string])[] = [
@@ -12,7 +11,7 @@ const shadings: readonly (readonly [FieldShading, string])[] = [
 export const shadingCommands = shadings.map(([which]) => `view.fieldShading.${which}`);
 
 /** Zooms until the page fits, with some of the desk around it. */
-function fitPage(view: WordView, whole: boolean): void {
+function fitPage(view: WordEditor, whole: boolean): void {
   const { surface } = view.pages;
   const page = view.pages.seenPage(view.caretPage);
   const paper = view.pages.paperSize(page);
@@ -23,7 +22,7 @@ function fitPage(view: WordView, whole: boolean): void {
 }
 
 export const viewCommands = commandTable(
-  (view: WordView) => ({ view, options: view.options }),
+  (view: WordEditor) => ({ view, options: view.options }),
   [
     {
       id: 'view.pageWidth',
@@ -59,8 +58,8 @@ export const viewCommands = commandTable(
     ...shadings.map(([which, label]) => ({
       id: `view.fieldShading.${which}`,
       label,
-      now: ({ view }: { readonly view: WordView }) => ({ checked: view.fieldShading === which }),
-      run: ({ view }: { readonly view: WordView }) => view.shadeFields(which),
+      now: ({ view }: { readonly view: WordEditor }) => ({ checked: view.fieldShading === which }),
+      run: ({ view }: { readonly view: WordEditor }) => view.shadeFields(which),
     })),
     {
       id: 'view.hiddenText',

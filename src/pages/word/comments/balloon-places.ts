@@ -7,7 +7,7 @@ import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordComment } from '#docx/model/notes.ts';
 import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { isChangeShown } from './change-places.ts';
 import { type CommentedPages, shownComments } from './comment-places.ts';
@@ -24,7 +24,7 @@ export interface Balloon {
 export const balloonColumn = 268;
 
 /** How much room the pages leave for balloons; none where there is nothing to say. */
-export function balloonRoom({ options: { markup }, session, comments }: WordView): number {
+export function balloonRoom({ options: { markup }, session, comments }: WordEditor): number {
   if (markup?.view !== 'all') return 0;
   const hasComments =
     comments.editor.showsCards &&

@@ -3,7 +3,7 @@ import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import type { RevisionMark } from '#docx/model/run.ts';
 import type { MarkupOptions } from '#docx/views/markup-options.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ReviewNote } from './review-note.ts';
 
@@ -21,7 +21,7 @@ export const isChangeShown = (
   author: string,
 ): boolean => view === 'all' && insertionsAndDeletions !== false && (!authors || authors.includes(author));
 
-export function changesAt({ session, options }: WordView, place: WordPosition): readonly ReviewNote[] {
+export function changesAt({ session, options }: WordEditor, place: WordPosition): readonly ReviewNote[] {
   const { markup } = options;
   if (!markup) return [];
   const paragraph = paragraphModel(session.document, place.paragraph);

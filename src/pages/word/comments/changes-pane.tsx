@@ -9,11 +9,11 @@ import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { changeNames } from './change-places.ts';
 
-export const changesPane = (view: WordView): SidePane => ({
+export const changesPane = (view: WordEditor): SidePane => ({
   id: 'changes',
   title: tr('Tracked Changes'),
   label: tr('Reviewing Pane'),
@@ -33,7 +33,7 @@ const names: Readonly<Record<ChangeKind, () => string>> = {
 /** So many are drawn at once: long contracts have thousands. */
 const STEP = 200;
 
-function ChangesPane({ view }: { readonly view: WordView }) {
+function ChangesPane({ view }: { readonly view: WordEditor }) {
   const changes = useChanges(view);
   const [shown, setShown] = useState(STEP);
   const canResolve = !view.readOnly && protectionOf(view.session.document.model) === undefined;
@@ -65,7 +65,7 @@ const listOf = (document: WordEditingDocument, reviewers: Reviewers) => ({
 });
 
 /** As the document has them once nobody types. */
-function useChanges(view: WordView): readonly ListedChange[] {
+function useChanges(view: WordEditor): readonly ListedChange[] {
   useStore(view);
   const { document } = view.session;
   const reviewers = view.options.markup?.authors;
@@ -80,7 +80,7 @@ function useChanges(view: WordView): readonly ListedChange[] {
 }
 
 interface ChangeCardProps {
-  readonly view: WordView;
+  readonly view: WordEditor;
   readonly change: ListedChange;
   readonly canResolve: boolean;
 }
@@ -117,7 +117,7 @@ const ChangeCard = memo(({ view, change, canResolve }: ChangeCardProps) => {
 });
 
 /** `false` where the text has changed since the list was made. */
-function goTo(view: WordView, { story, selection, text, inside }: ListedChange): boolean {
+function goTo(view: WordEditor, { story, selection, text, inside }: ListedChange): boolean {
   view.session.openStory(story);
   const { anchor, focus } = selection;
   const { document } = view.session;

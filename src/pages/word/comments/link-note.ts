@@ -2,11 +2,14 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { shownShortcut } from '#pages/shared/commands/shortcuts.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ReviewNote } from './review-note.ts';
 
-export function linkNotes({ session }: WordView, { paragraph, offset }: WordPosition): readonly ReviewNote[] {
+export function linkNotes(
+  { session }: WordEditor,
+  { paragraph, offset }: WordPosition,
+): readonly ReviewNote[] {
   const link = paragraphModel(session.document, paragraph)?.runs.find(
     ({ source: { offset: start = -1 }, text, numberingMarker }) =>
       !numberingMarker && start <= offset && offset < start + text.length,

@@ -1,17 +1,17 @@
 // What there is to say about the text under the mouse: who changed it, and where its link leads.
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { changesAt } from './change-places.ts';
 import { linkNotes } from './link-note.ts';
 import { entryOf, type ReviewNote } from './review-note.ts';
 
 export class ReviewCard {
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   readonly #element = document.createElement('div');
   #shown: readonly ReviewNote[] = [];
 
-  constructor(view: WordView) {
+  constructor(view: WordRooms) {
     this.#view = view;
     this.#element.className = 'review-card';
     this.#element.hidden = true;

@@ -29,7 +29,7 @@ import {
   type Remark,
   stepAround,
 } from '#pages/shared/comments/comment-editor.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 interface CommentPlace {
@@ -72,13 +72,13 @@ const remarkOf = (comment: WordComment): Remark => ({
 });
 
 export class WordComments implements CommentEditor {
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   /** What was gone to last: two comments may be about the same text. */
   #shown: { readonly id: string; readonly selection: WordSelection } | undefined;
   /** Where a comment is to be written. */
   pendingPlace: TextPosition | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordRooms) {
     this.#view = view;
   }
 

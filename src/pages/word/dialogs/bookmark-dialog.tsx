@@ -4,14 +4,14 @@ import { useState } from 'react';
 import { isBookmarkName } from '#docx/edit/references/bookmark-ranges.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export function BookmarkDialog({
   view,
   goTo,
 }: {
-  readonly view: WordView;
+  readonly view: WordEditor;
   readonly goTo: (name: string) => void;
 }) {
   const [names, setNames] = useState(() =>

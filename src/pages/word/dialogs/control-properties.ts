@@ -3,7 +3,7 @@ import type { ControlChange } from '#docx/edit/forms/control-properties.ts';
 import type { ControlInfo, ListChoice } from '#docx/edit/forms/controls.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const appearances = [
@@ -12,7 +12,7 @@ const appearances = [
   { value: 'hidden', label: tr('None') },
 ];
 
-export function openControlProperties(view: WordView, info: ControlInfo): void {
+export function openControlProperties(view: WordEditor, info: ControlInfo): void {
   const text = (id: string, label: string, value: string): FormField => ({
     id,
     label,

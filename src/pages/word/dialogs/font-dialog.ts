@@ -6,7 +6,7 @@ import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const underlines = [
@@ -79,7 +79,7 @@ export function changedLook(changed: FormValues): TextLook | undefined {
   return looks.length > 0 ? Object.fromEntries(looks) : undefined;
 }
 
-export function openFontDialog(view: WordView, text: TextFormat): void {
+export function openFontDialog(view: WordEditor, text: TextFormat): void {
   openForm(view, tr('Font'), fontGroups(text, view.session.document.model), changed => {
     const look = changedLook(changed);
     if (look) view.apply({ op: 'format_text', ...look });

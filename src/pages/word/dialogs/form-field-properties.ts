@@ -3,7 +3,7 @@ import type { FormFieldChange } from '#docx/edit/forms/form-field-properties.ts'
 import type { FormField as FilledField } from '#docx/edit/forms/form-fields.ts';
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const types = [
@@ -60,7 +60,7 @@ function ownFields(field: FilledField): readonly FormField[] {
   ];
 }
 
-export function openFormFieldProperties(view: WordView, field: FilledField): void {
+export function openFormFieldProperties(view: WordEditor, field: FilledField): void {
   const text = (id: string, label: string, value: string): FormField => ({
     id,
     label,

@@ -3,10 +3,10 @@ import type { HyphenationOptions } from '#docx/edit/sections/hyphenation.ts';
 import { USUAL_HYPHENATION_ZONE } from '#docx/layout/text/paragraph-lines.ts';
 import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
-export function openHyphenation(view: WordView): void {
+export function openHyphenation(view: WordEditor): void {
   const { autoHyphenation, hyphenateCaps, hyphenationZone, consecutiveHyphenLimit } =
     view.session.document.model;
   const fields: readonly FormField[] = [

@@ -6,7 +6,7 @@ import { listOf } from '#docx/edit/lists/paragraph-list.ts';
 import type { FormField, FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownStyles } from '#pages/word/styles/shown-styles.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 export const numberFormats = [
@@ -38,7 +38,7 @@ const behind = [
 ];
 
 /** With the caret in a list, its own levels; else the usual outline. */
-function levelsHere({ session, selection }: WordView): readonly ListLevel[] {
+function levelsHere({ session, selection }: WordRooms): readonly ListLevel[] {
   const { document } = session;
   const own = listOf(document, document.paragraph(selection.focus.paragraph)!.node);
   const stored = own && listLevels(document, own.numId);
@@ -51,7 +51,7 @@ function levelsHere({ session, selection }: WordView): readonly ListLevel[] {
 }
 
 /** Each of the nine levels has a tab of its own; %1 stands for the number of the first level. */
-function levelTabs(view: WordView, levels: readonly ListLevel[]): readonly FormTab[] {
+function levelTabs(view: WordRooms, levels: readonly ListLevel[]): readonly FormTab[] {
   const styles = shownStyles(view.session.document.model)
     .filter(({ type }) => type === 'paragraph')
     .map(({ id, name }) => ({ value: id, label: name }));
@@ -135,14 +135,14 @@ function changedLevels(
   return { levels: all, isOutline: true };
 }
 
-export function openMultilevelList(view: WordView): void {
+export function openMultilevelList(view: WordRooms): void {
   const levels = levelsHere(view);
   openForm(view, tr('Define New Multilevel List'), levelTabs(view, levels), changed =>
     view.apply({ op: 'choose_list', look: changedLevels(levels, changed) }),
   );
 }
 
-export function openNewListStyle(view: WordView): void {
+export function openNewListStyle(view: WordRooms): void {
   const levels = levelsHere(view);
   const taken = new Set(listStyles(view.session.document.model).map(({ name }) => name));
   let number = 1;
@@ -155,7 +155,7 @@ export function openNewListStyle(view: WordView): void {
   );
 }
 
-export function openListStyles(view: WordView): void {
+export function openListStyles(view: WordRooms): void {
   const choices = listStyles(view.session.document.model).map(({ id, name }) => ({ value: id, label: name }));
   const first = choices[0]!.value;
   const style: FormField = { id: 'style', label: tr('List style'), kind: 'choice', value: first, choices };

@@ -6,7 +6,7 @@ import type { NoteKind } from '#docx/model/notes.ts';
 import type { WordSection } from '#docx/model/section.ts';
 import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const choices = (...all: readonly (readonly [value: string, label: string])[]) =>
@@ -37,7 +37,7 @@ const restarts = {
 
 const columns = choices(['0', tr('Those of the text')], ['1', '1'], ['2', '2'], ['3', '3'], ['4', '4']);
 
-export function openNoteOptions(view: WordView, section: WordSection): void {
+export function openNoteOptions(view: WordEditor, section: WordSection): void {
   const { model } = view.session.document;
   const group = (kind: NoteKind, label: string): FormGroup => {
     const { position, format, start = 1, restart = 'continuous' } = noteSettings(model, kind, section);

@@ -7,7 +7,7 @@ import { type FormField, type FormValues, lengthField } from '#pages/shared/dial
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { SetupExtent } from '#pages/word/view/stories.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 const sides = [
@@ -37,7 +37,7 @@ const orientationOf = ({ width, height }: { readonly width: number; readonly hei
   width > height ? 'landscape' : 'portrait';
 
 /** What a change of pages is meant for, as far as there is a choice. */
-function extentField(view: WordView): Extract<FormField, { kind: 'choice' }> {
+function extentField(view: WordRooms): Extract<FormField, { kind: 'choice' }> {
   const { selection, session, stories } = view;
   const hasSections = sectionCount(session.document) > 1;
   const choices: readonly (readonly [SetupExtent, string, boolean])[] = [
@@ -55,7 +55,7 @@ function extentField(view: WordView): Extract<FormField, { kind: 'choice' }> {
   };
 }
 
-export function openPageSetup(view: WordView, section: WordSection): void {
+export function openPageSetup(view: WordRooms, section: WordSection): void {
   const { page, gutter = 0, titlePage = false, verticalAlign = 'top' } = section;
   const extent = extentField(view);
   const far = (
@@ -122,13 +122,13 @@ function setupOf({ page }: WordSection, changed: FormValues): PageSetup {
 }
 
 /** Selected text is what columns are usually meant for. */
-function extentOf(view: WordView): ReturnType<typeof extentField> {
+function extentOf(view: WordRooms): ReturnType<typeof extentField> {
   const field = extentField(view);
   const isSelected = field.choices.some(({ value }) => value === 'selection');
   return isSelected ? { ...field, value: 'selection' } : field;
 }
 
-export function openColumnsDialog(view: WordView, { columns }: WordSection): void {
+export function openColumnsDialog(view: WordRooms, { columns }: WordSection): void {
   const { count = 1, gap = 36, separator = false } = columns ?? {};
   const extent = extentOf(view);
   const fields: readonly FormField[] = [
@@ -156,7 +156,7 @@ const lines = [
   { value: 'thinThickSmallGap', label: tr('Thin and thick') },
 ];
 
-export function openPageBorders(view: WordView, { pageBorders }: WordSection): void {
+export function openPageBorders(view: WordRooms, { pageBorders }: WordSection): void {
   const { style = 'none', width = 0.5, color = '#000000' } = pageBorders?.top ?? {};
   const theme = themeColors(view.session.document.model);
   const extent = extentField(view);

@@ -7,13 +7,13 @@ import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownStyles } from '#pages/word/styles/shown-styles.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { changedLook, fontGroups } from './font-dialog.ts';
 import { changedParagraphs, paragraphGroups } from './paragraph-fields.ts';
 
 /** A new style starts with the look of the selection; its name is all that it needs. */
-export function openNewStyle(view: WordView): void {
+export function openNewStyle(view: WordRooms): void {
   const { text, paragraph } = view.format.now;
   const name: FormField = { id: 'name', label: tr('Name'), kind: 'text', value: freeName(view) };
   const kind: FormField = {
@@ -40,14 +40,14 @@ const kinds = [
   { value: 'text', label: tr('Selected text') },
 ];
 
-function freeName({ session }: WordView): string {
+function freeName({ session }: WordRooms): string {
   const names = new Set(shownStyles(session.document.model).map(style => style.name));
   let number = 1;
   while (names.has(tr('Style{number}', { number }))) number++;
   return tr('Style{number}', { number });
 }
 
-export function openModifyStyle(view: WordView, id: string): void {
+export function openModifyStyle(view: WordRooms, id: string): void {
   const { model } = view.session.document;
   const styles = stylesOf(model);
   const own = shownStyles(model).find(style => style.id === id);

@@ -15,7 +15,7 @@ import type { SelectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { rowHeightAt, shownTable } from '#pages/word/tables/table-places.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const sides = [
@@ -43,7 +43,7 @@ const changes: Readonly<Record<string, Change>> = {
   right: points(right => setCellMargins({ right })),
 };
 
-export function openTableProperties(view: WordView, cells: SelectedCells): void {
+export function openTableProperties(view: WordEditor, cells: SelectedCells): void {
   const widths = gridWidths(cells.table).map(width => width / 20);
   const shown = shownTable(view, cells);
   const margins = shown?.margins ?? { top: 0, right: 5.4, bottom: 0, left: 5.4 };

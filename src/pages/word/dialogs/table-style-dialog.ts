@@ -22,7 +22,7 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { penStyles } from '#pages/word/commands/tables/cell-border-commands.ts';
 import { type PartLook, TableStyleDraft } from '#pages/word/tables/style-draft.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const partNames: Readonly<Record<TableStylePart, string>> = {
@@ -57,7 +57,7 @@ const lineChoices: readonly { readonly value: '' | BorderPreset; readonly label:
 const plainStyle = 'TableGrid';
 
 /** By the id of the style; `cells` are those of the table in which the person is. One without a style gets the plain one. */
-export function openTableStyle(view: WordView, cells: SelectedCells, called: string | undefined): void {
+export function openTableStyle(view: WordEditor, cells: SelectedCells, called: string | undefined): void {
   const style = called ?? plainStyle;
   const { model } = view.session.document;
   const draft = new TableStyleDraft(model, style);

@@ -4,7 +4,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const limits = [
@@ -12,7 +12,7 @@ const limits = [
   { value: 'beside', label: tr('Behind the sign') },
 ];
 
-function openEquationOptions(view: WordView): void {
+function openEquationOptions(view: WordEditor): void {
   const {
     align = 'center',
     integrals = 'beside',

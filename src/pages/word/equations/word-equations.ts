@@ -23,7 +23,7 @@ import { EquationMarks } from '#pages/shared/equations/equation-marks.ts';
 import { mathSyntax } from '#pages/shared/equations/equation-syntax.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 interface OpenPlace {
@@ -35,13 +35,13 @@ interface OpenPlace {
 export class WordEquations implements EquationHost, EquationSource {
   readonly editor = new EquationEditor(this);
   readonly marks: EquationMarks;
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   /** Each version of the document remembers it, so that a step back finds the caret where it was. */
   readonly #open = new WeakMap<WordEditingDocument, OpenPlace>();
 
   #isComposing = false;
 
-  constructor(view: WordView) {
+  constructor(view: WordRooms) {
     this.#view = view;
     this.marks = new EquationMarks(this.editor, () => view.pages.surface);
   }

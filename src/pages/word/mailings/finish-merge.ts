@@ -15,14 +15,14 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { printedModel } from '#pages/word/output/printed-document.ts';
 import { readModel } from '#pages/word/view/read-model.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 
 export type LettersGo = 'document' | 'printer';
 
 /** Asks for the records, and writes their letters. */
-export async function openFinish(view: WordView, to: LettersGo): Promise<void> {
+export async function openFinish(view: WordRooms, to: LettersGo): Promise<void> {
   const { merge } = view;
   await merge.needList();
   const { length } = merge.records;
@@ -63,7 +63,7 @@ export async function openFinish(view: WordView, to: LettersGo): Promise<void> {
 
 /** What the letters ask comes first, so that nobody waits between two answers. */
 async function askAndWrite(
-  view: WordView,
+  view: WordRooms,
   records: readonly number[],
   to: LettersGo,
   given: readonly Answers[] = [],
@@ -94,7 +94,7 @@ async function askAndWrite(
 }
 
 function ask(
-  view: WordView,
+  view: WordRooms,
   questions: readonly Question[],
   title: string,
   take: (answers: Answers) => Promise<void>,
@@ -114,7 +114,7 @@ function ask(
 }
 
 async function write(
-  view: WordView,
+  view: WordRooms,
   records: readonly number[],
   answers: readonly Answers[],
   to: LettersGo,
@@ -129,13 +129,13 @@ async function write(
 
 /** The letters as a file of their own; nothing when the person ended it. */
 /** Several recipients share a sheet of labels. */
-function holdsLabels({ session: { document } }: WordView): boolean {
+function holdsLabels({ session: { document } }: WordRooms): boolean {
   const codes = document.paragraphs.flatMap(({ node }) => walkShared(node, 'instrText'));
   return codes.some(code => /^\s*NEXT\s*$/i.test(textContent(code)));
 }
 
 async function writeLetters(
-  view: WordView,
+  view: WordRooms,
   records: readonly number[],
   answers: readonly Answers[],
 ): Promise<Uint8Array | undefined> {
@@ -171,7 +171,7 @@ async function writeLetters(
 }
 
 /** The letters are looked at before they go to the printer, as any document. */
-async function print(view: WordView, letters: Uint8Array): Promise<void> {
+async function print(view: WordRooms, letters: Uint8Array): Promise<void> {
   const model = await readModel({ bytes: letters });
   const output: DocumentOutput = new DocumentOutput({
     document: () => ({ docId: view.docId, name: tr('Letters') }),

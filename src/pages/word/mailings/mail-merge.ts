@@ -17,7 +17,7 @@ import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts
 import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
 import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -32,7 +32,7 @@ interface ChosenList {
 export type MergeKind = 'letters' | 'directory';
 
 export class MailMerge {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   #list: Recipients | undefined;
   /** The rows that take part, in their order. */
   #records: readonly number[] = [];
@@ -40,7 +40,7 @@ export class MailMerge {
   #isPreviewed = false;
   #kind: MergeKind | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
   }
 

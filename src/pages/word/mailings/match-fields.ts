@@ -3,7 +3,7 @@ import type { AddressColumns, AddressPart } from '#docx/edit/merge/address-parts
 import { columnFor } from '#docx/edit/merge/recipients.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 const parts: Readonly<Record<AddressPart, string>> = {
@@ -22,7 +22,7 @@ const parts: Readonly<Record<AddressPart, string>> = {
   COUNTRY: tr('Country or Region'),
 };
 
-export async function openMatch(view: WordView): Promise<void> {
+export async function openMatch(view: WordRooms): Promise<void> {
   const { fields: columns, columns: chosen = {} } = await view.merge.needList();
   const listed = columns.map(column => ({ value: column, label: column }));
   const fields = Object.entries(parts).map(([id, label]): FormField => {

@@ -29,7 +29,7 @@ import type {
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
 import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { Side } from '#shapes/place/arranged.ts';
 import type { Moves } from '#shapes/place/frames.ts';
@@ -53,11 +53,11 @@ const scaled = (frame: ObjectFrame, by: number): ObjectFrame => ({
 const aside = { x: 16, y: 16 };
 
 export class WordObjects implements ObjectEditor {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   readonly #selection: SelectedObjects;
   readonly pictures: WordPictures;
 
-  constructor(view: WordView, selection: SelectedObjects) {
+  constructor(view: WordEditor, selection: SelectedObjects) {
     this.#view = view;
     this.#selection = selection;
     this.pictures = new WordPictures(view, selection, object => this.#told(object));

@@ -4,7 +4,7 @@ import { together } from '#docx/edit/session/together.ts';
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 import type { SelectedObjects } from './selected-objects.ts';
@@ -18,11 +18,11 @@ export function storedPicture({ model }: ShownObject): Blob | undefined {
 const sourceOf = (model: ShownObject['model']) => ('dataUri' in model && model.dataUri) || undefined;
 
 export class WordPictures implements DocumentPictures {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   readonly #selection: SelectedObjects;
   readonly #told: (object: ShownObject) => DrawnObject;
 
-  constructor(view: WordView, selection: SelectedObjects, told: (object: ShownObject) => DrawnObject) {
+  constructor(view: WordEditor, selection: SelectedObjects, told: (object: ShownObject) => DrawnObject) {
     this.#view = view;
     this.#selection = selection;
     this.#told = told;

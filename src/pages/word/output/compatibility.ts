@@ -1,12 +1,12 @@
 // Tells what earlier versions of other programs would make of the document.
 import { lostInOlderPrograms } from '#docx/output/older-programs.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 /** The version whose layout a document asks for. */
 const versions: Readonly<Record<number, string>> = { 11: '2003', 12: '2007', 14: '2010', 15: '2013' };
 
-export async function showCompatibility({ session, host }: WordView): Promise<void> {
+export async function showCompatibility({ session, host }: WordEditor): Promise<void> {
   const { model } = session.document;
   const mode = model.compatibilityMode ?? 12;
   const lost = lostInOlderPrograms(model).map(({ label, since, count }) =>

@@ -17,7 +17,7 @@ import type { PageLayout, PrintedPages } from '#pages/output/printed-pages.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { type Balloon, balloonsOn } from '#pages/word/comments/balloon-places.ts';
 import { type CommentedPages, commentMarks, shownComments } from '#pages/word/comments/comment-places.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { listedMarkup } from './listed-markup.ts';
@@ -27,12 +27,12 @@ const final: PageLayout = { id: 'final', label: tr('Document without markup') };
 const list: PageLayout = { id: 'list', label: tr('List of markup') };
 
 /** What can be chosen; nothing for a document in which nobody changed or said anything. What is shown comes first. */
-export function paperLayouts({ session: { document }, options }: WordView): readonly PageLayout[] {
+export function paperLayouts({ session: { document }, options }: WordEditor): readonly PageLayout[] {
   if (document.model.comments.length === 0 && !hasChanges(document.model)) return [];
   return options.markup?.view === 'all' ? [withMarkup, final, list] : [final, withMarkup, list];
 }
 
-export function printedDocument(view: WordView, layout?: string, hiddenText = false): PrintedPages {
+export function printedDocument(view: WordEditor, layout?: string, hiddenText = false): PrintedPages {
   const { model } = view.session.document;
   const chosen = layout ?? paperLayouts(view)[0]?.id;
   const { markup, hiddenText: _hidden, entryCodes: _codes, ...others } = view.options;
@@ -56,7 +56,7 @@ export function printedModel(model: WordDocumentModel): PrintedPages {
   return paperOf(model, pages);
 }
 
-function shownPages({ pages }: WordView): WordPages {
+function shownPages({ pages }: WordEditor): WordPages {
   pages.layOutUntil(() => false);
   return pages.pages;
 }

@@ -2,9 +2,9 @@
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { ordered } from '#docx/edit/document/positions.ts';
 import type { LanguageSource } from '#pages/shared/spelling/language-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 
-export const languageSource = (view: WordView): LanguageSource => ({
+export const languageSource = (view: WordEditor): LanguageSource => ({
   view,
   enabled: !view.readOnly,
   get now() {

@@ -3,10 +3,10 @@ import { ordered } from '#docx/edit/document/positions.ts';
 import { wordAround } from '#docx/edit/format/format-text.ts';
 import { replacePlace } from '#docx/edit/typing/replace-all.ts';
 import type { WordAtCaret } from '#pages/shared/synonyms/synonyms-pane.tsx';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
-export function wordAtCaret(view: WordView): WordAtCaret {
+export function wordAtCaret(view: WordEditor): WordAtCaret {
   const found = () => {
     const { document } = view.session;
     const { start, end } = ordered(wordAround(document, view.selection));

@@ -17,7 +17,7 @@ import {
 import { type firstMisspelt, speller } from '#pages/shared/spelling/speller.ts';
 import { AfterPainting } from '#pages/shared/surface/after-painting.ts';
 import type { PageWave } from '#pages/word/pages/page-view.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export interface Mistake extends WordInLanguage {
@@ -51,7 +51,7 @@ function wordsOf(paragraph: WordParagraph, usual: string): readonly WordInLangua
 }
 
 export class WordSpelling {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   readonly #stop: () => void;
   /** A word that is being written gets its line when the caret leaves it. */
   #isWriting = false;
@@ -61,7 +61,7 @@ export class WordSpelling {
   /** Where words stand on their lines. Most lines stay the same while one is written. */
   readonly #stretches = new WeakMap<PlacedLine['line'], Map<CheckedWord, LineStretch | undefined>>();
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
     this.#stop = speller.onNews(() => view.pages.surface.repaint());
   }

@@ -6,16 +6,16 @@ import { formattingGuide } from '#docx/edit/format/own-format.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 
 const byHand = '#e9dcf5';
 const bar = { width: 3, away: 8 };
 
 export class FormattingGuides {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   #isShown = false;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
   }
 

@@ -1,11 +1,11 @@
 // The pane that tells how the text at the caret looks, and what of it was set by hand.
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { revealedFormat } from './revealed-format.ts';
 
-export const revealPane = (view: WordView): SidePane => ({
+export const revealPane = (view: WordRooms): SidePane => ({
   id: 'reveal',
   title: tr('Reveal Formatting'),
   icon: 'TextDescription',
@@ -14,7 +14,7 @@ export const revealPane = (view: WordView): SidePane => ({
   body: () => <RevealPane view={view} />,
 });
 
-function RevealPane({ view }: { readonly view: WordView }) {
+function RevealPane({ view }: { readonly view: WordRooms }) {
   const { commands } = useStore(view);
   return (
     <div className="reveal-pane">

@@ -5,7 +5,7 @@ import type { TextFormat } from '#docx/edit/format/format-at.ts';
 import { type OwnFormat, ownFormatAt } from '#docx/edit/format/own-format.ts';
 import type { ParagraphStyle } from '#docx/model/paragraph.ts';
 import { decimalText, lengthText, pointsText } from '#pages/shared/lengths.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { shownStyleName, shownStyles } from './shown-styles.ts';
 
@@ -23,7 +23,7 @@ export interface RevealedGroup {
   readonly lines: readonly RevealedLine[];
 }
 
-export function revealedFormat(view: WordView): readonly RevealedGroup[] {
+export function revealedFormat(view: WordRooms): readonly RevealedGroup[] {
   const { document } = view.session;
   const own = ownFormatAt(document, ordered(view.selection).start);
   const { text, paragraph } = view.format.now;
@@ -122,7 +122,7 @@ function paragraphLines(style: ParagraphStyle, { paragraph: own }: OwnFormat): r
   ];
 }
 
-function sectionGroup({ section }: WordView): readonly RevealedGroup[] {
+function sectionGroup({ section }: WordRooms): readonly RevealedGroup[] {
   if (!section) return [];
   const { page, columns } = section;
   const told = (label: string, value: string): RevealedLine => ({ label, value, isOwn: false });

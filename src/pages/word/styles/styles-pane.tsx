@@ -6,13 +6,13 @@ import { usedStyles } from '#docx/edit/styles/used-styles.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { styleColor } from './formatting-guides.ts';
 import { shownStyles } from './shown-styles.ts';
 import { styleTile } from './style-tile.ts';
 
-export const stylesPane = (view: WordView): SidePane => ({
+export const stylesPane = (view: WordRooms): SidePane => ({
   id: 'styles',
   title: tr('Styles'),
   label: tr('Styles Pane'),
@@ -26,7 +26,7 @@ const lists = { recommended: tr('Recommended'), used: tr('In use'), all: tr('All
 type Listed = keyof typeof lists;
 
 /** What is at hand in the gallery comes first, then what the text has beside it. */
-function stylesOfList({ session }: WordView, which: Listed): readonly ListedStyle[] {
+function stylesOfList({ session }: WordRooms, which: Listed): readonly ListedStyle[] {
   const all = shownStyles(session.document.model);
   if (which === 'all') return all;
   const used = usedStyles(session.document);
@@ -36,7 +36,7 @@ function stylesOfList({ session }: WordView, which: Listed): readonly ListedStyl
 
 const tileMenu = ['style.update', 'style.modify', 'style.delete'];
 
-function StylesPane({ view }: { readonly view: WordView }) {
+function StylesPane({ view }: { readonly view: WordRooms }) {
   const { commands } = useStore(view);
   const [which, setWhich] = useState<Listed>('recommended');
   const [isPreview, setPreview] = useState(true);

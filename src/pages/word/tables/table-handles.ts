@@ -5,7 +5,7 @@ import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
 import type { PlacedRow } from '#docx/layout/page.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
@@ -20,13 +20,13 @@ interface Shown extends TablePart {
 const endsWith = ({ row, closes, table }: PlacedRow) => closes && row === table.rows.length - 1;
 
 export class TableHandles {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   readonly #all = this.#handle('all', tr('Select Table'));
   readonly #size = this.#handle('size', tr('Resize Table'));
   readonly #frame = document.createElement('div');
   #shown: Shown | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
     const { surface } = view.pages;
     this.#frame.className = 'table-edge-line';

@@ -3,7 +3,7 @@ import type { SelectedCells, TableLocation } from '#docx/edit/tables/grid/table-
 import type { LaidPage, PlacedItem, PlacedRow } from '#docx/layout/page.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import { cellContent, type WordTable } from '#docx/model/table.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import type { Box } from '#types/scene.ts';
 
 /** A row of a table, or a part of it, on its page. */
@@ -94,7 +94,7 @@ export function edgeAt(page: LaidPage, x: number, y: number): TableEdge | undefi
 }
 
 /** The heights of a table's rows as the page shows them, in points. */
-export function heightsOfRows(view: WordView, { grid, paragraph }: TableLocation): readonly number[] {
+export function heightsOfRows(view: WordEditor, { grid, paragraph }: TableLocation): readonly number[] {
   const { pages } = view.pages;
   const heights = grid.map(() => 0);
   for (let page = Math.max(0, view.caretPage - 1); page < Math.min(pages.count, view.caretPage + 3); page++) {
@@ -106,27 +106,27 @@ export function heightsOfRows(view: WordView, { grid, paragraph }: TableLocation
   return heights;
 }
 
-function isTableOf(view: WordView, row: PlacedRow, rows: number, paragraph: number): boolean {
+function isTableOf(view: WordEditor, row: PlacedRow, rows: number, paragraph: number): boolean {
   if (row.table.rows.length !== rows) return false;
   const { id } = view.session.document.paragraph(paragraph)!;
   return id.startsWith(`${row.table.table.source.address}/`);
 }
 
 /** The widths of a table's columns as the page shows them, in points; nothing while its page isn't laid out. */
-export function shownColumns(view: WordView, location: TableLocation): readonly number[] | undefined {
+export function shownColumns(view: WordEditor, location: TableLocation): readonly number[] | undefined {
   return shownRow(view, location)
     ?.table.edges.slice(1)
     .map((edge, at, edges) => edge - (edges[at - 1] ?? 0));
 }
 
-export const rowHeightAt = (view: WordView, cells: SelectedCells): number =>
+export const rowHeightAt = (view: WordEditor, cells: SelectedCells): number =>
   heightsOfRows(view, cells)[cells.range.rowStart] ?? 0;
 
 /** The read table as the page shows it; nothing while its page isn't laid out. */
-export const shownTable = (view: WordView, location: TableLocation): WordTable | undefined =>
+export const shownTable = (view: WordEditor, location: TableLocation): WordTable | undefined =>
   shownRow(view, location)?.table.table;
 
-function shownRow(view: WordView, { grid, paragraph }: TableLocation): PlacedRow | undefined {
+function shownRow(view: WordEditor, { grid, paragraph }: TableLocation): PlacedRow | undefined {
   const { pages } = view.pages;
   for (const page of [view.caretPage, view.caretPage + 1, view.caretPage - 1]) {
     if (page < 0 || page >= pages.count) continue;

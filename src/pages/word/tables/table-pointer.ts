@@ -5,7 +5,7 @@ import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { columnCount } from '#docx/edit/tables/grid/table-grid.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { TableHandles } from './table-handles.ts';
@@ -24,10 +24,10 @@ export class TablePointer {
   readonly handles: TableHandles;
   /** What lines around cells are drawn with. */
   pen: BorderSpec = usualBorder;
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   readonly #line = document.createElement('div');
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
     const { surface } = view.pages;
     this.#line.className = 'table-edge-line';

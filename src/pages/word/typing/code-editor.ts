@@ -1,17 +1,17 @@
 // A field's code, typed where the field stands.
 import type { WordPosition } from '#docx/edit/document/positions.ts';
 import { isForWindow } from '#pages/shared/commands/shortcuts.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 /** However near to the window's edge it stands, in pixels. */
 const leastWidth = 240;
 
 export class CodeEditor {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   #close: ((isTaken: boolean) => void) | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
   }
 

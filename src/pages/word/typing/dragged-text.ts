@@ -10,7 +10,7 @@ import type { StepOptions } from '#docx/editor/editor-session.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { missingBlanks, placeFromEnd, withBlank } from '#pages/shared/surface/moved-words.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 /** Pixels of the screen that a hand may tremble. */
@@ -18,7 +18,7 @@ const still = 4;
 
 /** Begins at a press on selected text; `click` is called when the pointer is let go where it was. */
 export function dragText(
-  view: WordView,
+  view: WordEditor,
   start: PointerEvent,
   placeAt: (point: Point) => WordPosition | undefined,
   click: () => void,
@@ -51,7 +51,7 @@ export function dragText(
 let moves = 0;
 
 /** Takes the selected text to another place, where it stays selected. Words take a blank along and find one there. */
-function moveText(view: WordView, to: WordPosition, copies: boolean): void {
+function moveText(view: WordEditor, to: WordPosition, copies: boolean): void {
   const { document } = view.session;
   const { paragraphs } = document;
   const range = ordered(view.selection);

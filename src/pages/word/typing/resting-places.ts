@@ -9,9 +9,9 @@ import { isHiddenParagraph } from '#docx/views/hidden-text.ts';
 import { hiddenInView, removesText } from '#docx/views/markup-options.ts';
 import { shownInRun } from '#docx/views/shown-in-run.ts';
 import { linearText } from '#math/input/linear-text.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 
-export type TextView = Pick<WordView, 'session' | 'options'>;
+export type TextView = Pick<WordEditor, 'session' | 'options'>;
 
 /** The place, or the nearest one in the direction of `by` at which a caret can stand. */
 export function restingPlace(view: TextView, { paragraph, offset }: WordPosition, by = 0): WordPosition {

@@ -3,7 +3,7 @@ import type { WordPosition, WordSelection } from '#docx/edit/document/positions.
 import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { wordAround } from '#pages/shared/editor/words.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { lineEdge } from './line-moves.ts';
 
 export type SelectionUnit = 'character' | 'word' | 'sentence' | 'line' | 'paragraph' | 'story';
@@ -24,7 +24,7 @@ export interface FoundPlace {
 }
 
 /** The unit around a place; a control's prompt is always taken whole. */
-export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUnit): WordSelection {
+export function unitAround(view: WordEditor, found: FoundPlace, unit: SelectionUnit): WordSelection {
   const { place } = found;
   const { document } = view.session;
   const { paragraph, offset } = place;
@@ -57,7 +57,7 @@ export function unitAround(view: WordView, found: FoundPlace, unit: SelectionUni
 }
 
 /** The beginning of the next paragraph, so that this one's end is selected too; a table or cell behind it isn't meant. */
-function behind({ session }: WordView, paragraph: number): WordPosition {
+function behind({ session }: WordEditor, paragraph: number): WordPosition {
   const { document } = session;
   const next = paragraph + 1;
   return next < document.paragraphCount && document.parentOf(paragraph) === document.parentOf(next)
@@ -65,7 +65,7 @@ function behind({ session }: WordView, paragraph: number): WordPosition {
     : { paragraph, offset: document.paragraph(paragraph)!.text.length };
 }
 
-function lineAround(view: WordView, { place, position }: FoundPlace): WordSelection | undefined {
+function lineAround(view: WordEditor, { place, position }: FoundPlace): WordSelection | undefined {
   const { pages } = view.pages;
   const [start, end] = (['start', 'end'] as const).map(edge =>
     lineEdge(pages, position, edge, view.nearPage),

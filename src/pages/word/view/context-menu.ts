@@ -5,7 +5,7 @@ import { menuLines } from '#pages/shared/commands/places.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { spellingMenu } from '#pages/shared/spelling/spelling-menu.ts';
 import { wordTables } from '#pages/word/commands/word-commands.ts';
-import type { WordView } from './word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 
 /** What the text's menu offers, by ids of commands. */
 export const textMenu: readonly string[] = [
@@ -89,7 +89,7 @@ export const objectMenu: readonly string[] = [
 
 /** Opens the menu for the selection. */
 export async function openContextMenu(
-  view: WordView,
+  view: WordRooms,
   at: { readonly x: number; readonly y: number },
 ): Promise<void> {
   view.tellFrame();

@@ -5,8 +5,8 @@ import { type CopiedLook, copiedLook, paintLook } from '#docx/edit/format/format
 import { wordAround } from '#docx/edit/format/format-text.ts';
 import type { RunChange } from '#docx/edit/format/run-changes.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
-import type { WordView } from './word-view.ts';
 
 interface Chosen {
   readonly change: RunChange;
@@ -16,7 +16,7 @@ interface Chosen {
 const doubleClickMs = 500;
 
 export class FormatState {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
   #chosen: readonly Chosen[] = [];
   #told: { readonly from: readonly unknown[]; readonly format: FormatAt } | undefined;
   #copied: CopiedLook | undefined;
@@ -24,7 +24,7 @@ export class FormatState {
   #keepsPainting = false;
   #painterAt = Number.NEGATIVE_INFINITY;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
   }
 

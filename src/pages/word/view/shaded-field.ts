@@ -1,12 +1,10 @@
 // Which fields are grey: all of them, or the one at the caret, so that a person sees what isn't plain text.
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { EVERY_FIELD } from '#docx/views/field-shading.ts';
-import type { WordView } from './word-view.ts';
-
-export type FieldShading = 'never' | 'selected' | 'always';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 
 /** As pages name fields; nothing where none is grey. */
-export function shadedField({ session, selection, fieldShading }: WordView): string | undefined {
+export function shadedField({ session, selection, fieldShading }: WordEditor): string | undefined {
   if (fieldShading === 'never') return undefined;
   if (fieldShading === 'always') return EVERY_FIELD;
   const { paragraph, offset } = selection.focus;

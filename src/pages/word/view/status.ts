@@ -6,11 +6,11 @@ import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import type { StatusItem } from '#pages/shared/document-view.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { shownText } from '#pages/word/typing/resting-places.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 import { countWords, wordsOf } from './word-count.ts';
-import type { WordView } from './word-view.ts';
 
-export function wordStatus(view: WordView): readonly StatusItem[] {
+export function wordStatus(view: WordEditor): readonly StatusItem[] {
   const { pages } = view.pages;
   const { document } = view.session;
   const { model } = document;

@@ -11,16 +11,16 @@ import { pageLines, type StoryPlace } from '#docx/layout/places/page-lines.ts';
 import { storyAt } from '#docx/layout/places/text-places.ts';
 import { BODY } from '#docx/model/addresses.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
-import type { WordView } from './word-view.ts';
 
 /** The section, the selected text, all that follows the caret, or everything. */
 export type SetupExtent = 'section' | 'selection' | 'following' | 'document';
 
 export class WordStories {
-  readonly #view: WordView;
+  readonly #view: WordEditor;
 
-  constructor(view: WordView) {
+  constructor(view: WordEditor) {
     this.#view = view;
   }
 

@@ -3,11 +3,11 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered } from '#docx/edit/document/positions.ts';
 import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { within } from '#docx/edit/session/run-command.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { TextPlace } from '#shared/user-view.ts';
-import type { WordView } from './word-view.ts';
 
 /** Paragraphs count in the text itself, also while a header or note is open. */
-export function textPlace({ session, stories, pages }: WordView): TextPlace {
+export function textPlace({ session, stories, pages }: WordRooms): TextPlace {
   const document = stories.isBody ? session.document : new WordEditingDocument(session.document.model);
   const bodySelection = within(document, session.bodySelection);
   const { start, end } = ordered(bodySelection);

@@ -62,6 +62,8 @@ import { topOfPage } from '#pages/word/typing/line-moves.ts';
 import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
+import type { FieldShading } from '#pages/word/word-editor.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, TextPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -76,7 +78,7 @@ import { readModel } from './read-model.ts';
 import { newStamp, openingView } from './reviewing.ts';
 import { wordRibbon } from './ribbon.ts';
 import { SavedWork } from './saved-work.ts';
-import { type FieldShading, shadedField } from './shaded-field.ts';
+import { shadedField } from './shaded-field.ts';
 import { wordStatus } from './status.ts';
 import { WordStories } from './stories.ts';
 import { textPlace } from './text-place.ts';
@@ -101,7 +103,7 @@ const longestWaitMs = 1500;
 /** How a step of the session is tracked. */
 type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
 
-export class WordView extends EditorFrame implements DocumentView {
+export class WordView extends EditorFrame implements DocumentView, WordRooms {
   readonly pages: PageView;
   readonly typing: WordTyping;
   readonly input: TextInput;

@@ -9,7 +9,7 @@ import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts'
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
 import { keepMarkup } from '#pages/word/view/reviewing.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export const markupViews: readonly { readonly value: MarkupOptions['view']; readonly label: string }[] = [
@@ -29,7 +29,7 @@ export const showMarkupCommands = [
 
 /** Another way to show changes; what is `undefined` goes back to what is usual. */
 function showMarkup(
-  view: WordView,
+  view: WordEditor,
   change: { [key in keyof MarkupOptions]?: MarkupOptions[key] | undefined },
 ) {
   const all = Object.entries({ ...view.options.markup, ...change });
@@ -41,7 +41,7 @@ function showMarkup(
 }
 
 /** Whoever isn't unchecked stays in sight, also those who make their first change later. */
-function choosePeople(view: WordView): void {
+function choosePeople(view: WordEditor): void {
   const { authors } = view.options.markup ?? {};
   const known = reviewersOf(view.session.document.model);
   const people = [...new Set([...known, userName()])].filter(name => name !== '');
@@ -72,7 +72,7 @@ const colors = [
   { value: '#000000', label: tr('Black') },
 ];
 
-function chooseMarks(view: WordView): void {
+function chooseMarks(view: WordEditor): void {
   const style = view.options.markup?.style ?? defaultStyle;
   const group = (of: 'insertions' | 'deletions', label: string) => ({
     label,
@@ -119,7 +119,7 @@ function markOf({ mark, color }: MarkStyle, changed: FormValues, of: string): Ma
 }
 
 export const markupCommands = commandTable(
-  (view: WordView) => {
+  (view: WordEditor) => {
     const { markup } = view.options;
     const { insertionsAndDeletions = true, deletionsInBalloons = false } = markup ?? {};
     return { view, markup, insertionsAndDeletions, deletionsInBalloons, enabled: markup?.view === 'all' };

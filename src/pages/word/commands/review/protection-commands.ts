@@ -6,7 +6,7 @@ import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const protections: readonly { readonly value: Protection; readonly label: string }[] = [
@@ -18,7 +18,7 @@ const protections: readonly { readonly value: Protection; readonly label: string
 
 const protectGroup: RibbonGroup = { label: tr('Protect'), controls: [large('review.protect')] };
 
-function openProtection(view: WordView): void {
+function openProtection(view: WordEditor): void {
   const fields: readonly FormField[] = [
     { id: 'mode', label: tr('Others may make'), kind: 'choice', value: 'readOnly', choices: protections },
     {
@@ -35,7 +35,7 @@ function openProtection(view: WordView): void {
   });
 }
 
-function stopProtection(view: WordView): void {
+function stopProtection(view: WordEditor): void {
   const stop = (password: string) => view.apply({ op: 'unprotect', password });
   if (!asksPassword(view.session.document.model)) {
     stop('');
@@ -48,7 +48,7 @@ function stopProtection(view: WordView): void {
 }
 
 export const protectionCommands = commandTable(
-  (view: WordView) => ({
+  (view: WordEditor) => ({
     view,
     isProtected: protectionOf(view.session.document.model) !== undefined,
     enabled: !view.readOnly,

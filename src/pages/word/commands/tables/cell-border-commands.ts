@@ -4,7 +4,7 @@ import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 const borders: readonly (readonly [BorderPreset, string, string])[] = [
@@ -40,12 +40,12 @@ export const penWidths: readonly Choice[] = [2, 4, 6, 8, 12, 18, 24, 36, 48].map
   },
 }));
 
-function penFacts(view: WordView) {
+function penFacts(view: WordRooms) {
   const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
   return isInTable ? { view, pen: view.tables.pen, enabled: !view.readOnly } : undefined;
 }
 
-function choosePen(view: WordView, change: Partial<WordView['tables']['pen']>): void {
+function choosePen(view: WordRooms, change: Partial<WordRooms['tables']['pen']>): void {
   view.tables.pen = { ...view.tables.pen, ...change };
   view.tellFrameSoon();
   view.focus();
@@ -56,7 +56,7 @@ export const cellBorderCommands = commandTable(penFacts, [
     id: `table.borders.${preset}`,
     label,
     icon,
-    run: ({ view }: { readonly view: WordView }) =>
+    run: ({ view }: { readonly view: WordRooms }) =>
       view.apply({ op: 'border_cells', preset, line: view.tables.pen }),
   })),
   {

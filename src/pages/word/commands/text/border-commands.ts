@@ -8,7 +8,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 const outside = ['top', 'left', 'bottom', 'right'] as const;
@@ -57,7 +57,7 @@ const isDrawn = (borders: ParagraphBorders | undefined, edge: ParagraphEdge) => 
 const all = (sides: readonly ParagraphEdge[], line: EdgeLine | null) =>
   Object.fromEntries(sides.map(side => [side, line]));
 
-function openBorderDialog(view: WordView, borders: ParagraphBorders | undefined): void {
+function openBorderDialog(view: WordRooms, borders: ParagraphBorders | undefined): void {
   const drawn = edges.map(([edge]) => borders?.[edge]).find(border => border && border.kind !== 'none');
   const line = drawn && drawn.kind !== 'none' ? drawn : undefined;
   const color = line?.color.startsWith('#') ? line.color : '#000000';
@@ -99,7 +99,7 @@ function openBorderDialog(view: WordView, borders: ParagraphBorders | undefined)
   });
 }
 
-function drawBorders(view: WordView, preset: BorderPreset, sides: readonly ParagraphEdge[]): void {
+function drawBorders(view: WordRooms, preset: BorderPreset, sides: readonly ParagraphEdge[]): void {
   if (selectedCells(view.session.document, view.selection)) {
     view.apply({ op: 'border_cells', preset });
     return;
@@ -110,14 +110,14 @@ function drawBorders(view: WordView, preset: BorderPreset, sides: readonly Parag
   view.apply({ op: 'format_paragraphs', borders: all(sides, goes ? null : usualLine) });
 }
 
-const bordersAt = (view: WordView) => view.format.now.paragraph?.borders;
+const bordersAt = (view: WordRooms) => view.format.now.paragraph?.borders;
 
 export const borderCommands = commandTable(editable, [
   ...presets.map(([preset, label, icon, sides]) => ({
     id: `border.${preset}`,
     label,
     icon,
-    run: ({ view }: { readonly view: WordView }) => drawBorders(view, preset, sides),
+    run: ({ view }: { readonly view: WordRooms }) => drawBorders(view, preset, sides),
   })),
   {
     id: 'border.dialog',

@@ -7,7 +7,7 @@ import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const positions = [
@@ -24,7 +24,7 @@ export const dropCapCommands = [
 ];
 
 /** A line of the text at the caret; the capital itself is none. */
-function lineBeside({ session, pages: { pages }, caretPage }: WordView): LineBeside | undefined {
+function lineBeside({ session, pages: { pages }, caretPage }: WordEditor): LineBeside | undefined {
   const { document, selection } = session;
   const at = ordered(selection).start.paragraph;
   const ids = [at, at + 1].map(index => document.paragraph(index)?.id);
@@ -39,12 +39,12 @@ function lineBeside({ session, pages: { pages }, caretPage }: WordView): LineBes
 
 type DropCapFields = Omit<Extract<WordEditRecord, { op: 'set_drop_cap' }>, 'op'>;
 
-function setCap(view: WordView, fields: DropCapFields): void {
+function setCap(view: WordEditor, fields: DropCapFields): void {
   const beside = fields.position === 'none' ? undefined : lineBeside(view);
   view.apply({ op: 'set_drop_cap', ...fields, ...(beside && { beside }) });
 }
 
-function openDropCap(view: WordView, look: DropCapLook | undefined): void {
+function openDropCap(view: WordEditor, look: DropCapLook | undefined): void {
   const { position = 'drop', lines = 3, distance = 0, font = '' } = look ?? {};
   const choices = positions.map(([value, label]) => ({ value, label }));
   openForm(
@@ -79,7 +79,7 @@ const alignments = [
 ] as const;
 
 /** An empty text takes a guide away; what isn't said follows the text below it. */
-function openPhonetic(view: WordView): void {
+function openPhonetic(view: WordEditor): void {
   const known = phoneticGuideAt(view.session.document, view.selection);
   const points = (id: 'size' | 'raise', label: string): FormField => ({
     id,
@@ -113,7 +113,7 @@ function openPhonetic(view: WordView): void {
 }
 
 export const capitalCommands = commandTable(
-  (view: WordView) => ({
+  (view: WordEditor) => ({
     view,
     look: dropCapAt(view.session.document, view.selection.focus.paragraph),
     enabled: !view.readOnly,
@@ -125,7 +125,7 @@ export const capitalCommands = commandTable(
       now: ({ look }: { readonly look?: DropCapLook }) => ({
         checked: (look?.position ?? 'none') === position,
       }),
-      run: ({ view }: { readonly view: WordView }) => setCap(view, { position }),
+      run: ({ view }: { readonly view: WordEditor }) => setCap(view, { position }),
     })),
     {
       id: 'dropCap.options',

@@ -5,7 +5,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { type ChosenSymbol, SymbolDialog } from '#pages/shared/dialogs/symbol-dialog.tsx';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export const specialCharacters = [
@@ -16,12 +16,12 @@ export const specialCharacters = [
   'symbol.exchange',
 ];
 
-function openSymbols(view: WordView): void {
+function openSymbols(view: WordEditor): void {
   const take = (symbol: ChosenSymbol) => view.apply({ op: 'insert_symbol', ...symbol });
   view.openDialog(() => createElement(SymbolDialog, { view, take }));
 }
 
-function askForCode(view: WordView): void {
+function askForCode(view: WordEditor): void {
   const code = {
     id: 'code',
     label: tr('Unicode number, such as 20AC for €'),
