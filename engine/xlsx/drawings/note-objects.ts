@@ -36,6 +36,7 @@ export const noteObjects = (
       description: '',
       isHollow: false,
       keepsRatio: false,
+      printed: true,
       locked: true,
       format: {},
     }));

@@ -50,6 +50,8 @@ export interface SheetObject {
   readonly keepsRatio: boolean;
   /** The protection of a sheet covers it. */
   readonly locked: boolean;
+  /** It comes onto paper with its sheet. */
+  readonly printed: boolean;
   readonly link?: ObjectLink;
   /** What lies in a group and in the groups there, back to front. */
   readonly members?: readonly GroupMember[];
@@ -108,6 +110,7 @@ function describe(
   const isTextBox = content.name === 'sp' && booleanAttr(own, 'txBox') === true;
   const locks = childElements(own).find(each => each.name.endsWith('Locks'));
   const link = linkOf(source, part, identity);
+  const data = child(anchor, 'clientData');
   return {
     id: attr(identity, 'id'),
     name: attr(identity, 'name'),
@@ -119,7 +122,8 @@ function describe(
     description: attr(identity, 'descr'),
     isHollow: content.name === 'sp' && isHollow(content) && descendants(content, 'oMath').length === 0,
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
-    locked: booleanAttr(child(anchor, 'clientData'), 'fLocksWithSheet') ?? true,
+    locked: booleanAttr(data, 'fLocksWithSheet') ?? true,
+    printed: booleanAttr(data, 'fPrintsWithSheet') ?? true,
     ...(link && { link }),
     ...(content.name === 'grpSp' && { members: membersOf(source, part, content, box) }),
     ...filterIn(content),

@@ -252,4 +252,9 @@ export class ChartEditor implements ObjectEditor {
   ownSections(): readonly FormatSection[] {
     return chartSections(this);
   }
+
+  lastSections(): readonly FormatSection[] {
+    const isWhole = !this.element || this.element.name === 'chart';
+    return isWhole ? (this.host.objects.lastSections?.() ?? []) : [];
+  }
 }

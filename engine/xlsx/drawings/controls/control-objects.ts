@@ -30,5 +30,6 @@ export const controlObjects = (
     isHollow: type === 'GBox',
     keepsRatio: false,
     locked,
+    printed: true,
     format: hidden ? { hidden: true } : {},
   }));

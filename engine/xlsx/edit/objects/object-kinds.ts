@@ -2,7 +2,13 @@
 
 import { type ElementFont, fontChecks } from '#charts/edit/chart-edit.ts';
 import { record } from '#core/checks/list-checks.ts';
-import { oneOf, optional, optionalString, requireString } from '#core/checks/value-checks.ts';
+import {
+  oneOf,
+  optional,
+  optionalBoolean,
+  optionalString,
+  requireString,
+} from '#core/checks/value-checks.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
 import { type PictureRecord, pictureChecks, pictureOfRecord } from '#objects/placed/picture-record.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -17,6 +23,7 @@ import { editDiagram } from './edit-diagram.ts';
 import { formatObjects } from './format-objects.ts';
 import { insertObject } from './new-object.ts';
 import { moveObjects } from './object-commands.ts';
+import { setDuties } from './object-duties.ts';
 import { linkObjects } from './object-links.ts';
 import { geometryOf, idNamed, objectNamed } from './object-named.ts';
 import { boxOf, boxOver, cellsToCover } from './record-box.ts';
@@ -89,19 +96,24 @@ export const objectKinds = {
     readonly change?: FormatChange;
     readonly font?: ElementFont;
     readonly align?: LettersChange['align'];
+    readonly locked?: boolean;
+    readonly printed?: boolean;
   }>({
     fields: {
       object: requireString,
       change: optional(record(formatChecks)),
       font: optional(record(fontChecks)),
       align: optional(oneOf('left', 'center', 'right', 'justify')),
+      locked: optionalBoolean,
+      printed: optionalBoolean,
     },
-    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, and `align` for its lines.',
+    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, and `align` for its lines; `locked` tells whether the protection of the sheet holds it, `printed` whether it is printed.',
     step: () => tr('Format Object'),
-    run(editor, { sheet }, { object, change, font, align }) {
+    run(editor, { sheet }, { object, change, font, align, ...duties }) {
       const geometry = geometryOf(editor, sheet);
       const ids = [idNamed(editor, sheet, geometry, object)];
       if (change) formatObjects(editor, sheet, ids, change, geometry);
+      if (Object.keys(duties).length > 0) setDuties(editor, sheet, ids, duties);
       const letters = { ...(font && { look: font }), ...(align && { align }) };
       if (font || align) formatLetters(editor, sheet, tr('Format Object'), ids, letters);
     },

@@ -165,8 +165,17 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   },
   format_object: {
     after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],
-    edit: { object: 'Shape 1', change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } } },
-    holds: book => /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>/.test(drawingOf(book)),
+    edit: {
+      object: 'Shape 1',
+      change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } },
+      font: { bold: true },
+      locked: false,
+      printed: false,
+    },
+    holds: book =>
+      /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>.*<a:endParaRPr b="1"\/>.*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/.test(
+        drawingOf(book),
+      ),
   },
   link_object: {
     after: [{ op: 'insert_shape', at: 'B2:C4', preset: 'rect' }],

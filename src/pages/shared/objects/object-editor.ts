@@ -76,6 +76,8 @@ export interface ObjectEditor {
   readonly letters?: LetterPaint | undefined;
   /** What the format pane has for the selected objects beside what all have. */
   ownSections?(): readonly FormatSection[];
+  /** The same for what stands at its end. */
+  lastSections?(): readonly FormatSection[];
   /** Something that commands show has changed, though no object did. */
   changed(): void;
 }

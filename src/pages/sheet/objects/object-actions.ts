@@ -35,6 +35,7 @@ import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
 import { groupObjects, ungroupObjects } from '#xlsx/edit/objects/group-objects.ts';
 import { insertObject, type NewObject } from '#xlsx/edit/objects/new-object.ts';
 import { deleteObjects, moveObjects, orderNames, orderObjects } from '#xlsx/edit/objects/object-commands.ts';
+import { type ObjectDuties, setDuties } from '#xlsx/edit/objects/object-duties.ts';
 import { linkObjects } from '#xlsx/edit/objects/object-links.ts';
 import { isQuarterTurn } from '#xlsx/edit/objects/place-anchor.ts';
 import {
@@ -71,7 +72,7 @@ export function selectObjects(session: SheetSession, ids: readonly string[]): vo
 }
 
 /** Notes and controls have parts of their own; all others stand in the sheet's drawing. */
-const isDrawn = (id: string) => !cellOfNoteObject(id) && !controlOfObject(id);
+export const isDrawn = (id: string) => !cellOfNoteObject(id) && !controlOfObject(id);
 
 const inPoints = ({ x, y, width, height }: Box): Box => ({
   x: Math.max(x * pointsPerPixel, 0),
@@ -260,6 +261,10 @@ export const linkOfSelected = (session: SheetSession): ObjectLink | undefined =>
 /** Nothing takes the links of the selected objects away. */
 export const linkSelected = (session: SheetSession, target?: LinkTarget): void =>
   linkObjects(session.editor, session.sheet, meantIds(session), target);
+
+/** Whether the sheet's protection holds the selected objects, and whether they are printed. */
+export const setObjectDuties = (session: SheetSession, duties: ObjectDuties): void =>
+  setDuties(session.editor, session.sheet, idsOf(session), duties);
 
 /** The letters of all selected objects. */
 export const formatText = (session: SheetSession, name: string, change: LettersChange): void =>

@@ -9,11 +9,13 @@ import { pixelsPerPoint } from '#types/units.ts';
 import { cellOfNoteObject } from '#xlsx/drawings/note-objects.ts';
 import { type ObjectLetters, objectLetters } from '#xlsx/drawings/object-letters.ts';
 import type { GroupMember, SheetObject } from '#xlsx/drawings/object-list.ts';
+import type { ObjectDuties } from '#xlsx/edit/objects/object-duties.ts';
 import { type ShapeText, shapeText } from '#xlsx/edit/objects/text/text-commands.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
 import {
   boxOfObject,
   chosenMember,
+  isDrawn,
   linkOfSelected,
   objectsOf,
   selectedObjects,
@@ -34,6 +36,8 @@ export interface ObjectsState {
   readonly text?: ShapeText & { readonly id: string; readonly box: Box };
   /** What is chosen within the selected group, in fractions of its frame. */
   readonly member?: { readonly box: Box };
+  /** Of the selected objects that stand in the sheet's drawing, as far as they are alike. */
+  readonly duties?: ObjectDuties;
   /** One of the selected objects leads somewhere. */
   readonly linked?: boolean;
   /** How the text of the selected objects looks, where they can hold any. */
@@ -62,9 +66,23 @@ export function objectsState(session: SheetSession, window: GridWindow): Objects
     unit: window.look.scale,
     mirrored: window.mirrored,
     view: viewOf(window, corner),
+    ...dutiesOf(selected),
     ...(letters && { letters }),
     ...(member && { member: { box: fractionOf(member, only!) } }),
     ...(text && { text: { ...text, id: written.id, box: boxOfObject(window, written.box) } }),
+  };
+}
+
+function dutiesOf(selected: readonly SheetObject[]): Pick<ObjectsState, 'duties'> {
+  const drawn = selected.filter(({ id }) => isDrawn(id));
+  const [first] = drawn;
+  if (!first) return {};
+  const alike = (duty: 'locked' | 'printed') => drawn.every(each => each[duty] === first[duty]);
+  return {
+    duties: {
+      ...(alike('locked') && { locked: first.locked }),
+      ...(alike('printed') && { printed: first.printed }),
+    },
   };
 }
 

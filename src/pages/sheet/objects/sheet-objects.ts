@@ -10,6 +10,7 @@ import type {
   ObjectRoom,
   StackMove,
 } from '#pages/shared/objects/object-editor.ts';
+import { type FormatSection, formatField } from '#pages/shared/objects/panes/section.ts';
 import { reshapedObject } from '#pages/shared/objects/place/object-outline.ts';
 import type { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import { themeSlots } from '#pages/shared/pickers/theme-palette.ts';
@@ -20,6 +21,7 @@ import type { Moves } from '#shapes/place/frames.ts';
 import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
+import type { ObjectDuties } from '#xlsx/edit/objects/object-duties.ts';
 import { SheetPictures } from './sheet-pictures.ts';
 
 const known = new WeakMap<readonly string[], ColorsBySlot>();
@@ -130,6 +132,21 @@ export class SheetObjects implements ObjectEditor {
   #asPlaced(objects: readonly DrawnObject[]): readonly DrawnObject[] {
     if (this.#placed.size === 0) return objects;
     return objects.map(object => ({ ...object, frame: this.#placed.get(object.id) ?? object.frame }));
+  }
+
+  /** What the objects do with their sheet. */
+  lastSections(): readonly FormatSection[] {
+    const { duties } = this.#sheet?.objects ?? {};
+    if (!duties) return [];
+    const duty = (id: keyof ObjectDuties, label: string) =>
+      formatField<boolean>({ id, label, kind: 'switch', value: duties[id] === true }, on =>
+        this.#do(this.#client.run('setObjectDuties', { [id]: on })),
+      );
+    const fields = [
+      duty('locked', tr('Locked While the Sheet Is Protected')),
+      duty('printed', tr('Print Object')),
+    ];
+    return [{ label: tr('Properties'), fields }];
   }
 
   order(_name: string, move: StackMove): void {

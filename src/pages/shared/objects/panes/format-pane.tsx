@@ -34,7 +34,11 @@ function formatSections(editor: ObjectEditor): readonly FormatSection[] {
   const selected = editor.selected();
   if (selected.length === 0) return [];
   const painted = paintedObjects(editor.objects(), selected);
-  return [...(editor.ownSections?.() ?? []), ...makers.flatMap(make => make(editor, selected, painted))];
+  return [
+    ...(editor.ownSections?.() ?? []),
+    ...makers.flatMap(make => make(editor, selected, painted)),
+    ...(editor.lastSections?.() ?? []),
+  ];
 }
 
 export interface ObjectPaneProps {

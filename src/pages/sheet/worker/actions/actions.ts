@@ -31,6 +31,7 @@ import {
   removeObjects,
   reshapeObject,
   selectObjects,
+  setObjectDuties,
   typeText,
   ungroupSelected,
 } from '#pages/sheet/objects/object-actions.ts';
@@ -155,6 +156,7 @@ export const actions = {
   placeObjects,
   removeObjects,
   chooseMember,
+  setObjectDuties,
   formatText,
   linkSelected,
   objectLinkToAsk,

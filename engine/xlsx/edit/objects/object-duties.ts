@@ -1,0 +1,33 @@
+// What objects do with their sheet: whether its protection holds them, and whether they come onto paper with it.
+import { removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
+import { ensure } from '#core/lossless/properties.ts';
+import { beside } from '#shapes/format/object-parts.ts';
+import { tr } from '#types/tr.ts';
+import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { SheetRef } from '#xlsx/model/sheet.ts';
+import { anchorsOf, editDrawing } from './drawing-edit.ts';
+
+/** What is missing stays. */
+export interface ObjectDuties {
+  readonly locked?: boolean;
+  readonly printed?: boolean;
+}
+
+const attributes = { locked: 'fLocksWithSheet', printed: 'fPrintsWithSheet' } as const;
+
+export function setDuties(
+  editor: WorkbookEditor,
+  ref: SheetRef,
+  ids: readonly string[],
+  duties: ObjectDuties,
+): void {
+  editDrawing(editor, ref, tr('Format Object'), root => {
+    for (const anchor of anchorsOf(root, new Set(ids))) {
+      const data = ensure(anchor, beside(anchor, 'clientData'));
+      for (const duty of ['locked', 'printed'] as const) {
+        if (duties[duty] === true) removeAttribute(data, attributes[duty]);
+        if (duties[duty] === false) setAttribute(data, attributes[duty], '0');
+      }
+    }
+  });
+}
