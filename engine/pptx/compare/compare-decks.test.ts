@@ -7,7 +7,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { writePackage } from '#pptx/stored/package/write-package.ts';
 import { slideFile } from '#test-support/office-file.ts';
 import { comparePresentations } from './compare-decks.ts';
-import { parseRevisionId } from './revisions.ts';
+import { isTaken, parseRevisionId, type Revision } from './revisions.ts';
 
 const box = (id: number, name: string, text: string) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="${name}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="1270000" cy="1270000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr/><a:p><a:r><a:rPr lang="en-US" dirty="0"/><a:t>${text}</a:t></a:r></a:p></p:txBody></p:sp>`;
@@ -20,6 +20,14 @@ const deck = () =>
     ]),
   );
 const run = (builder: PptxBuilder, ...operations: DeckOperation[]) => runBatch(builder, operations);
+/** Takes changes of another version over. */
+const accept = (original: PptxBuilder, revised: PptxBuilder, changes: readonly Revision[]) =>
+  run(original, {
+    type: 'deck.acceptRevisions',
+    slideIndex: 0,
+    sourcePackage: Buffer.from(writePackage(revised.parts)).toString('base64'),
+    revisions: changes.map(({ id }) => ({ id })),
+  });
 const seen = (builder: PptxBuilder) =>
   parsePptx(builder.parts).slides.map(({ shapes }) =>
     shapes.map(({ id, textContent, left }) => `${id} ${textContent} ${left}`),
@@ -149,10 +157,16 @@ test('what differs beside the shapes of a slide is told, each by its name', () =
   for (const [aspect, operation] of cases) {
     const revised = deck();
     run(revised, operation);
-    const told = comparePresentations(deck(), revised).map(
-      change => `${change.kind} ${'aspects' in change && change.aspects?.join()}`,
-    );
+    const original = deck();
+    const changes = comparePresentations(original, revised);
+    const told = changes.map(change => `${change.kind} ${'aspects' in change && change.aspects?.join()}`);
     assert.deepEqual(told, [`slideChanged ${aspect}`], aspect);
+    if (!isTaken(aspect)) continue;
+    accept(original, revised, changes);
+    assert.deepEqual(comparePresentations(original, revised), [], aspect);
+    // And back to what it was.
+    accept(original, deck(), comparePresentations(original, deck()));
+    assert.deepEqual(comparePresentations(original, deck()), [], `${aspect} taken back`);
   }
   const themed = deck();
   run(themed, {
@@ -164,11 +178,51 @@ test('what differs beside the shapes of a slide is told, each by its name', () =
   assert.equal(comparePresentations(deck(), themed).length, 3);
 });
 
+test('comments of two versions are joined, with the answers of both', () => {
+  const [original, revised] = [deck(), deck()];
+  const at = { slideIndex: 0, author: { name: 'Ann' } } as const;
+  const id = (number: number) => `{0000000${number}-0000-4000-8000-000000000000}`;
+  const asked = { type: 'comment.add', ...at, id: id(1), text: 'Why?', shapeId: '2' } as const;
+  const answer = (number: number, created: string, text: string): DeckOperation => ({
+    ...{ type: 'comment.answer', ...at, commentId: id(1), id: id(number), created, text },
+  });
+  run(original, asked, answer(2, '2026-01-02T00:00:00.000', 'Because'));
+  run(
+    revised,
+    asked,
+    answer(3, '2026-01-01T00:00:00.000', 'Yes, why?'),
+    { type: 'comment.resolve', ...at, commentId: id(1), resolved: true },
+    { type: 'comment.add', ...at, id: id(4), text: 'Gone', shapeId: '3' },
+  );
+  run(original, { type: 'shape.delete', slideIndex: 0, shapeId: '3' });
+  const changes = comparePresentations(original, revised);
+  accept(
+    original,
+    revised,
+    changes.filter(change => change.id.endsWith(':comments')),
+  );
+  const comments = parsePptx(original.parts).slides[0]!.comments!;
+  assert.deepEqual(
+    comments.map(({ text, resolved, shapeId, replies }) => [
+      text,
+      resolved,
+      shapeId,
+      ...replies.map(each => each.text),
+    ]),
+    [
+      ['Why?', true, 2, 'Yes, why?', 'Because'],
+      ['Gone', false, undefined],
+    ],
+  );
+});
+
 test('only whole names of changes are read', () => {
   const cases: readonly [string, unknown][] = [
     ['slide+:256', { kind: 'slideInserted', sldId: '256' }],
     ['shape~:256:07', { kind: 'shapeChanged', sldId: '256', shapeId: '07' }],
     ['slide~:256', undefined],
+    ['slide~:256:notes', { kind: 'slideChanged', sldId: '256', aspect: 'notes' }],
+    ['slide~:256:design', undefined],
     ['slide-:256:3', undefined],
     ['shape-:256', undefined],
     [' slide+:256', undefined],

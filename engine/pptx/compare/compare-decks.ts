@@ -1,7 +1,7 @@
 // Tells what another version of a presentation changed.
 import { linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
-import { type Revision, revisionId, type ShapeRevision } from './revisions.ts';
+import { isTaken, type Revision, revisionId, type ShapeRevision } from './revisions.ts';
 import { shapePairs } from './same-shapes.ts';
 import {
   type ComparedShape,
@@ -46,9 +46,13 @@ export function comparePresentations(original: PptxBuilder, revised: PptxBuilder
         isRewritten(slide, other),
       ),
     ];
-    const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index } as const;
+    const changed = { kind: 'slideChanged', sldId: slide.id, slideIndex: slide.index, needs } as const;
+    const told = aspects.filter(aspect => !isTaken(aspect));
     return [
-      ...(aspects.length > 0 ? [{ ...changed, id: revisionId(changed), needs, aspects }] : []),
+      ...aspects
+        .filter(isTaken)
+        .map(aspect => ({ ...changed, id: revisionId({ ...changed, aspect }), aspects: [aspect] })),
+      ...(told.length > 0 ? [{ ...changed, id: revisionId(changed), aspects: told }] : []),
       ...shapeRevisions(slide, needs, texts, aspectsOf),
     ];
   });

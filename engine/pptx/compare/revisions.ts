@@ -3,7 +3,32 @@
 export type ShapeAspect = 'text' | 'position' | 'size' | 'formatting';
 
 export type SlideAspect =
-  'order' | 'hidden' | 'layout' | 'design' | 'background' | 'notes' | 'comments' | 'transition' | 'animation';
+  | 'order'
+  | 'hidden'
+  | 'layout'
+  | 'design'
+  | 'background'
+  | 'notes'
+  /** The other version has comments or answers that this one lacks, or the other way round. */
+  | 'comments'
+  | 'lostComments'
+  | 'transition'
+  | 'animation';
+
+/** What of a slide itself can be taken over. */
+export const takenAspects = [
+  'hidden',
+  'background',
+  'notes',
+  'comments',
+  'lostComments',
+  'transition',
+] as const satisfies readonly SlideAspect[];
+
+export type TakenAspect = (typeof takenAspects)[number];
+
+export const isTaken = (aspect: string): aspect is TakenAspect =>
+  (takenAspects as readonly string[]).includes(aspect);
 
 interface Change {
   /** By which the change can be taken over. */
@@ -26,7 +51,7 @@ export interface SlideDeleted extends Change {
   readonly kind: 'slideDeleted';
 }
 
-/** What differs of the slide itself, beside its shapes. It is only told, and can't be taken over. */
+/** What differs of the slide itself, beside its shapes: one thing that can be taken over, or all that is only told. */
 export interface SlideChanged extends Change {
   readonly kind: 'slideChanged';
   readonly aspects: readonly SlideAspect[];
@@ -49,15 +74,20 @@ export interface NamedRevision {
   readonly kind: Revision['kind'];
   readonly sldId: string;
   readonly shapeId?: string;
+  /** What of the slide is taken over. */
+  readonly aspect?: TakenAspect;
 }
 
-export function revisionId({ kind, sldId, shapeId }: NamedRevision): string {
+export function revisionId({ kind, sldId, shapeId, aspect }: NamedRevision): string {
   const sign = Object.entries(signs).find(([, word]) => kind.endsWith(word))![0];
-  return `${kind.slice(0, 5)}${sign}:${sldId}${shapeId === undefined ? '' : `:${shapeId}`}`;
+  return [`${kind.slice(0, 5)}${sign}`, sldId, shapeId ?? aspect ?? []].flat().join(':');
 }
 
 /** Nothing for a text that names no change. */
 export function parseRevisionId(id: string): NamedRevision | undefined {
+  const [, ofSlide, changed = ''] = /^slide~:(\d+):(\w+)$/.exec(id) ?? [];
+  if (ofSlide)
+    return isTaken(changed) ? { kind: 'slideChanged', sldId: ofSlide, aspect: changed } : undefined;
   const [, thing, sign, sldId, shapeId] = /^(slide|shape)([+~-]):(\d+)(?::(\d+))?$/.exec(id) ?? [];
   if (!sldId || (thing === 'shape') !== (shapeId !== undefined)) return undefined;
   if (thing === 'slide' && sign === '~') return undefined;

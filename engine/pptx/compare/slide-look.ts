@@ -1,4 +1,5 @@
 // What a slide shows and does beside its shapes, so that two versions of it can be compared.
+import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
 import { childNamed, elementsNamed, plainAttribute } from '#pptx/building/find-elements.ts';
 import { linkedPart, linksOf } from '#pptx/building/package-links.ts';
 import type { PptxBuilder } from '#pptx/building/pptx-builder.ts';
@@ -8,7 +9,12 @@ import { type ComparedSlide, shapesOf } from './same-things.ts';
 import type { ShapeLooks } from './shape-look.ts';
 import { textOf } from './shape-text.ts';
 
-export type SlideLook = Readonly<Record<Exclude<SlideAspect, 'order'>, string>>;
+export type SlideLook = Readonly<
+  Record<Exclude<SlideAspect, 'order' | 'comments' | 'lostComments'>, string>
+> & {
+  /** What people wrote, and whether it is resolved: each comment and answer by itself. */
+  readonly said: readonly string[];
+};
 
 export function slideLook(builder: PptxBuilder, looks: ShapeLooks, { path }: ComparedSlide): SlideLook {
   const text = builder.getPartXml(path)!;
@@ -27,23 +33,31 @@ export function slideLook(builder: PptxBuilder, looks: ShapeLooks, { path }: Com
     design: layout ? designOf(builder, looks, layout) : '',
     background: written([childNamed(childNamed(root, 'cSld'), 'bg')]),
     notes: notesOf(builder, path),
-    comments: commentsOf(builder, path),
+    said: commentsOf(builder, path),
     transition: written(elementsNamed(root, 'transition')),
     animation: timing ? looks.markup(path, timing, inTiming) : '',
   };
 }
 
 /** What every program writes in the same way. */
-const plain: readonly SlideAspect[] = ['hidden', 'notes', 'comments'];
+const plain: readonly SlideAspect[] = ['hidden', 'notes'];
 
 export const changedSlideAspects = (
   before: SlideLook,
   after: SlideLook,
   isRewritten = false,
-): readonly SlideAspect[] =>
-  (Object.keys(before) as (keyof SlideLook)[]).filter(
-    aspect => before[aspect] !== after[aspect] && (!isRewritten || plain.includes(aspect)),
+): readonly SlideAspect[] => {
+  const { said, ...look } = before;
+  const aspects = (Object.keys(look) as (keyof typeof look)[]).filter(
+    aspect => look[aspect] !== after[aspect] && (!isRewritten || plain.includes(aspect)),
   );
+  const lacks = (one: readonly string[], other: readonly string[]) => other.some(each => !one.includes(each));
+  return [
+    ...aspects,
+    ...(lacks(said, after.said) ? (['comments'] as const) : []),
+    ...(lacks(after.said, said) ? (['lostComments'] as const) : []),
+  ];
+};
 
 const nameOf = (builder: PptxBuilder, part: string) =>
   plainAttribute(childNamed(rootElement(builder.getPartXml(part)!), 'cSld'), 'name') ?? '';
@@ -87,17 +101,23 @@ function notesOf(builder: PptxBuilder, slide: string): string {
     .join('\n');
 }
 
-/** What people wrote, and whether it is resolved. */
-function commentsOf(builder: PptxBuilder, slide: string): string {
+function commentsOf(builder: PptxBuilder, slide: string): readonly string[] {
   const lists = linksOf(builder.parts, slide).filter(
     ({ kind, target }) => kind === 'comments' && builder.parts.has(target),
   );
   return lists
-    .flatMap(({ target }) => elementsNamed(rootElement(builder.getPartXml(target)!), 'cm'))
-    .map(comment => {
-      const [older] = comment.children.filter(({ localName }) => localName === 'text');
-      const said = older ? older.xml.replace(/<[^>]*>/g, '') : textOf(comment);
-      return `${plainAttribute(comment, 'status') ?? ''} ${said}`;
+    .flatMap(({ target }) => {
+      const root = rootElement(builder.getPartXml(target)!);
+      return [...elementsNamed(root, 'cm'), ...elementsNamed(root, 'reply')];
     })
-    .join('\n');
+    .map(comment => {
+      const older = childNamed(comment, 'text');
+      const body = childNamed(comment, 'txBody');
+      const said = older
+        ? decodeSlideXmlEntities(older.xml.replace(/<[^>]*>/g, ''))
+        : body
+          ? textOf(body)
+          : '';
+      return `${plainAttribute(comment, 'status') === 'resolved'} ${said}`;
+    });
 }

@@ -99,7 +99,10 @@ export function answerComment(
       body,
     ]);
     const known = first(comment, 'replyLst');
-    if (known) opened(known).children.push(reply);
+    // One that was written elsewhere stands where its time puts it.
+    const later = known && elements(known).find(each => (attribute(each, 'created') ?? '') > created);
+    if (known && later) known.children.splice(known.children.indexOf(later), 0, reply);
+    else if (known) opened(known).children.push(reply);
     else
       comment.children.splice(
         comment.children.indexOf(bodyOf(comment)),

@@ -24,6 +24,7 @@ import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { nativeShapeTree } from '#pptx/stored/shape-index/slide-root.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { takeAspect } from './slide-aspects.ts';
 
 export interface AcceptedRevision {
   readonly id: string;
@@ -50,6 +51,8 @@ export function acceptRevisions(scope: EditScope, { sourcePackage, revisions }: 
     deleteShape(scope, pathOf(scope.builder, sldId), shapeId!);
   const taken = ofKind('shapeInserted', 'shapeChanged');
   if (taken.length > 0) takeShapes(scope, source(), taken);
+  const changed = ofKind('slideChanged');
+  if (changed.length > 0) takeAspects(scope, source(), changed);
   const coming = ofKind('slideInserted');
   if (coming.length > 0) takeSlides(scope.builder, source(), coming);
   const gone = ofKind('slideDeleted').map(({ sldId }) => pathOf(scope.builder, sldId));
@@ -88,6 +91,16 @@ function renumberSlide(builder: PptxBuilder, path: string, sldId: string): void 
     const text = builder.getPartXml(slide.path) ?? '';
     const zoomed = text.replaceAll(` sldId="${own.id}"`, ` sldId="${sldId}"`);
     if (zoomed !== text) builder.setPartXml(slide.path, zoomed);
+  }
+}
+
+function takeAspects(scope: EditScope, source: PptxBuilder, revisions: readonly Accepted[]): void {
+  const pairs = slidePairs(slidesOf(scope.builder), slidesOf(source));
+  for (const { sldId, aspect } of revisions) {
+    const slide = pathOf(scope.builder, sldId);
+    const revised = [...pairs].find(([own]) => own.path === slide)?.[1].path;
+    if (!revised) throw new Error(`The other version has no slide ${sldId}`);
+    takeAspect[aspect!](scope, slide, { builder: source, slide: revised });
   }
 }
 

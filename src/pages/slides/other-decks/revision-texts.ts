@@ -34,6 +34,7 @@ const aspects = (): Readonly<Record<ShapeAspect | SlideAspect, string>> => ({
   background: tr('Background'),
   notes: tr('Notes'),
   comments: tr('Comments'),
+  lostComments: tr('Deleted comments'),
   transition: tr('Transition'),
   animation: tr('Animation'),
 });

@@ -6,7 +6,7 @@ import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { base64Of } from '#pages/slides/clipboard/own-format.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
-import type { Revision } from '#pptx/compare/revisions.ts';
+import { isTaken, type Revision } from '#pptx/compare/revisions.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -46,8 +46,9 @@ async function accept(view: SlidesView, { deck }: OtherDeck, revisions: readonly
   ]);
 }
 
-/** What differs of a slide itself is only told. */
-const canAccept = ({ kind }: Revision): boolean => kind !== 'slideChanged';
+/** Another design, layout or animation of a slide is only told. */
+const canAccept = (revision: Revision): boolean =>
+  revision.kind !== 'slideChanged' || revision.aspects.every(isTaken);
 
 function RevisionsPane({ view }: { readonly view: SlidesView }) {
   useStore(view);
