@@ -101,3 +101,39 @@ export function tableBorderLines(
     };
   });
 }
+
+/** Borders have up to three strokes; one in waves is made of many short ones. */
+const mostStrokes = 3;
+
+/**
+ * The lines of the four borders of a box, as `tableBorderLines` gives them. Where two borders of several strokes meet, each
+ * stroke goes around the corner with its like: a double frame is one within the other, and no grid.
+ */
+export function joinedCorners(
+  lines: Readonly<Record<BorderEdge, readonly LinePrimitive[]>>,
+): LinePrimitive[] {
+  // From the outside in.
+  const { top, left } = lines;
+  const [bottom, right] = [lines.bottom.toReversed(), lines.right.toReversed()];
+  const like = (own: readonly LinePrimitive[], other: readonly LinePrimitive[], at: number) =>
+    own.length > 1 && own.length <= mostStrokes && own.length === other.length ? other[at] : undefined;
+  const across = (own: readonly LinePrimitive[]) =>
+    own.map((line, at) => {
+      const [from, to] = [like(own, left, at), like(own, right, at)];
+      return {
+        ...line,
+        ...(from && { x1: from.x1 - from.width / 2 }),
+        ...(to && { x2: to.x1 + to.width / 2 }),
+      };
+    });
+  const upright = (own: readonly LinePrimitive[]) =>
+    own.map((line, at) => {
+      const [from, to] = [like(own, top, at), like(own, bottom, at)];
+      return {
+        ...line,
+        ...(from && { y1: from.y1 - from.width / 2 }),
+        ...(to && { y2: to.y1 + to.width / 2 }),
+      };
+    });
+  return [...across(top), ...across(bottom), ...upright(left), ...upright(right)];
+}

@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { DrawnBorder, WordBorder } from '#docx/model/borders.ts';
 import type { WordTable, WordTableCell } from '#docx/model/table.ts';
 import { resolveSharedBorder, resolveSharedCellBorder, resolveTableCellBorder } from './border-conflicts.ts';
-import { borderExtent, tableBorderLines } from './border-strokes.ts';
+import { borderExtent, joinedCorners, tableBorderLines } from './border-strokes.ts';
 
 const border = (style: string, width: number, color = '#000000'): DrawnBorder => ({ style, width, color });
 const none: WordBorder = { kind: 'none' };
@@ -25,6 +25,25 @@ test('a border takes the room that its strokes and gaps have together', () => {
     inside.map(line => line.y1),
     [7.5, 9.5],
   );
+});
+
+test('a double frame is one rectangle within the other', () => {
+  const side = (edge: 'top' | 'bottom' | 'left' | 'right', x1: number, y1: number, x2: number, y2: number) =>
+    tableBorderLines(border('double', 1), { x1, y1, x2, y2 }, edge);
+  const lines = joinedCorners({
+    top: side('top', 0, 0, 20, 0),
+    bottom: side('bottom', 0, 20, 20, 20),
+    left: side('left', 0, 0, 0, 20),
+    right: side('right', 20, 0, 20, 20),
+  });
+  const ends = lines.map(({ x1, y1, x2, y2 }) => (y1 === y2 ? [y1, x1, x2] : [x1, y1, y2]));
+  const rectangles = [
+    [0.5, 0, 20],
+    [2.5, 2, 18],
+    [19.5, 0, 20],
+    [17.5, 2, 18],
+  ];
+  assert.deepEqual(ends, [...rectangles, ...rectangles]);
 });
 
 test('where two cells meet, the heavier border shows; what a cell says itself comes before the table', () => {

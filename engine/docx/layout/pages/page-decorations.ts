@@ -1,5 +1,10 @@
 // What a page shows around its text: its borders, lines between columns, and line numbers beside them.
-import { borderExtent, isPaintedBorder, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import {
+  borderExtent,
+  isPaintedBorder,
+  joinedCorners,
+  tableBorderLines,
+} from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedItem, PlacedLine } from '#docx/layout/page.ts';
 import { drawnFont } from '#docx/layout/text/drawn-font.ts';
 import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
@@ -59,12 +64,12 @@ export function pageBorders(section: WordSection, page: PageSettings, isFirst: b
   const top = edge(borders.top, page.top);
   const right = page.width - edge(borders.right, page.right);
   const bottom = page.height - edge(borders.bottom, page.bottom);
-  const primitives = [
-    ...tableBorderLines(borders.top, { x1: left, x2: right, y1: top, y2: top }, 'top'),
-    ...tableBorderLines(borders.bottom, { x1: left, x2: right, y1: bottom, y2: bottom }, 'bottom'),
-    ...tableBorderLines(borders.left, { x1: left, x2: left, y1: top, y2: bottom }, 'left'),
-    ...tableBorderLines(borders.right, { x1: right, x2: right, y1: top, y2: bottom }, 'right'),
-  ];
+  const primitives = joinedCorners({
+    top: tableBorderLines(borders.top, { x1: left, x2: right, y1: top, y2: top }, 'top'),
+    bottom: tableBorderLines(borders.bottom, { x1: left, x2: right, y1: bottom, y2: bottom }, 'bottom'),
+    left: tableBorderLines(borders.left, { x1: left, x2: left, y1: top, y2: bottom }, 'left'),
+    right: tableBorderLines(borders.right, { x1: right, x2: right, y1: top, y2: bottom }, 'right'),
+  });
   return [borders.top, borders.bottom, borders.left, borders.right].some(isPaintedBorder)
     ? [{ kind: 'paint', x: 0, y: 0, primitives }]
     : [];

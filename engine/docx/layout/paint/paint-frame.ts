@@ -1,5 +1,5 @@
 // The box around a paragraph's line: its shading, and the borders that the line touches.
-import { isPaintedBorder, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import { isPaintedBorder, joinedCorners, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { WordBorder } from '#docx/model/borders.ts';
 import type { Primitive } from '#types/scene.ts';
@@ -36,12 +36,14 @@ export function paintLineFrame(
     });
   }
   const vertical = { y1: top, y2: bottom, source };
-  painted.push(...tableBorderLines(borders?.left, { ...vertical, x1: left, x2: left }));
-  painted.push(...tableBorderLines(borders?.right, { ...vertical, x1: right, x2: right }));
   const horizontal = { x1: left, x2: right, source };
-  painted.push(...tableBorderLines(frame.top, { ...horizontal, y1: top, y2: top }, 'top'));
-  painted.push(...tableBorderLines(frame.bottom, { ...horizontal, y1: bottom, y2: bottom }, 'bottom'));
-  return painted;
+  const lines = {
+    left: tableBorderLines(borders?.left, { ...vertical, x1: left, x2: left }),
+    right: tableBorderLines(borders?.right, { ...vertical, x1: right, x2: right }),
+    top: tableBorderLines(frame.top, { ...horizontal, y1: top, y2: top }, 'top'),
+    bottom: tableBorderLines(frame.bottom, { ...horizontal, y1: bottom, y2: bottom }, 'bottom'),
+  };
+  return [...painted, ...joinedCorners(lines)];
 }
 
 /** The upright lines that a paragraph has at some of its tab stops. */

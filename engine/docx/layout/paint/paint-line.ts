@@ -1,5 +1,5 @@
 // One line of text as primitives: what lies behind its letters, the letters, and what fills its tabs.
-import { borderExtent, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
+import { borderExtent, joinedCorners, tableBorderLines } from '#docx/layout/borders/border-strokes.ts';
 import type { PlacedLine } from '#docx/layout/page.ts';
 import type { LayoutRun, RunMark } from '#docx/layout/text/layout-run.ts';
 import { sharesBorder } from '#docx/layout/text/layout-runs.ts';
@@ -99,12 +99,13 @@ function paintBoxes({ runs }: WordLine, x: number, baseline: number, measure: Wo
     ];
     const y1 = baseline - Math.max(...metrics.map(({ ascent }) => ascent)) - room;
     const y2 = baseline + Math.max(...metrics.map(({ descent }) => descent)) + room;
-    painted.push(
-      ...tableBorderLines(border, { x1, x2, y1, y2: y1, source }, 'top'),
-      ...tableBorderLines(border, { x1, x2, y1: y2, y2, source }, 'bottom'),
-      ...tableBorderLines(border, { x1, x2: x1, y1, y2, source }, 'left'),
-      ...tableBorderLines(border, { x1: x2, x2, y1, y2, source }, 'right'),
-    );
+    const lines = {
+      top: tableBorderLines(border, { x1, x2, y1, y2: y1, source }, 'top'),
+      bottom: tableBorderLines(border, { x1, x2, y1: y2, y2, source }, 'bottom'),
+      left: tableBorderLines(border, { x1, x2: x1, y1, y2, source }, 'left'),
+      right: tableBorderLines(border, { x1: x2, x2, y1, y2, source }, 'right'),
+    };
+    painted.push(...joinedCorners(lines));
   }
   return painted;
 }

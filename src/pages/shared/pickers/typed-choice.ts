@@ -43,6 +43,8 @@ export function useTypedChoice({ value = '', disabled, label }: PickerProps, tak
     title: label,
     'data-key-tip': '',
     disabled,
+    // At the window's edge the list begins further left, and doesn't cover the fields beside it.
+    positioning: { fallbackPositions: ['below-end', 'above-start', 'above-end'] },
     value: typed ?? value,
     selectedOptions: [value],
     onChange: event => type(event.target.value),

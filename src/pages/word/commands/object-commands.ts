@@ -19,7 +19,7 @@ import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
 import { placeInText } from '#pages/word/objects/place-in-text.ts';
-import { pulledPlace } from '#pages/word/objects/pulled-shape.ts';
+import { insertPulled } from '#pages/word/objects/pulled-shape.ts';
 import { saveObjects } from '#pages/word/objects/save-picture.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
@@ -99,21 +99,21 @@ async function choosePictures(view: WordView): Promise<void> {
     insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
 }
 
-async function addTextBox(view: WordView): Promise<void> {
-  const place = await pulledPlace(view, { width: 240, height: 96, isLine: false });
-  if (!place) return;
-  insertAndSelect(view, tr('Insert Text Box'), insertShape(place));
-  const { shown, page } = view.objects;
-  // Whoever puts in a text box wants to write in it.
-  if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
-}
+const addTextBox = (view: WordView): Promise<void> =>
+  insertPulled(view, { width: 240, height: 96, isLine: false }, place => {
+    insertAndSelect(view, tr('Insert Text Box'), insertShape(place));
+    const { shown, page } = view.objects;
+    // Whoever puts in a text box wants to write in it.
+    if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
+  });
 
 async function addShape(view: WordView, name: string): Promise<void> {
   const shape = galleryShape(name || 'rect');
   if (!shape) return;
   const size = { ...usualSizeOf(shape), ...(isFlat(shape) && { height: 0 }) };
-  const place = await pulledPlace(view, { ...size, isLine: shape.ratio === undefined });
-  if (place) insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...place }));
+  await insertPulled(view, { ...size, isLine: shape.ratio === undefined }, place =>
+    insertAndSelect(view, tr('Insert Shape'), insertShape({ ...shape, ...place })),
+  );
 }
 
 export const insertObjectCommands = commandTable(editable, [

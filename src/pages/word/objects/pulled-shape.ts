@@ -7,14 +7,24 @@ import { beginningOn, placeInText } from './place-in-text.ts';
 
 type ShapePlace = Pick<NewShape, 'width' | 'height' | 'x' | 'y' | 'flipsH' | 'flipsV'>;
 
-/** Waits until somebody pulls a shape up, and selects the place in the text on which it is to hang. */
-export async function pulledPlace(view: WordView, shape: PulledShape): Promise<ShapePlace | undefined> {
+/**
+ * Waits until somebody pulls a shape up, selects the place in the text on which it is to hang, and puts it in. The window
+ * stays where the person drew, however far above that place is.
+ */
+export async function insertPulled(
+  view: WordView,
+  shape: PulledShape,
+  insert: (place: ShapePlace) => void,
+): Promise<void> {
   const place = await view.pulling.pull(shape);
   view.focus();
-  // Neither a text box nor a note can hold a shape: it stands beside them, in the text of the page.
-  const open = view.stories.place?.kind;
-  if (place && (open === 'textBox' || open === 'note')) view.stories.close();
-  return place && placeOf(view, place, shape.isLine);
+  if (!place) return;
+  view.pages.keepingSight(() => {
+    // Neither a text box nor a note can hold a shape: it stands beside them, in the text of the page.
+    const open = view.stories.place?.kind;
+    if (open === 'textBox' || open === 'note') view.stories.close();
+    insert(placeOf(view, place, shape.isLine));
+  });
 }
 
 /** It hangs on the paragraph beside its beginning, and counts its place from there. */

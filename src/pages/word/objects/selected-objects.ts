@@ -222,15 +222,17 @@ export class SelectedObjects {
 
   /** Selects the object that a command has just put in. */
   selectNew(known: ReadonlySet<string>): void {
-    const { pages } = this.#view.pages;
-    for (const page of [this.#view.caretPage, this.#view.caretPage + 1]) {
-      if (page >= pages.count) continue;
-      const made = objectsOn(pages, page).find(({ id }) => !known.has(id));
-      if (!made) continue;
-      this.#goTo(page);
-      this.choose([made.id]);
-      return;
-    }
+    const { pages } = this.#view;
+    const isNew = ({ id }: ShownObject) => !known.has(id);
+    const near = [this.#view.caretPage, this.#view.caretPage + 1];
+    const pageOfNew = () =>
+      near.find(page => page < pages.pages.count && objectsOn(pages.pages, page).some(isNew));
+    // Until its page is laid out anew, the old one is shown there.
+    pages.layOutUntil(() => pageOfNew() !== undefined);
+    const page = pageOfNew();
+    if (page === undefined) return;
+    this.#goTo(page);
+    this.choose([objectsOn(pages.pages, page).find(isNew)!.id]);
   }
 
   /**
@@ -281,13 +283,9 @@ export class SelectedObjects {
       object => object.kind === 'textBox' && depthIn(object, point) >= 0,
     );
     const to = box && this.placeOf(box);
-    if (to) {
-      const { surface } = this.#view.pages;
-      const { y } = surface.visible();
-      this.#view.editOnce(tr('Create Text Link'), linkTextBoxes(from, to));
-      // The caret is in the first box, and the person looks at this one.
-      surface.scrollBy(0, (y - surface.visible().y) * surface.zoom);
-    }
+    const link = () => this.#view.editOnce(tr('Create Text Link'), linkTextBoxes(from, to!));
+    // The caret is in the first box, and the person looks at this one.
+    if (to) this.#view.pages.keepingSight(link);
     return to !== undefined;
   }
 

@@ -177,6 +177,15 @@ export class PageView {
     this.#held = box && { position, page: box.page, top: box.y, scrolled };
   }
 
+  /** The work is done where the person looks: the window doesn't follow the caret meanwhile. */
+  keepingSight(work: () => void): void {
+    const { surface } = this;
+    const { x, y } = surface.visible();
+    work();
+    const now = surface.visible();
+    surface.scrollBy((x - now.x) * surface.zoom, (y - now.y) * surface.zoom);
+  }
+
   /** Brings a page's upper edge to the view's. */
   showTop(page: number): void {
     const { surface } = this;
