@@ -2,6 +2,7 @@
 import { kestro } from '#bridge/kestro.ts';
 import { eventLoopTurn, inSlices, unhurriedTurn } from '#core/bytes/slices.ts';
 import { textContent, walkShared } from '#core/lossless/find.ts';
+import { envelopeSizes } from '#docx/edit/merge/label-sheets.ts';
 import { Letters } from '#docx/edit/merge/merge-document.ts';
 import { withMergeSettings } from '#docx/edit/merge/merge-settings.ts';
 import type { Answers } from '#docx/edit/merge/merged-text.ts';
@@ -122,18 +123,31 @@ async function write(
   const letters = await writeLetters(view, records, answers);
   if (!letters) return;
   if (to === 'printer') return print(view, letters);
-  const isList = view.merge.kind === 'directory';
-  const name = isList ? tr('Directory') : holdsLabels(view) ? tr('Labels ¦to stick on') : tr('Letters');
-  await kestro().request(IPC.openMade, { name: `${name}.docx`, bytes: letters });
+  await kestro().request(IPC.openMade, { name: `${nameOfAll(view)}.docx`, bytes: letters });
 }
 
-/** The letters as a file of their own; nothing when the person ended it. */
+function nameOfAll(view: WordView): string {
+  if (view.merge.kind === 'directory') return tr('Directory');
+  if (holdsLabels(view)) return tr('Labels ¦to stick on');
+  return isEnvelope(view) ? tr('Envelopes') : tr('Letters');
+}
+
+/** Where a letter follows the envelope, its paper is the last. */
+function isEnvelope({ session: { document } }: WordView): boolean {
+  const paper = document.model.sections?.at(-1)?.page;
+  const isNear = (twips: number, points = 0) => Math.abs(twips / 20 - points) < 1;
+  return envelopeSizes.some(
+    ({ width, height }) => isNear(width, paper?.width) && isNear(height, paper?.height),
+  );
+}
+
 /** Several recipients share a sheet of labels. */
 function holdsLabels({ session: { document } }: WordRooms): boolean {
   const codes = document.paragraphs.flatMap(({ node }) => walkShared(node, 'instrText'));
   return codes.some(code => /^\s*NEXT\s*$/i.test(textContent(code)));
 }
 
+/** The letters as a file of their own; nothing when the person ended it. */
 async function writeLetters(
   view: WordRooms,
   records: readonly number[],
