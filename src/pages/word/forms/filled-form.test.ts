@@ -49,6 +49,10 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   const left = await surface.evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
   // The first field is chosen as soon as the form is there.
   await page.waitForFunction(() => document.activeElement?.ariaLabel === 'Document');
+  // The keys that select a line stay in the field.
+  await page.keyboard.type('34');
+  await page.keyboard.press('Home');
+  await page.keyboard.press('Shift+End');
   await page.keyboard.type('12');
   await page.keyboard.press('ArrowRight');
   await page.keyboard.press(' ');

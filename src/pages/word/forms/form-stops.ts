@@ -3,6 +3,7 @@ import type { WordEditingDocument } from '#docx/edit/document/editing-document.t
 import { caretAt, type WordPosition } from '#docx/edit/document/positions.ts';
 import { type ControlInfo, controlsAt, inlineControls } from '#docx/edit/forms/controls.ts';
 import { formFields } from '#docx/edit/forms/form-fields.ts';
+import { protectionOf } from '#docx/edit/review/protection.ts';
 
 export interface FormStop {
   readonly paragraph: number;
@@ -53,6 +54,22 @@ export function stopsIn(document: WordEditingDocument, paragraph: number): reado
     return [{ paragraph, start, end, kind, checked: info.checked, choices, value: info.date || info.value }];
   });
   return [...fields, ...asked].sort((a, b) => a.start - b.start);
+}
+
+/** The text around a protected form's fields can't be written in: what begins in a field stays there. */
+export function withinField(
+  document: WordEditingDocument,
+  from: WordPosition,
+  place: WordPosition,
+): WordPosition {
+  if (protectionOf(document.model) !== 'forms') return place;
+  const stop = stopsIn(document, from.paragraph).find(
+    ({ start, end }) => start <= from.offset && from.offset <= end,
+  );
+  if (!stop) return place;
+  const { paragraph, start, end } = stop;
+  if (place.paragraph !== paragraph) return { paragraph, offset: place.paragraph < paragraph ? start : end };
+  return { paragraph, offset: Math.min(Math.max(place.offset, start), end) };
 }
 
 export function firstStop(document: WordEditingDocument): FormStop | undefined {

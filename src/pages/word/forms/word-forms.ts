@@ -56,12 +56,16 @@ export class WordForms {
     if (first) session.select(selectionOf(first));
   }
 
-  /** Leads a caret at the end of a control out of it, so that what is typed comes behind; `false` where there is none. */
+  /**
+   * Leads a caret at the end of a control out of it, so that what is typed comes behind; `false` where there is none, or
+   * nothing can be written behind it.
+   */
   stepOut(): boolean {
     const view = this.#view;
     const { document } = view.session;
     const { focus } = view.selection;
     if (!isCaret(view.selection) || this.isBehind || !endsControl(document, focus)) return false;
+    if (protectionOf(document.model) === 'forms') return false;
     this.#left = { document, focus };
     view.followCaret();
     return true;

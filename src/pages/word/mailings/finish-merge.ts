@@ -126,14 +126,14 @@ async function write(
   await kestro().request(IPC.openMade, { name: `${nameOfAll(view)}.docx`, bytes: letters });
 }
 
-function nameOfAll(view: WordView): string {
+function nameOfAll(view: WordRooms): string {
   if (view.merge.kind === 'directory') return tr('Directory');
   if (holdsLabels(view)) return tr('Labels ¦to stick on');
   return isEnvelope(view) ? tr('Envelopes') : tr('Letters');
 }
 
 /** Where a letter follows the envelope, its paper is the last. */
-function isEnvelope({ session: { document } }: WordView): boolean {
+function isEnvelope({ session: { document } }: WordRooms): boolean {
   const paper = document.model.sections?.at(-1)?.page;
   const isNear = (twips: number, points = 0) => Math.abs(twips / 20 - points) < 1;
   return envelopeSizes.some(

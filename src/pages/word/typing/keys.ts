@@ -1,9 +1,16 @@
 // Keys that move the caret, and those that delete or break the text.
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { isBefore, isCaret, ordered, type WordPosition } from '#docx/edit/document/positions.ts';
+import {
+  isBefore,
+  isCaret,
+  ordered,
+  samePosition,
+  type WordPosition,
+} from '#docx/edit/document/positions.ts';
 import { promptWith } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
+import { withinField } from '#pages/word/forms/form-stops.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import { caretX, lineEdge, lineMove } from './line-moves.ts';
@@ -150,8 +157,12 @@ export class WordKeys {
   #toEdge(edge: 'start' | 'end', ofDocument: boolean, isExtending: boolean): void {
     const view = this.#view;
     if (!ofDocument) {
-      const from = view.textPosition(view.session.drawnSelection.focus);
-      this.#follow(lineEdge(view.pages.pages, from, edge, view.nearPage), isExtending);
+      const { focus } = view.session.drawnSelection;
+      const end = lineEdge(view.pages.pages, view.textPosition(focus), edge, view.nearPage);
+      const place = end && view.wordPosition(end);
+      const held = place && withinField(view.session.document, focus, place);
+      if (held && !samePosition(held, place)) this.#go(held, isExtending);
+      else this.#follow(end, isExtending);
       if (edge === 'end') view.forms.stepOut();
       return;
     }

@@ -3,6 +3,7 @@ import type { WordPosition, WordSelection } from '#docx/edit/document/positions.
 import { placeholderAt } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import { wordAround } from '#pages/shared/editor/words.ts';
+import { withinField } from '#pages/word/forms/form-stops.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { lineEdge } from './line-moves.ts';
 
@@ -23,8 +24,15 @@ export interface FoundPlace {
   readonly position: TextPosition;
 }
 
-/** The unit around a place; a control's prompt is always taken whole. */
+/** The unit around a place; a control's prompt is always taken whole, and no more than a protected form's field. */
 export function unitAround(view: WordEditor, found: FoundPlace, unit: SelectionUnit): WordSelection {
+  const { anchor, focus } = wholeUnit(view, found, unit);
+  if (unit === 'story') return { anchor, focus };
+  const within = (place: WordPosition) => withinField(view.session.document, found.place, place);
+  return { anchor: within(anchor), focus: within(focus) };
+}
+
+function wholeUnit(view: WordEditor, found: FoundPlace, unit: SelectionUnit): WordSelection {
   const { place } = found;
   const { document } = view.session;
   const { paragraph, offset } = place;
