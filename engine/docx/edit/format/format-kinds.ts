@@ -4,6 +4,7 @@ import {
   numberRange,
   oneOf,
   optional,
+  optionalBoolean,
   optionalString,
   requireNonNegative,
   requirePositive,
@@ -15,6 +16,14 @@ import { clearAllLooks, plainParagraphs } from './clear-look.ts';
 import { type DropCapLook, type LineBeside, setDropCap } from './drop-cap.ts';
 import { formatParagraphs } from './format-paragraphs.ts';
 import { formatText } from './format-text.ts';
+import {
+  type CombinedLook,
+  combineEverywhere,
+  combineText,
+  encloseText,
+  enclosures,
+  separateText,
+} from './overstruck-text.ts';
 import type { Alignment } from './paragraph-changes.ts';
 import { type ParagraphLook, paragraphLook, paragraphLookChecks } from './paragraph-look.ts';
 import { type PhoneticGuide, setPhoneticGuide } from './phonetic-guide.ts';
@@ -118,6 +127,32 @@ export const formatKinds = {
       ),
     repeats: true,
     help: 'Lets the first letter of a paragraph reach over several lines; “distance” in points. “beside” has the height and baseline of the lines beside it, where they are known.',
+  }),
+  combine_text: kind<CombinedLook & { readonly text?: string; readonly everywhere?: boolean }>({
+    fields: {
+      text: optionalString,
+      font: optionalString,
+      size: optional(requirePositive),
+      everywhere: optionalBoolean,
+    },
+    step: () => tr('Combine Characters'),
+    command: ({ text, everywhere, ...look }) =>
+      everywhere ? combineEverywhere(text ?? '', look) : combineText(look, text),
+    help: 'Draws up to six characters in two lines in the place of one; with “everywhere”, all places of “text”.',
+    anywhere: ({ everywhere }) => everywhere === true,
+  }),
+  enclose_text: kind<{ readonly sign: string }>({
+    fields: { sign: oneOf(...enclosures) },
+    step: () => tr('Enclose Characters'),
+    command: ({ sign }) => encloseText(sign),
+    help: `Draws a sign around a character or two: ${enclosures.join(' ')}.`,
+  }),
+  /** Combined and enclosed characters become text again. */
+  separate_text: kind({
+    fields: {},
+    step: () => tr('Separate Characters'),
+    command: () => separateText,
+    help: 'Makes text of combined or enclosed characters again.',
   }),
   set_phonetic_guide: kind<PhoneticGuide>({
     fields: {

@@ -26,6 +26,13 @@ const FONTS: Readonly<Record<string, readonly [string, string, string, string, s
     'variable',
     'E0000287 40000013 00000000 0000019F',
   ],
+  'Segoe UI Symbol': [
+    '020B0502040204020203',
+    '00',
+    'swiss',
+    'variable',
+    '800001E3 1200FFEF 00040000 00000001',
+  ],
   Symbol: ['05050102010706020507', '02', 'roman', 'variable', '00000000 10000000 00000000 80000000'],
   Tahoma: ['020B0604030504040204', '00', 'swiss', 'variable', 'E1002EFF C000605B 00000029 000101FF'],
   'Times New Roman': [

@@ -528,6 +528,22 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       gives: /<w:body><w:p><w:r><w:t>O<\/w:t><\/w:r><w:r><w:t>ne two</s,
     },
   ],
+  combine_text: [
+    {
+      edit: { paragraph: 0, within: 'two', size: 6, font: 'Arial' },
+      gives: /eq \\o\(\\s\\up \d+\(<.*"Arial".*<w:sz w:val="12"\/>.*>tw<.*>\),\\s\\do \d+\(<.*>o<.*>\)\)</s,
+    },
+    { edit: { text: 'four', everywhere: true }, gives: /eq .*>fo<.*>ur<.*>\)\)</s },
+  ],
+  enclose_text: {
+    edit: { paragraph: 0, within: 'two', sign: '○' },
+    gives: /eq \\o\\ac\(<.*"Segoe UI Symbol".*>○<.*>two</s,
+  },
+  separate_text: {
+    after: [{ op: 'combine_text', paragraph: 0, within: 'two' }],
+    edit: { paragraph: 0 },
+    gives: /<w:body>((?!fldChar).)*two((?!fldChar).)*<\/w:body>/s,
+  },
   set_phonetic_guide: [
     {
       edit: { paragraph: 0, within: 'two', text: 'tu' },

@@ -10,6 +10,7 @@ import { numberedEquation } from '#math/layout/stacks.ts';
 import { defaultFont } from '#math/model/fonts.ts';
 import { orPrompt } from '#math/model/prompt.ts';
 import { readMath } from '#math/model/read-math.ts';
+import type { PathCommand, Primitive } from '#types/scene.ts';
 import { drawnFont } from './drawn-font.ts';
 import type { LayoutRun, RunMark } from './layout-run.ts';
 import type { WordMeasurer } from './word-measurer.ts';
@@ -47,9 +48,56 @@ function checkbox({ formCheckbox, text }: WordTextRun, layout: LayoutRun): Layou
   return marked(layout, text.length, side, [{ kind: 'checkbox', size: side, checked, color: font.color }]);
 }
 
+/** How far above the baseline the middle of a sign and that of letters lie, in ems. */
+const [signMiddle, letterMiddle] = [0.38, 0.34];
+
+const polygon =
+  (...points: readonly (readonly [number, number])[]) =>
+  (half: number): readonly PathCommand[] => [
+    ...points.map(([x, y], at): PathCommand => [at ? 'L' : 'M', half * (x + 1.087), half * y]),
+    ['Z'],
+  ];
+
+/** Signs around text are as wide as it is high; in many fonts they are smaller than the text. */
+const outlines: Readonly<Record<string, (half: number) => readonly PathCommand[]>> = {
+  '○': half => {
+    const [middle, bend] = [half * 1.087, half * 0.5523];
+    return [
+      ['M', middle + half, 0],
+      ['C', middle + half, bend, middle + bend, half, middle, half],
+      ['C', middle - bend, half, middle - half, bend, middle - half, 0],
+      ['C', middle - half, -bend, middle - bend, -half, middle, -half],
+      ['C', middle + bend, -half, middle + half, -bend, middle + half, 0],
+      ['Z'],
+    ];
+  },
+  '□': polygon([-0.9, -0.9], [0.9, -0.9], [0.9, 0.9], [-0.9, 0.9]),
+  '△': polygon([0, -1], [1, 0.8], [-1, 0.8]),
+  '◇': polygon([0, -1], [1, 0], [0, 1], [-1, 0]),
+};
+
 function enclosed({ enclosed, text }: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun {
   const { symbol, text: inner, symbolFont, textFont, shift } = enclosed!;
   const [around, inside] = [drawnFont(symbolFont).font, drawnFont(textFont).font];
+  const outline = outlines[symbol];
+  if (outline) {
+    const { size, color } = around;
+    const x = (size - measure.measure(inner, inside)) / 2;
+    const path: Primitive = {
+      kind: 'path',
+      x: 0,
+      y: -signMiddle * size,
+      width: size,
+      height: size,
+      commands: outline(0.46 * size),
+      stroke: color,
+      strokeWidth: size / 20,
+    };
+    return marked(layout, text.length, size, [
+      { kind: 'drawing', primitives: [path] },
+      { kind: 'text', x, y: letterMiddle * inside.size - signMiddle * size, text: inner, font: inside },
+    ]);
+  }
   const width = measure.measure(symbol, around);
   const x = (width - measure.measure(inner, inside)) / 2;
   return marked(layout, text.length, width, [

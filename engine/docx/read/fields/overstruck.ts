@@ -19,6 +19,12 @@ const ENCLOSED = /^\s*eq\s+\\o\s*(?:\\ac)\s*\(([^,;()]*)[,;]([^()]*)\)\s*$/i;
 /** Whether an instruction draws characters over one another, which count as one object. */
 export const isOverstruck = (code: string): boolean => ENCLOSED.test(code) || COMBINED.test(code);
 
+/** The characters that such an instruction draws, without the sign around them; nothing for others. */
+export function overstruckText(code: string): string | undefined {
+  const [, top = '', bottom = ''] = COMBINED.exec(code) ?? [];
+  return ENCLOSED.exec(code)?.[2] ?? (COMBINED.test(code) ? top + bottom : undefined);
+}
+
 /** Text that is centered in a symbol: `eq \o\ac(○,1)`. */
 export function enclosedCharacters(code: readonly CodePiece[]): EnclosedCharacters | undefined {
   const text = joined(code);

@@ -1,6 +1,8 @@
 // Large first letters, and small text above other text.
 import { ordered } from '#docx/edit/document/positions.ts';
+import { selectedText } from '#docx/edit/document/selected-text.ts';
 import { type DropCapLook, dropCapAt, type LineBeside } from '#docx/edit/format/drop-cap.ts';
+import { enclosures, overstruckAt } from '#docx/edit/format/overstruck-text.ts';
 import { phoneticGuideAt } from '#docx/edit/format/phonetic-guide.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
@@ -21,6 +23,8 @@ export const dropCapCommands = [
   '',
   'dropCap.options',
   'text.phonetic',
+  'text.combine',
+  'text.enclose',
 ];
 
 /** A line of the text at the caret; the capital itself is none. */
@@ -112,6 +116,48 @@ function openPhonetic(view: WordEditor): void {
   );
 }
 
+/** Takes what is drawn over one another apart again. */
+const separateButton = (view: WordView) =>
+  overstruckAt(view.session.document, view.selection) === undefined
+    ? undefined
+    : { label: tr('Remove'), run: () => view.apply({ op: 'separate_text' }) };
+
+function openCombine(view: WordView): void {
+  const { document } = view.session;
+  const drawn = overstruckAt(document, view.selection);
+  const selected = drawn ?? selectedText(document, view.selection).trim();
+  const fields: readonly FormField[] = [
+    { id: 'text', label: tr('Characters, at most six'), kind: 'text', value: selected },
+    { id: 'font', label: tr('Font'), kind: 'font', value: '' },
+    { id: 'size', label: tr('Size in points'), kind: 'number', value: undefined, least: 1, most: 400 },
+    { id: 'everywhere', label: tr('Wherever the text has them'), kind: 'switch', value: false },
+  ];
+  openForm(
+    view,
+    tr('Combine Characters'),
+    [{ fields }],
+    changed => view.apply({ op: 'combine_text', text: selected, ...changed }),
+    separateButton(view),
+  );
+}
+
+function openEnclose(view: WordView): void {
+  const sign: FormField = {
+    id: 'sign',
+    label: tr('Sign around the text'),
+    kind: 'choice',
+    value: enclosures[0],
+    choices: enclosures.map(value => ({ value, label: value })),
+  };
+  openForm(
+    view,
+    tr('Enclose Characters'),
+    [{ fields: [sign] }],
+    changed => view.apply({ op: 'enclose_text', sign: sign.value, ...changed }),
+    separateButton(view),
+  );
+}
+
 export const capitalCommands = commandTable(
   (view: WordEditor) => ({
     view,
@@ -133,5 +179,7 @@ export const capitalCommands = commandTable(
       run: ({ view, look }) => openDropCap(view, look),
     },
     { id: 'text.phonetic', label: tr('Phonetic Guide…'), run: ({ view }) => openPhonetic(view) },
+    { id: 'text.combine', label: tr('Combine Characters…'), run: ({ view }) => openCombine(view) },
+    { id: 'text.enclose', label: tr('Enclose Characters…'), run: ({ view }) => openEnclose(view) },
   ],
 );
