@@ -117,12 +117,12 @@ function openPhonetic(view: WordEditor): void {
 }
 
 /** Takes what is drawn over one another apart again. */
-const separateButton = (view: WordView) =>
+const separateButton = (view: WordEditor) =>
   overstruckAt(view.session.document, view.selection) === undefined
     ? undefined
     : { label: tr('Remove'), run: () => view.apply({ op: 'separate_text' }) };
 
-function openCombine(view: WordView): void {
+function openCombine(view: WordEditor): void {
   const { document } = view.session;
   const drawn = overstruckAt(document, view.selection);
   const selected = drawn ?? selectedText(document, view.selection).trim();
@@ -141,7 +141,7 @@ function openCombine(view: WordView): void {
   );
 }
 
-function openEnclose(view: WordView): void {
+function openEnclose(view: WordEditor): void {
   const sign: FormField = {
     id: 'sign',
     label: tr('Sign around the text'),
