@@ -156,6 +156,9 @@ test('text shrinks in the steps that files keep, and only as far as it must', ()
   assert.deepEqual(fit(40, { placeholderType: 'TITLE' }), { fontScale: 0.9, spacingReduction: 0 });
   const scaled = lay(body(['x'], { ...shape, autoFitFontScale: 0.5, autoFitLineSpacingReduction: 0.2 }));
   assert.equal(scaled.textHeight.toFixed(3), '4.800');
+  const two = body(['x', 'x'], { ...shape, autoFitFontScale: 0.5 });
+  const gapped = { ...two, textLines: two.textLines!.map(line => ({ ...line, spaceBeforePt: 10 })) };
+  assert.equal(lay(gapped).textHeight - lay(two).textHeight, 5);
 });
 
 test('margins that follow the size of the text shrink with it, and so leave it larger', () => {

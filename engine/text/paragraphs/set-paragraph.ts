@@ -109,10 +109,13 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
     return { ...begun, ...arranged, ...height, marker: { x, shown: marker, ...(waits && { waits }) } };
   });
   const size = largestSize(spans);
+  // Text that shrinks to fit takes its gaps along, or they would end up higher than its lines.
+  const space = (points: number | undefined, percent: number | undefined) =>
+    paragraphSpace(points && points * context.fontScale, percent, size);
   return {
     lines,
-    spaceBefore: paragraphSpace(paragraph.spaceBeforePt, paragraph.spaceBeforePct, size),
-    spaceAfter: paragraphSpace(paragraph.spaceAfterPt, paragraph.spaceAfterPct, size),
+    spaceBefore: space(paragraph.spaceBeforePt, paragraph.spaceBeforePct),
+    spaceAfter: space(paragraph.spaceAfterPt, paragraph.spaceAfterPct),
     rtl,
   };
 }
