@@ -11,38 +11,67 @@ function WatchPane({ view }: { readonly view: SheetView }) {
   useStore(view);
   const { client, sheet } = view;
   const rows = sheet?.watched ?? [];
+  const hasNames = rows.some(({ name }) => name !== '');
+  const add = async () => {
+    const left = await client.run('watchCells');
+    if (left > 0) view.host.notify(tr('{count} cells were too many to be watched.', { count: left }));
+  };
   return (
     <div className="check-pane">
-      <button type="button" className="comment-new" onClick={() => view.do(client.run('watchCells'))}>
+      <button type="button" className="comment-new" onClick={() => view.do(add())}>
         {tr('Add Watch')}
       </button>
       {rows.length === 0 && (
         <p>{tr('Select cells and add them: their values show here, wherever you work.')}</p>
       )}
-      <ul>
-        {rows.map(({ index, sheet: name, cell, value, formula }) => (
-          <li key={`${name} ${cell}`}>
-            <button
-              type="button"
-              title={formula}
-              onClick={() => view.do(client.run('openPlace', `'${name.replaceAll("'", "''")}'!${cell}`))}
-            >
-              <b>
-                {name}!{cell}
-              </b>
-              <span>{value}</span>
-              <small>{formula}</small>
-            </button>
-            <button
-              type="button"
-              aria-label={tr('Delete the watch of {cell}', { cell })}
-              onClick={() => view.do(client.run('unwatchCell', index))}
-            >
-              ×
-            </button>
-          </li>
-        ))}
-      </ul>
+      {rows.length > 0 && (
+        <table className="watched-cells">
+          <thead>
+            <tr>
+              <th>{tr('Cell')}</th>
+              {hasNames && <th>{tr('Name')}</th>}
+              <th>{tr('Value')}</th>
+              <th>{tr('Formula')}</th>
+              <th />
+            </tr>
+          </thead>
+          {[...Map.groupBy(rows, row => row.sheet)].map(([on, own]) => (
+            <tbody key={on}>
+              <tr>
+                <th colSpan={hasNames ? 5 : 4} scope="rowgroup">
+                  {on}
+                </th>
+              </tr>
+              {own.map(({ index, cell, name, value, formula }) => (
+                <tr key={cell}>
+                  <td>
+                    <button
+                      type="button"
+                      onClick={() =>
+                        view.do(client.run('openPlace', `'${on.replaceAll("'", "''")}'!${cell}`))
+                      }
+                    >
+                      {cell}
+                    </button>
+                  </td>
+                  {hasNames && <td title={name}>{name}</td>}
+                  <td title={value}>{value}</td>
+                  <td title={formula}>{formula}</td>
+                  <td>
+                    <button
+                      type="button"
+                      aria-label={tr('Delete the watch of {cell}', { cell })}
+                      onClick={() => view.do(client.run('unwatchCell', index))}
+                    >
+                      ×
+                    </button>
+                  </td>
+                </tr>
+              ))}
+            </tbody>
+          ))}
+        </table>
+      )}
     </div>
   );
 }
