@@ -118,6 +118,17 @@ test('glow and inner shadow follow what is painted, not its box', () => {
   assert.ok(logo(26.5, 50)[2]! < 200 && logo(50, 50)[2] === 255, 'the shadow falls from the disc’s edge');
 });
 
+test('a picture in a can or a cube has its light and dark sides', () => {
+  const images = new Map([['a', sheet('#808080')]]);
+  const frame = { x: 10, y: 10, width: 80, height: 80 };
+  const inForm = (preset: string) =>
+    painted(picturePrimitives({ dataUri: 'a', geometry: { kind: 'preset', preset } }, frame), images);
+  const [can, cube] = [inForm('can'), inForm('cube')];
+  const gray = (at: readonly number[]) => at[0];
+  assert.deepEqual([gray(can(50, 18)), gray(can(50, 70))], [179, 128]);
+  assert.deepEqual([gray(cube(50, 15)), gray(cube(30, 60)), gray(cube(85, 50))], [153, 128, 102]);
+});
+
 test('a picture in perspective fills exactly what a shape there would', () => {
   const space = { cameraPreset: 'perspectiveContrastingRightFacing' };
   const frame = { x: 15, y: 15, width: 70, height: 70 };

@@ -29,6 +29,14 @@ export interface PlacedPicture {
 const isPlain = (geometry: ShapeGeometry | undefined): boolean =>
   !geometry || geometry.kind === 'none' || (geometry.kind === 'preset' && geometry.preset === 'rect');
 
+/** What lies over the light and dark sides of forms such as cans and cubes. */
+const sides: Readonly<Partial<Record<string, string>>> = {
+  lighten: 'rgba(255, 255, 255, 0.4)',
+  lightenLess: 'rgba(255, 255, 255, 0.2)',
+  darken: 'rgba(0, 0, 0, 0.4)',
+  darkenLess: 'rgba(0, 0, 0, 0.2)',
+};
+
 /** The picture with its line and effects, back to front. Nothing when the crop leaves nothing of it. */
 export function picturePrimitives(
   picture: PlacedPicture,
@@ -60,11 +68,15 @@ export function picturePrimitives(
     line ? (strokedPaths({ kind: 'path', ...box, commands: edge, ...place }, {}, line, colors) ?? []) : [],
   );
   const painted = [image, ...lines];
+  const shades = filled.flatMap(({ fill, commands: side }): PathPrimitive[] => {
+    const color = sides[fill];
+    return color ? [{ kind: 'path', ...box, commands: side, fill: color, ...place }] : [];
+  });
   const outlines: PathPrimitive[] = [{ kind: 'path', ...box, commands, ...place }];
   const flat = {
     below: effectsBelow(painted, effects, plane, colors),
     face: shadedInside(
-      softEdged(painted, effects.softEdgeRadiusPt),
+      softEdged([image, ...shades, ...lines], effects.softEdgeRadiusPt),
       innerShadows(painted, effects, plane, colors),
     ),
     outlines,
