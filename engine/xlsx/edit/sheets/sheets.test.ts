@@ -3,10 +3,12 @@ import { test } from 'node:test';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import { macroSheet } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { copySheet } from './copy-sheet.ts';
 import { copyTab } from './copy-tab.ts';
+import { insertMacroSheet } from './insert-macro-sheet.ts';
 import {
   deleteSheet,
   insertSheet,
@@ -305,4 +307,21 @@ test('new and copied sheets have the results of formulas that came in the same s
   const shown = (name: string, cell: string) =>
     editor.book.sheets.find(sheet => sheet.name === name)?.cells.get(cell)?.value;
   assert.deepEqual([shown('One (2)', 'A1'), shown('One (2)', 'B1'), shown('New', 'A1')], [3, 30, 31]);
+});
+
+test('a new macro sheet is one for other programs, too', () => {
+  const opened = parseXlsx(sheetFile({ One: '<sheetData/>' }));
+  const editor = new WorkbookEditor(opened);
+  const { id } = insertMacroSheet(editor, 0);
+  assert.equal(macroSheet(editor.book, id)?.cells.valueAt(1, 1), null);
+  const saved = parseXlsx(saveWorkbook(editor.book, opened));
+  assert.deepEqual(
+    saved.otherSheets.map(({ kind, name, tab }) => [kind, name, tab]),
+    [['macro', 'Macro1', 0]],
+  );
+  assert.equal(macroSheet(saved, id)?.defaultRowHeight, 15);
+  const types = new TextDecoder().decode(saved.package.bytes('[Content_Types].xml'));
+  assert.match(types, /macrosheets\/sheet1\.xml" ContentType="application\/vnd\.ms-excel\.macrosheet\+xml"/);
+  editor.undo();
+  assert.equal(editor.book, opened);
 });

@@ -1,9 +1,11 @@
 // The windows that a workbook opens with in programs that show it in several. Here it has one.
 import { optionalBoolean } from '#core/checks/value-checks.ts';
+import { attr, child } from '#core/xml/node.ts';
 import { tr } from '#types/tr.ts';
 import { editPart, editSheetMarkup } from '#xlsx/edit/markup/edit-markup.ts';
 import { always, kind } from '#xlsx/edit/records/edit-kind.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
+import type { Workbook } from '#xlsx/model/workbook.ts';
 import {
   cloneRaw,
   elementChildren,
@@ -14,6 +16,10 @@ import {
   sameNamespace,
 } from '#xlsx/raw-xml/element.ts';
 import { workbookOrder, worksheetOrder } from '#xlsx/raw-xml/schema-order.ts';
+
+/** Whether other programs open the workbook without showing it. */
+export const isWindowHidden = ({ package: source, part }: Pick<Workbook, 'package' | 'part'>): boolean =>
+  attr(child(child(source.xml(part), 'bookViews'), 'workbookView'), 'visibility', 'visible') !== 'visible';
 
 /** One more window that shows what the first one does. Call it within a step. */
 function addWindow(editor: WorkbookEditor): void {

@@ -15,6 +15,9 @@ import { workbookOrder as order } from '#xlsx/raw-xml/schema-order.ts';
 
 const worksheetType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.worksheet+xml';
 
+/** The type of relationships to macro sheets, which the standard doesn't know. */
+const macroSheet = 'http://schemas.microsoft.com/office/2006/relationships/xlMacrosheet';
+
 export const tabsOf = ({ sheets, chartSheets, otherSheets }: Workbook): readonly Tab[] =>
   [...sheets, ...chartSheets, ...otherSheets].toSorted((one, other) => one.tab - other.tab);
 
@@ -85,7 +88,8 @@ function newSheet(parts: WorkbookParts, book: Workbook, root: RawElement, tab: T
   const { id, name, part } = tab;
   const isWorksheet = 'cells' in tab;
   if (isWorksheet) parts.setContentType(part, worksheetType);
-  const link = parts.relate(book.part, isWorksheet ? 'worksheet' : `${tab.kind}sheet`, part);
+  const kind = isWorksheet ? 'worksheet' : tab.kind === 'macro' ? macroSheet : `${tab.kind}sheet`;
+  const link = parts.relate(book.part, kind, part);
   const prefix = relationshipPrefix(root);
   return rawElement(sameNamespace(root, 'sheet'), { name, sheetId: id, [`${prefix}:id`]: link });
 }

@@ -247,7 +247,14 @@ const newRibbon = (
           menu(
             tr('Insert'),
             'TableAdd',
-            ['cells.insertDown', 'cells.insertRight', 'rows.insert', 'columns.insert', 'sheet.add'],
+            [
+              'cells.insertDown',
+              'cells.insertRight',
+              'rows.insert',
+              'columns.insert',
+              'sheet.add',
+              'sheet.addMacro',
+            ],
             true,
           ),
           menu(

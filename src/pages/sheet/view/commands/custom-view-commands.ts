@@ -46,6 +46,10 @@ export const customViewCommands = commandTable(
   sheetNow,
   [{ id: 'view.custom', label: tr('Custom Views…'), icon: 'ContentView', run: openCustomViews }],
   {
-    ribbon: { view: [{ label: tr('Workbook Views'), controls: [button('view.custom', true)] }] },
+    ribbon: {
+      view: [
+        { label: tr('Workbook Views'), controls: [button('view.custom', true), button('window.hide', true)] },
+      ],
+    },
   },
 );

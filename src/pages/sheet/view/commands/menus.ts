@@ -43,6 +43,7 @@ const holdsWords = (input: string) => !input.startsWith('=') && /\p{L}/u.test(in
 /** For the tabs below the cells. */
 export const tabMenu: readonly string[] = [
   'sheet.add',
+  'sheet.addMacro',
   'sheet.rename',
   'sheet.copy',
   'sheet.move',

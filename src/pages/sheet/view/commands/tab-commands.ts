@@ -13,6 +13,12 @@ export const tabCommands = commandTable(sheetNow, [
     run: does('addSheetHere'),
   },
   {
+    id: 'sheet.addMacro',
+    label: tr('Macro Sheet'),
+    icon: 'DocumentTable',
+    run: does('addMacroSheet'),
+  },
+  {
     id: 'sheet.rename',
     label: tr('Rename Sheet'),
     run: ({ view, sheet }) => view.tabs.rename(sheet.front),

@@ -94,6 +94,21 @@ export const viewCommands = commandTable(sheetNow, [
     now: ({ sheet }) => ({ checked: sheet.view.split }),
     run: does('toggleSplit'),
   },
+  {
+    id: 'window.hide',
+    label: tr('Hide Window'),
+    icon: 'EyeOff',
+    now: ({ sheet }) => (sheet.windowHidden ? { label: tr('Unhide Window') } : {}),
+    async run({ view, client, sheet }) {
+      const hidden = !sheet.windowHidden;
+      await client.edit({ op: 'hide_window', hidden });
+      view.host.notify(
+        hidden
+          ? tr('Other programs open this workbook hidden from now on. Here it stays in sight.')
+          : tr('Other programs show this workbook again when they open it.'),
+      );
+    },
+  },
 ]);
 
 /** Begins a formula over the numbers beside the cell. */

@@ -86,6 +86,7 @@ import {
   viewAs,
 } from './printing.ts';
 import {
+  addMacroSheet,
   addSheet,
   addSheetHere,
   changeView,
@@ -169,6 +170,7 @@ export const actions = {
   typeText,
   ungroupSelected,
   addSheet,
+  addMacroSheet,
   addSheetHere,
   answerQuestion,
   autoSum,

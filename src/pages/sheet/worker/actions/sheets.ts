@@ -2,8 +2,10 @@
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { Axis } from '#pages/sheet/worker/window/axis.ts';
 import { snappedSplitTwips, splitOrNone, twipSize } from '#pages/sheet/worker/window/split-bars.ts';
+import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { copyTab } from '#xlsx/edit/sheets/copy-tab.ts';
+import { insertMacroSheet } from '#xlsx/edit/sheets/insert-macro-sheet.ts';
 import {
   deleteSheet,
   insertSheet,
@@ -24,6 +26,16 @@ export function addSheet(session: SheetSession, before?: number): void {
 export function addSheetHere({ editor }: SheetSession): void {
   const { book } = editor;
   insertSheet(editor, undefined, tabOf(book, book.activeSheet).tab);
+}
+
+/** Only the formats with macros keep such a sheet. */
+export function addMacroSheet({ editor, names }: SheetSession): void {
+  if (!/\.(?:xlsm|xltm)$/i.test(names.file)) {
+    throw new UserFacingError(
+      tr('Only macro-enabled workbooks keep macro sheets. Save this one as such a workbook (.xlsm) first.'),
+    );
+  }
+  insertMacroSheet(editor, tabOf(editor.book, editor.book.activeSheet).tab);
 }
 
 /** A copy behind the sheet itself. */

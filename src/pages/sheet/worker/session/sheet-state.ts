@@ -29,6 +29,7 @@ import { hasLink } from '#xlsx/calculation/cell-links.ts';
 import { formatCell, lookFor } from '#xlsx/display/cell-text.ts';
 import { cellOrBlank } from '#xlsx/edit/cells/enter.ts';
 import { canEditCell } from '#xlsx/edit/protection/may-edit.ts';
+import { isWindowHidden } from '#xlsx/edit/views/stored-windows.ts';
 import { filterAt, filteredRows, sheetFilter } from '#xlsx/filters/filter-place.ts';
 import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
@@ -142,6 +143,8 @@ export interface SheetState extends CellInput {
   readonly watched: readonly WatchRow[];
   /** Something keeps people from using the workbook. */
   readonly hasIssues: boolean;
+  /** Other programs open the workbook hidden. */
+  readonly windowHidden: boolean;
   /** Entries are circled that their rules don't take. */
   readonly circled: boolean;
   /** The table that the active cell lies in. */
@@ -293,6 +296,7 @@ export function sheetState(session: SheetSession): SheetState {
     checksEntries: checksEntries(session),
     notes: notesState(session, window),
     watched: watchRows(session),
+    windowHidden: isWindowHidden(book),
     hasIssues: session.contrast.isHardToRead || structuralIssues(book).length > 0,
     circled: session.circled === sheet.id,
     ...(table && { table }),
