@@ -157,6 +157,10 @@ export class ChartEditor implements ObjectEditor {
     return this.host.objects.room;
   }
 
+  get page(): ObjectRoom | undefined {
+    return this.host.objects.page;
+  }
+
   get colors(): ColorsBySlot {
     return this.host.objects.colors;
   }
@@ -188,8 +192,8 @@ export class ChartEditor implements ObjectEditor {
     this.host.objects.place(name, moves, joins);
   }
 
-  alignForGood(name: string, side: Side): boolean {
-    return this.host.objects.alignForGood?.(name, side) === true;
+  alignForGood(name: string, side: Side, isToPage?: boolean): boolean {
+    return this.host.objects.alignForGood?.(name, side, isToPage) === true;
   }
 
   order(name: string, move: StackMove): void {

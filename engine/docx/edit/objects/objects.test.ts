@@ -147,10 +147,11 @@ test('new shapes have the colors of the theme, or the look that a person chose f
   session.run('Shape', shape);
   assert.deepEqual(fills(), ['#AA0000']);
   const place = { paragraph: 0, id: '#drawing@0' };
-  session.run('Fill', formatObjects([place], { fill: { type: 'solid', color: '#00BB00' } }));
+  session.run('Fill', formatObjects([place], { fill: { type: 'solid', color: '#00BB00' }, marginLeftPt: 3 }));
   session.run('Default', setDefaultShape(place));
   session.run('Shape', shape);
   assert.deepEqual(fills(), ['#00bb00', '#00bb00']);
+  assert.equal(serialize(session.document.body).match(/ lIns="38100"/g)?.length, 2);
 });
 
 test('a pasted shape stands beside its original', () => {
@@ -267,7 +268,14 @@ test('a floating picture says how near text comes and what it may overlap', () =
   const { run, session, place, back } = opened(insertPicture(photo));
   run(at => wrapText(at, 'square'));
   const wrapped = run(at =>
-    changeAnchor(at, { lockAnchor: true, allowOverlap: false, sides: 'left', distance: { top: 7 } }),
+    changeAnchor(at, {
+      lockAnchor: true,
+      allowOverlap: false,
+      sides: 'left',
+      distance: { top: 7 },
+      across: { from: 'page', at: 'outside' },
+      down: { from: 'line', at: -3 },
+    }),
   );
   assert.deepEqual([wrapped.wrapText, wrapped.wrapDistance?.top, wrapped.allowOverlap], ['left', 7, false]);
   assert.deepEqual(anchorLayout(session.document, place()), {
@@ -276,6 +284,8 @@ test('a floating picture says how near text comes and what it may overlap', () =
     layoutInCell: true,
     sides: 'left',
     distance: { top: 7, right: 9, bottom: 0, left: 9 },
+    across: { from: 'page', at: 'outside' },
+    down: { from: 'line', at: -3 },
   });
   run(at => setDecorative(at, true));
   assert.equal(isDecorative(session.document, place()), true);

@@ -44,6 +44,8 @@ export interface ObjectRoom extends Box {
 export interface ObjectEditor {
   readonly readOnly: boolean;
   readonly room: ObjectRoom;
+  /** All of the page, where the room is less. */
+  readonly page?: ObjectRoom | undefined;
   readonly colors: ColorsBySlot;
   /** All of the slide, page or sheet in front, members of groups and hidden ones among them, back to front. */
   objects(): readonly DrawnObject[];
@@ -54,7 +56,7 @@ export interface ObjectEditor {
   /** Steps with the same `joins` become one. */
   place(name: string, moves: Moves, joins?: string): void;
   /** Has a single object stay aligned, where the document can say so; answers whether it does. */
-  alignForGood?(name: string, side: Side): boolean;
+  alignForGood?(name: string, side: Side, isToPage?: boolean): boolean;
   order(name: string, move: StackMove): void;
   /** What the change doesn't name stays. */
   format(name: string, ids: readonly string[], change: FormatChange): void;

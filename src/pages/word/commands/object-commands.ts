@@ -8,7 +8,7 @@ import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-p
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
-import { setDefaultShape } from '#docx/edit/objects/shapes/new-look.ts';
+import { canBeDefaultShape, setDefaultShape } from '#docx/edit/objects/shapes/new-look.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { breakTextLink } from '#docx/edit/objects/shapes/text-chains.ts';
 import { together } from '#docx/edit/session/together.ts';
@@ -230,9 +230,8 @@ export const objectCommands = commandTable(
     {
       id: 'shape.setDefault',
       label: tr('Set as Default Shape'),
-      now: ({ enabled, object: { kind, model, id } }) => ({
-        enabled:
-          enabled && kind === 'shape' && !('graphic' in model && model.graphic) && id.includes('#drawing'),
+      now: ({ view, place, enabled, object: { kind } }) => ({
+        enabled: enabled && kind !== 'picture' && canBeDefaultShape(view.session.document, place),
       }),
       run: ({ view, place }) => view.edit(tr('Set as Default Shape'), setDefaultShape(place)),
     },

@@ -76,6 +76,14 @@ export class WordObjects implements ObjectEditor {
     return { ...scaled(box, pixelsPerPoint), label: tr('Align to Margins') };
   }
 
+  get page(): ObjectRoom {
+    const { width, height } = this.#view.pages.pages.page(this.#selection.page);
+    return {
+      ...scaled({ x: 0, y: 0, width, height, rotation: 0 }, pixelsPerPoint),
+      label: tr('Align to Page'),
+    };
+  }
+
   get colors(): ColorsBySlot {
     return pictureTheme(this.#view.session.document.model.package).colors;
   }
@@ -114,12 +122,12 @@ export class WordObjects implements ObjectEditor {
   }
 
   /** Between the margins a single one stays aligned, also when these change. */
-  alignForGood(name: string, side: Side): boolean {
+  alignForGood(name: string, side: Side, isToPage = false): boolean {
     this.#selection.hold();
     const [object, ...others] = this.#selection.all;
     const isFree = object && others.length === 0 && !object.inline && object.member === undefined;
     const place = isFree && this.#selection.placeOf(object);
-    if (place) this.#view.edit(name, alignDrawing(place, side));
+    if (place) this.#view.edit(name, alignDrawing(place, side, isToPage ? 'page' : 'margin'));
     return Boolean(place);
   }
 

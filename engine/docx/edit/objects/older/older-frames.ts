@@ -65,11 +65,11 @@ export function moveOlder(
 }
 
 /** Between the margins. */
-export function alignOlder(shape: LosslessNode, to: DrawingAlign): void {
+export function alignOlder(shape: LosslessNode, to: DrawingAlign, reference: 'margin' | 'page'): void {
   const isAcross = to === 'left' || to === 'center' || to === 'right';
   const side = isAcross ? 'horizontal' : 'vertical';
   setVmlStyle(shape, {
     [`mso-position-${side}`]: to === 'middle' ? 'center' : to,
-    [`mso-position-${side}-relative`]: 'margin',
+    [`mso-position-${side}-relative`]: reference,
   });
 }

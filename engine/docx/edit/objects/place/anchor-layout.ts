@@ -16,6 +16,7 @@ import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { Margins } from '#docx/model/table.ts';
 import { emuPerPoint } from '#types/units.ts';
+import { positionOf, setPosition } from './positions.ts';
 
 export interface AnchorLayout {
   /** Stays with its paragraph when it is moved. */
@@ -26,6 +27,14 @@ export interface AnchorLayout {
   readonly sides?: string;
   /** How far text keeps away, in points. */
   readonly distance: Margins;
+  readonly across: AnchorPosition;
+  readonly down: AnchorPosition;
+}
+
+/** An offset in points, or an alignment such as `center` or `inside`, from the page, a margin, a paragraph … */
+export interface AnchorPosition {
+  readonly from: string;
+  readonly at: number | string;
 }
 
 const flags = { lockAnchor: 'locked', allowOverlap: 'allowOverlap', layoutInCell: 'layoutInCell' } as const;
@@ -55,6 +64,8 @@ export function anchorLayout(document: WordEditingDocument, place: DrawingPlace)
       bottom: distance('bottom'),
       left: distance('left'),
     },
+    across: positionOf(position, 'positionH'),
+    down: positionOf(position, 'positionV'),
   };
 }
 
@@ -71,6 +82,8 @@ export const changeAnchor = (place: DrawingPlace, change: AnchorChange): WordCom
     const wrap = wrapOf(position);
     if (change.sides && wrap && attribute(wrap, 'wrapText') !== undefined)
       setAttribute(wrap, 'wrapText', change.sides);
+    if (change.across) setPosition(drawing, 'positionH', change.across.from, change.across.at);
+    if (change.down) setPosition(drawing, 'positionV', change.down.from, change.down.at);
     for (const [side, points] of Object.entries(change.distance ?? {})) {
       setAttribute(position, distances[side as keyof Margins], String(emu(points)));
       setVmlStyle(vml, { [`mso-wrap-distance-${side}`]: vmlPoints(points) });

@@ -29,14 +29,18 @@ export const moveDrawing = (place: DrawingPlace, to: MoveTarget): WordCommand =>
     ({ shape }) => moveOlder(shape, to),
   );
 
-/** Between the margins, or the page's top and bottom margin. */
-export const alignDrawing = (place: DrawingPlace, to: DrawingAlign): WordCommand =>
+/** Between the margins, or the edges of the page. */
+export const alignDrawing = (
+  place: DrawingPlace,
+  to: DrawingAlign,
+  reference: 'margin' | 'page' = 'margin',
+): WordCommand =>
   drawingCommand(
     place,
     drawing => {
       if (!isFloating(drawing)) return;
       const isAcross = to === 'left' || to === 'center' || to === 'right';
-      setPosition(drawing, isAcross ? 'positionH' : 'positionV', 'margin', to === 'middle' ? 'center' : to);
+      setPosition(drawing, isAcross ? 'positionH' : 'positionV', reference, to === 'middle' ? 'center' : to);
     },
-    ({ shape }) => alignOlder(shape, to),
+    ({ shape }) => alignOlder(shape, to, reference),
   );

@@ -1,7 +1,7 @@
 // Where a floating drawing stands: offsets and alignments, in both of its versions.
-import { setAttribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { create, opened } from '#core/lossless/edit.ts';
-import { elements, first, textContent } from '#core/lossless/find.ts';
+import { elements, first, textContent, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { type Drawing, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import { emu } from '#docx/edit/objects/namespaces.ts';
@@ -46,6 +46,20 @@ export function placeAlong(
 
 const setVmlMargin = ({ vml }: Drawing, name: string, points: number) =>
   setVmlStyle(vml, { [name === 'positionH' ? 'margin-left' : 'margin-top']: vmlPoints(points) });
+
+/** Where the drawing stands, as it is stored. */
+export function positionOf(
+  position: LosslessNode,
+  name: 'positionH' | 'positionV',
+): { readonly from: string; readonly at: number | string } {
+  const own = first(position, name) ?? walk(position, name).at(-1);
+  const align = textContent(first(own, 'align') ?? none).trim();
+  const offset = Number(textContent(first(own, 'posOffset') ?? none)) / emuPerPoint;
+  const usual = name === 'positionH' ? 'column' : 'paragraph';
+  return { from: attribute(own, 'relativeFrom') ?? usual, at: align || offset || 0 };
+}
+
+const none = create('none');
 
 /** Sets an offset in points, or an alignment such as `center`, counted from `reference`. */
 export function setPosition(

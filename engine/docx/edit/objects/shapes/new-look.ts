@@ -1,8 +1,10 @@
 // How new shapes look: by the theme's colors and styles, or as one that a person made the model of all others.
+import { attribute, attributeEntries } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { type DrawingPlace, findDrawing } from '#docx/edit/objects/find-drawing.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -15,6 +17,8 @@ import type { NewShape } from './new-shape.ts';
 export interface NewLook {
   readonly paint: string;
   readonly style: string;
+  /** How text stands in it, where a person said so. */
+  readonly body?: string;
 }
 
 const reference = (name: string, index: string | number, color: string, shade = '') =>
@@ -64,25 +68,49 @@ export function newLook(
       .map(serialize)
       .join('');
   const style = inside(first(definition, 'style'));
-  return { paint: inside(properties), style: style && `<wps:style>${style}</wps:style>` };
+  const text = first(definition, 'bodyPr');
+  const says = text && (text.children.length > 0 || attributeEntries(text).length > 0);
+  return {
+    paint: inside(properties),
+    style: style && `<wps:style>${style}</wps:style>`,
+    ...(says && { body: serialize(renamedTo(text, 'wps:bodyPr')) }),
+  };
 }
+
+/** Lines, pictures and plain text boxes aren't what new shapes are like. */
+export function canBeDefaultShape(document: WordEditingDocument, place: DrawingPlace): boolean {
+  const content = modelOf(document, place);
+  return content !== undefined && attribute(first(content, 'cNvSpPr'), 'txBox') !== '1';
+}
+
+function modelOf(document: WordEditingDocument, place: DrawingPlace): LosslessNode | undefined {
+  const paragraph = document.paragraph(place.paragraph)?.node;
+  const content = paragraph && findDrawing(paragraph, place)?.content;
+  return content && localName(content) === 'wsp' ? content : undefined;
+}
+
+const renamedTo = ({ name, open, close, children }: LosslessNode, other: string): LosslessNode => ({
+  name: other,
+  open: `<${other}${open.slice(1 + name.length)}`,
+  close: close && `</${other}>`,
+  children,
+});
 
 /** New shapes look as this one from now on, in this document. */
 export const setDefaultShape =
   (place: DrawingPlace): WordCommand =>
   edit => {
     const theme = themeOf(edit);
-    const paragraph = edit.document.paragraph(place.paragraph)?.node;
-    const content = paragraph && findDrawing(paragraph, place)?.content;
-    if (!theme || !content || localName(content) !== 'wsp')
-      throw new UserFacingError(tr('This object can’t be the model for new shapes.'));
+    const content = modelOf(edit.document, place);
+    if (!theme || !content) throw new UserFacingError(tr('This object can’t be the model for new shapes.'));
     const look = elements(first(content, 'spPr') ?? create('none')).filter(
       each => !/^(?:xfrm|prstGeom|custGeom|blipFill)$/.test(localName(each)),
     );
     const style = first(content, 'style');
+    const text = first(content, 'bodyPr');
     const definition = create('a:spDef', {}, [
       create('a:spPr', {}, look.map(withoutExtensions)),
-      create('a:bodyPr'),
+      text ? renamedTo(withoutExtensions(text), 'a:bodyPr') : create('a:bodyPr'),
       create('a:lstStyle'),
       ...(style ? [create('a:style', {}, elements(style).map(withoutExtensions))] : []),
     ]);

@@ -59,7 +59,8 @@ export const insertShape =
     const text = preset === undefined ? '<wps:txbx><w:txbxContent><w:p/></w:txbxContent></wps:txbx>' : '';
     const body = isLine(preset)
       ? '<wps:bodyPr/>'
-      : `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`;
+      : (look.body ??
+        `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`);
     const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${look.paint}</wps:spPr>${look.style}${text}${body}</wps:wsp>`;
     const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${preset === undefined ? '<wp:wrapSquare wrapText="bothSides"/>' : '<wp:wrapNone/>'}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
     const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;

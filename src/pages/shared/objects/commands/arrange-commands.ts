@@ -11,14 +11,17 @@ export const alignCommands = [
   'arrange.distributeX',
   'arrange.distributeY',
   'arrange.toRoom',
+  'arrange.toPage',
   'arrange.toObjects',
 ];
 export const orderCommands = ['arrange.front', 'arrange.forward', 'arrange.backward', 'arrange.back'];
 export const groupCommands = ['arrange.group', 'arrange.ungroup', 'arrange.regroup'];
 export const rotateCommands = ['rotate.right', 'rotate.left', 'flip.vertical', 'flip.horizontal'];
 
-/** Whether several objects are aligned to what they stand on; stays for all documents until somebody changes it. */
-let alignsToRoom = false;
+/** What several objects are aligned to; stays for all documents until somebody changes it. */
+let alignsTo: 'room' | 'page' | 'objects' = 'objects';
+
+const roomOf = ({ room, page }: ObjectEditor) => (alignsTo === 'page' && page ? page : room);
 
 const orders: readonly (readonly [StackMove, string, icon: string, shortcut: string])[] = [
   ['front', tr('Bring to Front'), 'PositionToFront', 'Mod+Shift+] Mod+Shift+}'],
@@ -42,12 +45,16 @@ type Row = CommandRow<ReturnType<typeof arrangeFacts>>;
 const isFree = ({ editor, selected }: ReturnType<typeof arrangeFacts>, lock: 'turn' | 'order') =>
   !editor.readOnly && selected.length > 0 && selected.every(({ locks }) => !locks?.[lock]);
 
-const alignsTo = (id: string, label: string, toRoom: boolean): Row => ({
+const alignTo = (id: string, label: string, to: typeof alignsTo): Row => ({
   id,
   label,
-  now: ({ editor }) => ({ checked: alignsToRoom === toRoom, ...(toRoom && { label: editor.room.label }) }),
+  now: ({ editor }) => ({
+    checked: alignsTo === to || (to === 'room' && alignsTo === 'page' && !editor.page),
+    ...(to === 'room' && { label: editor.room.label }),
+    ...(to === 'page' && { absent: !editor.page }),
+  }),
   run({ editor }) {
-    alignsToRoom = toRoom;
+    alignsTo = to;
     editor.changed();
   },
 });
@@ -59,8 +66,8 @@ export const arrangeTable = commandTable(arrangeFacts, [
       label,
       icon,
       run({ editor, selected }) {
-        if (!editor.alignForGood?.(label, side))
-          editor.place(label, aligned(selected, side, editor.room, alignsToRoom));
+        if (!editor.alignForGood?.(label, side, alignsTo === 'page'))
+          editor.place(label, aligned(selected, side, roomOf(editor), alignsTo !== 'objects'));
       },
     }),
   ),
@@ -70,11 +77,12 @@ export const arrangeTable = commandTable(arrangeFacts, [
       label,
       icon,
       run: ({ editor, selected }) =>
-        editor.place(label, distributed(selected, along, editor.room, alignsToRoom)),
+        editor.place(label, distributed(selected, along, roomOf(editor), alignsTo !== 'objects')),
     }),
   ),
-  alignsTo('arrange.toRoom', tr('Align to Page'), true),
-  alignsTo('arrange.toObjects', tr('Align Selected Objects'), false),
+  alignTo('arrange.toRoom', tr('Align to Page'), 'room'),
+  alignTo('arrange.toPage', tr('Align to Page'), 'page'),
+  alignTo('arrange.toObjects', tr('Align Selected Objects'), 'objects'),
   ...orders.map(
     ([move, label, icon, shortcut]): Row => ({
       id: `arrange.${move}`,
