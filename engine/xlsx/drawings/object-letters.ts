@@ -76,6 +76,10 @@ const told = [
   'textNoFill',
   'textOutlineColor',
   'textOutlineWidthPt',
+  'textOutlineDash',
+  'textGradientFill',
+  'textPatternFill',
+  'textPictureFill',
 ] as const satisfies readonly (keyof CharacterLook)[];
 
 function sharedLook(looks: readonly CharacterLook[]): CharacterLook {
@@ -88,4 +92,4 @@ function sharedLook(looks: readonly CharacterLook[]): CharacterLook {
 }
 
 const alike = <Value>([first, ...others]: readonly Value[]): Value | undefined =>
-  others.every(each => each === first) ? first : undefined;
+  others.every(each => each === first || JSON.stringify(each) === JSON.stringify(first)) ? first : undefined;

@@ -5,6 +5,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { FillEditor, ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { standInOf } from '#pages/shared/pictures/stand-in.ts';
 import { readImagePixelSize } from '#painting/pictures/picture-headers.ts';
+import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { paintedObjects } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { formatSelected } from './look-commands.ts';
@@ -44,30 +45,36 @@ export function mainColor(fill: Fill | undefined): string {
 }
 
 /** Asks for a picture that shall fill the selected objects. */
-export function choosePictureFill(editor: FillEditor): void {
+export const choosePictureFill = (editor: FillEditor): void =>
+  choosePicture(picture => fillWithPicture(editor, tr('Picture Fill'), picture));
+
+/** Asks for a picture to fill something with. */
+export function choosePicture(take: (picture: Blob) => Promise<void>): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = 'image/png,image/jpeg,image/gif,image/bmp,image/webp,image/tiff,image/svg+xml';
   input.onchange = async () => {
     const [file] = input.files ?? [];
-    if (file) await fillWithPicture(editor, tr('Picture Fill'), file);
+    if (file) await take(file);
   };
   input.click();
 }
 
 /** `step` is what Undo calls it. */
 export async function fillWithPicture(editor: FillEditor, step: string, picture: Blob): Promise<void> {
+  formatSelected(editor, step, { fill: await pictureFillOf(picture) });
+}
+
+export async function pictureFillOf(picture: Blob): Promise<FillWithPicture> {
   const bytes = new Uint8Array(await picture.arrayBuffer());
   const imageSize = readImagePixelSize(bytes);
-  formatSelected(editor, step, {
-    fill: {
-      type: 'picture',
-      imageData: toBase64(bytes),
-      imageContentType: picture.type,
-      ...(await standInOf(picture)),
-      ...(imageSize && { imageSize, imageFit: 'cover' }),
-    },
-  });
+  return {
+    type: 'picture',
+    imageData: toBase64(bytes),
+    imageContentType: picture.type,
+    ...(await standInOf(picture)),
+    ...(imageSize && { imageSize, imageFit: 'cover' }),
+  };
 }
 
 function fillFacts(editor: ObjectEditor) {

@@ -1,0 +1,175 @@
+// Fields for a fill, be it that of an object or of letters.
+import type { Fill } from '#drawing/model/paint.ts';
+import { mainColor, patterns } from '#pages/shared/objects/commands/fill-commands.ts';
+import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
+import { tr } from '#types/tr.ts';
+import { plainColor, transparencyOf, withTransparency } from './colors.ts';
+import { colorField, type FormatField, formatField } from './section.ts';
+
+const kinds: readonly (readonly [Fill['type'], string])[] = [
+  ['solid', tr('Solid Color')],
+  ['gradient', tr('Gradient')],
+  ['pattern', tr('Pattern')],
+  ['picture', tr('Picture')],
+];
+
+/** Where a gradient leads: an angle, or from the middle outwards. */
+const directions: readonly (readonly [string, string])[] = [
+  ['90', tr('Down')],
+  ['0', tr('To the Right')],
+  ['270', tr('Up')],
+  ['180', tr('To the Left')],
+  ['45', tr('Down to the Right')],
+  ['135', tr('Down to the Left')],
+  ['middle', tr('From the Middle')],
+];
+
+const fromMiddle: Partial<Fill> = {
+  gradientPath: 'circle',
+  gradientFillToRect: { left: 0.5, top: 0.5, right: 0.5, bottom: 0.5 },
+};
+
+const choicesOf = (list: readonly (readonly [string, string])[]) =>
+  list.map(([value, label]) => ({ value, label }));
+
+/** What is filled when a person chooses this kind. */
+function newFill(type: string, before: Fill | undefined): Fill {
+  const color = mainColor(before);
+  switch (type) {
+    case 'solid':
+      return { type, color };
+    case 'gradient': {
+      const gradientStops = [
+        { position: 0, color },
+        { position: 1, color: `${color}|lumMod=60000|lumOff=40000` },
+      ];
+      return { type, gradientStops, gradientAngle: 90 };
+    }
+    case 'pattern':
+      return { type, patternPreset: 'pct20', patternForeground: color, patternBackground: 'theme:lt1' };
+    default:
+      return { type: 'none' };
+  }
+}
+
+export interface FilledThing extends Pick<ObjectEditor, 'colors'> {
+  /** In front of the fields' names, where a pane has several fills. */
+  readonly prefix?: string;
+  /** What the step of a new fill is called, and what the first field is. */
+  readonly step: string;
+  readonly label: string;
+  /** Of the first one, where several are selected. */
+  readonly fill: Fill | undefined;
+  /** Empty where they differ. */
+  readonly type: string;
+  /** What shows without a fill of its own. */
+  readonly unfilled: string;
+  /** Of all, as far as it is the same. */
+  readonly transparency: number | undefined;
+  take(step: string, fill: Fill): void;
+  choosePicture(): void;
+}
+
+export function fillFields(thing: FilledThing): readonly FormatField[] {
+  const { prefix = '', step, label, fill, type, unfilled, take } = thing;
+  const kind = formatField<string>(
+    {
+      id: `${prefix}fill`,
+      label,
+      kind: 'choice',
+      value: type,
+      choices: choicesOf([['none', unfilled], ...kinds]),
+    },
+    chosen => (chosen === 'picture' ? thing.choosePicture() : take(step, newFill(chosen, fill))),
+  );
+  return [kind, ...(fill ? detailsOf(thing, fill) : [])];
+}
+
+const fillColor = (
+  { prefix = '', step, take, ...editor }: FilledThing,
+  id: string,
+  label: string,
+  value: string | undefined,
+  change: (color: string) => Fill,
+) => colorField(editor, prefix + id, label, value, chosen => take(step, change(chosen)));
+
+function detailsOf(thing: FilledThing, now: Fill): readonly FormatField[] {
+  const { prefix = '', type, transparency, take } = thing;
+  if (type === 'solid')
+    return [
+      fillColor(thing, 'fillColor', tr('Color'), now.color, chosen => ({
+        type: 'solid',
+        color: withTransparency(chosen, transparencyOf(now.color)),
+      })),
+      formatField<number>(
+        {
+          id: `${prefix}fillTransparency`,
+          label: tr('Transparency'),
+          kind: 'number',
+          unit: '%',
+          value: transparency,
+          most: 100,
+        },
+        percent =>
+          take(tr('Transparency'), {
+            type: 'solid',
+            color: withTransparency(plainColor(now.color ?? mainColor(now)), percent),
+          }),
+      ),
+    ];
+  if (type === 'gradient') return gradientFields(thing, now);
+  if (type !== 'pattern') return [];
+  return [
+    formatField<string>(
+      {
+        id: `${prefix}pattern`,
+        label: tr('Pattern'),
+        kind: 'choice',
+        value: now.patternPreset ?? '',
+        choices: choicesOf(patterns),
+      },
+      patternPreset => take(tr('Pattern'), { ...now, patternPreset }),
+    ),
+    fillColor(thing, 'patternForeground', tr('Foreground'), now.patternForeground, chosen => ({
+      ...now,
+      patternForeground: chosen,
+    })),
+    fillColor(thing, 'patternBackground', tr('Background'), now.patternBackground, chosen => ({
+      ...now,
+      patternBackground: chosen,
+    })),
+  ];
+}
+
+function gradientFields(thing: FilledThing, now: Fill): readonly FormatField[] {
+  const stops = now.gradientStops ?? [];
+  const direction =
+    now.gradientPath !== undefined ? 'middle' : String(Math.round((now.gradientAngle ?? 0) + 360) % 360);
+  const isKnown = directions.some(([value]) => value === direction);
+  return [
+    formatField<string>(
+      {
+        id: `${thing.prefix ?? ''}direction`,
+        label: tr('Direction'),
+        kind: 'choice',
+        value: direction,
+        choices: choicesOf(isKnown ? directions : [...directions, [direction, `${direction}°`]]),
+      },
+      chosen =>
+        thing.take(tr('Gradient'), {
+          type: 'gradient',
+          gradientStops: stops,
+          ...(chosen === 'middle' ? fromMiddle : { gradientAngle: Number(chosen) }),
+        }),
+    ),
+    ...stops.map((stop, index) =>
+      fillColor(
+        thing,
+        `stop${index}`,
+        tr('Color at {percent} %', { percent: Math.round(stop.position * 100) }),
+        stop.color,
+        chosen => ({ ...now, gradientStops: stops.with(index, { ...stop, color: chosen }) }),
+      ),
+    ),
+  ];
+}
