@@ -18,6 +18,8 @@ const cellIn = (file: string, address: string) => {
   const cell = parseXlsx(readFileSync(file)).sheets[0].cells.get(address);
   return cell && [cell.formula ?? null, cell.value];
 };
+const isBold = (file: string, address: string) =>
+  parseXlsx(readFileSync(file)).sheets[0].cells.get(address)?.style.font.bold === true;
 
 test('a word typed into a cell is in the file, and there again when it opens', {
   skip: !installedChromium(),
@@ -100,6 +102,11 @@ test('a word typed into a cell is in the file, and there again when it opens', {
         [null, 6],
       ],
     );
+
+    // Bold is switched off where it is on, also when the page hears late which cell that is.
+    for (const key of ['Control+b', 'ArrowDown', 'Control+b', 'ArrowUp', 'Control+b', 'Control+s'])
+      await page.keyboard.press(key);
+    await eventually(() => ['C5', 'C6'].map(address => isBold(file, address)), [false, true]);
 
     // Who closes the workbook over an unfinished entry is asked, and Save takes it in.
     await page.keyboard.press('ArrowLeft');

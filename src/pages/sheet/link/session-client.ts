@@ -28,6 +28,8 @@ export class SessionClient {
   readonly canvas: HTMLCanvasElement;
   readonly #worker: Worker;
   readonly #waiting = new Map<number, Waiting>();
+  /** What was selected, typed or done and may not show in `state` yet. */
+  readonly #done = new Set<Promise<unknown>>();
   #last = 0;
   #isClosed = false;
 
@@ -57,6 +59,11 @@ export class SessionClient {
     return answer;
   }
 
+  /** Settles when `state` tells of all that was done until now; nothing when it does. */
+  get told(): Promise<unknown> | undefined {
+    return this.#done.size > 0 ? Promise.allSettled(this.#done) : undefined;
+  }
+
   /** Runs an edit of the engine's table, on the selected cells where the record names none. */
   edit(record: SheetEditRecord): Promise<void> {
     return this.run('edit', record) as Promise<void>;
@@ -80,10 +87,16 @@ export class SessionClient {
   #send(message: (id: number) => ToWorker, moved: Transferable[] = []): Promise<unknown> {
     if (this.#isClosed) return Promise.reject(closed());
     const id = ++this.#last;
-    return new Promise((answer, fail) => {
+    const sent = message(id);
+    const answered = new Promise((answer, fail) => {
       this.#waiting.set(id, { answer, fail });
-      this.#worker.postMessage(message(id), moved);
+      this.#worker.postMessage(sent, moved);
     });
+    if (!('action' in sent || isPress(sent))) return answered;
+    this.#done.add(answered);
+    const told = () => this.#done.delete(answered);
+    answered.then(told, told);
+    return answered;
   }
 
   #take(message: FromWorker): void {
@@ -124,6 +137,10 @@ export class SessionClient {
     this.#waiting.clear();
   }
 }
+
+/** Where the pointer only moves, nothing is done. */
+const isPress = ({ host, args }: Extract<ToWorker, { readonly host: HostRequest }>) =>
+  host === 'release' || (host === 'pointer' && args[0] === 'down');
 
 const closed = () => new Error('The workbook was closed');
 

@@ -131,16 +131,31 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
 ];
 
 export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
-  // What comes behind a paste waits until that is in its cells.
   const all = sheetTables.flatMap(table =>
     table.commands(
       () => view,
-      work => view.typing.pending.after(work),
+      work => begin(view, work),
     ),
   );
   const works = sheet.showsChart ? worksOnCharts : sheet.showsMacros ? worksOnMacros : () => true;
   return new Map(all.map(each => [each.id, works(each) ? each : resting(each)]));
 }
+
+/**
+ * What comes behind a paste waits until that is in its cells. Many commands go by what is selected, such as whether it is
+ * bold already: while the worker is busy, they wait until it has told of the last click.
+ */
+const begin = ({ client, typing: { pending } }: SheetView, work: Work) =>
+  pending.after(() => {
+    const { told } = client;
+    if (!told) return work();
+    // Keys wait for the command to begin, and not for dialogs that it opens.
+    return new Promise<void>((begun, failed) => {
+      pending.bring(told, () => begun(work())).catch(failed);
+    });
+  });
+
+type Work = () => void | Promise<void>;
 
 /** Macro sheets can only be looked at. */
 const worksOnMacros = (command: Command) =>
