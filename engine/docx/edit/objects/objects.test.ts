@@ -293,3 +293,18 @@ test('a floating picture says how near text comes and what it may overlap', () =
   assert.equal(isDecorative(session.document, place()), false);
   back();
 });
+
+test('text keeps clear of a turned outline, not of the corners of its frame', () => {
+  const { session, place } = opened(insertShape({ preset: 'diamond', width: 200, height: 80 }));
+  const room = () => {
+    const [, ...sides] = /effectExtent l="(\d+)" t="(\d+)" r="(\d+)" b="(\d+)"/.exec(
+      serialize(session.document.body),
+    )!;
+    return sides.map(side => Number(side) / 12700);
+  };
+  session.run('Line', formatObjects([place()], { outline: { widthPt: 1.5, color: '#000000' } }));
+  session.run('Turn', turnDrawing(place(), { rotation: 45 }));
+  assert.deepEqual(room(), [32, 0, 32, 0]);
+  session.run('Turn', turnDrawing(place(), { rotation: 0 }));
+  assert.deepEqual(room(), [0, 0, 0, 0]);
+});

@@ -18,6 +18,7 @@ import { emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { placeAlong } from '#docx/edit/objects/place/positions.ts';
 import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { makeRoom, setLayer } from '#docx/edit/objects/place/wrap-text.ts';
+import { effectExtentOf, groupExtent } from '#docx/edit/objects/room/turn-reserve.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -136,7 +137,9 @@ function show(
   named: Readonly<Record<string, string>>,
 ): void {
   setNumbers(first(position, 'extent'), size);
-  setNumbers(first(position, 'effectExtent'), { l: 0, t: 0, r: 0, b: 0 });
+  const isGroup = hasLocalName(content, 'wgp');
+  const room = isGroup ? groupExtent(position, content) : effectExtentOf(first(content, 'spPr'));
+  setNumbers(first(position, 'effectExtent'), room);
   // A contour and a share of the page were those of what stood here before.
   for (const each of elements(position)) {
     if (/^sizeRel/.test(localName(each))) remove(position, each);

@@ -138,6 +138,15 @@ test('floating drawings are grouped where they stand, and come apart there', () 
   assert.deepEqual(frames(), before);
 });
 
+test('a glow on members makes room around the group', () => {
+  const around = group.replace('<wp:wrapNone/>', '<wp:effectExtent l="0" t="0" r="0" b="0"/><wp:wrapNone/>');
+  const glow = { glow: { color: '#ff0000', radiusPt: 6, opacity: 0.5 } };
+  const { xml } = edited(around, 'word/document.xml#drawing:7', 1, at => formatObjects([at], glow));
+  const [, ...sides] = /effectExtent l="(\d+)" t="(\d+)" r="(\d+)" b="(\d+)"/.exec(xml)!;
+  // The glow is around the right one of both.
+  assert.deepEqual(sides.map(Number), [0, emu(6), emu(6), emu(6)]);
+});
+
 test('what a group is called is its own, and its look that of its members, in both versions', () => {
   const change = { altText: 'Two', outline: { color: '#0000ff', widthPt: 2 } };
   const { xml } = edited(group, 'word/document.xml#drawing:7', undefined, at => formatObjects([at], change));
