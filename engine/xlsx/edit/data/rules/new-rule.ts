@@ -211,7 +211,12 @@ function testMarkup(test: RuleTest, ground: RuleGround): TestMarkup {
 const quoted = (text: string) => `"${text.replaceAll('"', '""')}"`;
 
 /** What somebody typed to compare with. */
-function valueFormula(text: string, { date1904, locale, formulaLanguage, stored }: RuleGround): string {
+function valueFormula(
+  value: string | number,
+  { date1904, locale, formulaLanguage, stored }: RuleGround,
+): string {
+  if (typeof value === 'number') return String(value);
+  const text = value;
   if (text.startsWith('=')) return stored(text.slice(1));
   const read = parseCellInput(text, date1904, locale, formulaLanguage);
   if (read.kind !== 'value' || typeof read.value === 'string') return quoted(text);

@@ -1,6 +1,7 @@
 // Checks conditional formats that models and scripts write.
 import { listOf, record } from '#core/checks/list-checks.ts';
 import {
+  all,
   type Check,
   isRecord,
   must,
@@ -15,6 +16,12 @@ import {
 } from '#core/checks/value-checks.ts';
 
 const color = must(value => /^#[\da-f]{6}$/i.test(String(value)), 'must be a color such as #FFC7CE');
+
+/** Models write numbers as such. */
+const typed = must(
+  value => typeof value === 'string' || typeof value === 'number',
+  'must be a text or a number',
+);
 
 const comparisons = [
   ...['equal', 'notEqual', 'greaterThan', 'greaterThanOrEqual', 'lessThan', 'lessThanOrEqual'],
@@ -43,7 +50,7 @@ const byKind = (kinds: Kinds): Check => {
 };
 
 const test = byKind({
-  cell: { operator: oneOf(...comparisons), values: listOf(requireString) },
+  cell: { operator: oneOf(...comparisons), values: listOf(typed) },
   text: {
     test: oneOf('containsText', 'notContainsText', 'beginsWith', 'endsWith'),
     text: requireString,
@@ -70,12 +77,25 @@ const stop = {
   type: oneOf('auto', 'min', 'max', 'num', 'percent', 'percentile', 'formula'),
   text: requireString,
 };
+const iconSets = [
+  ...['3Arrows', '3ArrowsGray', '3Flags', '3TrafficLights1', '3TrafficLights2', '3Signs', '3Symbols'],
+  ...['3Symbols2', '4Arrows', '4ArrowsGray', '4RedToBlack', '4Rating', '4TrafficLights'],
+  ...['5Arrows', '5ArrowsGray', '5Rating', '5Quarters'],
+];
+
+/** That many places where the marks change. */
+const stops = (least: number, most: number, fields: Readonly<Record<string, Check>> = stop): Check => {
+  const words = least === most ? `must hold ${least} stops` : `must hold ${least} to ${most} stops`;
+  const isWithin = (value: unknown) => Array.isArray(value) && value.length >= least && value.length <= most;
+  return all(must(isWithin, words), listOf(record(fields)));
+};
+
 const graphic = byKind({
-  scale: { stops: listOf(record({ ...stop, color })) },
-  bar: { color, stops: listOf(record(stop)), showsValue: requireBoolean },
+  scale: { stops: stops(2, 3, { ...stop, color }) },
+  bar: { color, stops: stops(2, 2), showsValue: requireBoolean },
   icons: {
-    set: requireString,
-    stops: listOf(record(stop)),
+    set: oneOf(...iconSets),
+    stops: stops(3, 5),
     reversed: requireBoolean,
     showsValue: requireBoolean,
   },
@@ -83,6 +103,11 @@ const graphic = byKind({
 
 /** A new rule: a test with the format that it gives, or marks that grow with the values. */
 export const newRule: Check = (errors, value, path) => {
-  if (isRecord(value) && 'kind' in value) graphic(errors, value, path);
-  else record({ test, format })(errors, value, path);
+  if (isRecord(value) && 'kind' in value) {
+    graphic(errors, value, path);
+    const { kind, set, stops: given } = value;
+    // A set is called by the number of its icons.
+    if (kind === 'icons' && Array.isArray(given) && given.length !== Number.parseInt(String(set), 10))
+      errors.push(`${path}.stops must hold one stop for each icon of the set`);
+  } else record({ test, format })(errors, value, path);
 };
