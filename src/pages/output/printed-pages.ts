@@ -14,7 +14,7 @@ export interface PageLayout {
 
 export interface PrintedPages {
   readonly count: number;
-  /** Pages are asked for one after the other, so that a view may lay each out only now. Counted from 0. */
+  /** Pages are asked for in their order, so that a view may lay each out only now; several before the first has come. Counted from 0. */
   page(index: number): Scene | Promise<Scene>;
   /** A page that is only looked at, where `page` also notes what it says for `structure`. */
   look?(index: number): Promise<Scene>;

@@ -45,11 +45,13 @@ export async function sendPages(
     const headings = new HeadingSearch(document.headings ?? []);
     /** The next pages are laid out while these are on their way. */
     let staging = Promise.resolve();
+    const page = pagesAhead(document, wanted);
     for (let first = 0; first < wanted.length; first += mostBatchPages) {
       const batch: Scene[] = [];
-      for (const number of wanted.slice(first, first + mostBatchPages)) {
+      const end = Math.min(wanted.length, first + mostBatchPages);
+      while (first + batch.length < end) {
         if (signal.aborted) return { ok: false, cancelled: true };
-        const scene = await document.page(number - 1);
+        const scene = await page(first + batch.length);
         headings.look(scene, first + batch.length);
         batch.push(scene);
       }
@@ -69,6 +71,25 @@ export async function sendPages(
     stopListening();
     signal.removeEventListener('abort', stop);
   }
+}
+
+/** Gives one page after the other. The next ones are asked for before they are needed: another thread may lay them out. */
+function pagesAhead(document: PrintedPages, wanted: readonly number[]): (place: number) => Promise<Scene> {
+  const asked: Promise<Scene>[] = [];
+  return place => {
+    while (asked.length < Math.min(wanted.length, place + 1 + mostBatchPages)) {
+      const page = document.page(wanted[asked.length]! - 1);
+      const scene = Promise.resolve(page);
+      // An earlier one may fail first.
+      scene.catch(() => undefined);
+      asked.push(scene);
+      // Laid out on this thread.
+      if (!(page instanceof Promise)) break;
+    }
+    const scene = asked[place]!;
+    delete asked[place];
+    return scene;
+  };
 }
 
 function handOver(request: PdfPages, destination: Destination): Promise<ExportAnswer> {
