@@ -34,7 +34,7 @@ import { SlideFind } from './commands/slide-find.ts';
 import { openSlideMenu } from './commands/slide-menu.ts';
 import { SlideComments } from './comments/slide-comments.ts';
 import { stepsTakenOut, unreadableParts } from './deck/damage-notices.ts';
-import { DeckEditor, type EditOptions, type EditPlace } from './deck/deck-editor.ts';
+import { DeckEditor } from './deck/deck-editor.ts';
 import { deckPlace } from './deck/deck-place.ts';
 import { DeckSaves } from './deck/deck-saves.ts';
 import { DeckSession } from './deck/deck-session.ts';
@@ -62,6 +62,8 @@ import { ShapeMoves } from './shapes/shape-moves.ts';
 import { SlideCharts } from './shapes/slide-charts.ts';
 import { SlideDiagrams } from './shapes/slide-diagrams.ts';
 import { SlideObjects } from './shapes/slide-objects.ts';
+import type { Place, ViewEdit } from './slide-editor.ts';
+import type { SlideRooms } from './slide-rooms.ts';
 import { SpellingLines } from './spelling/spelling-lines.ts';
 import { FrontSlide } from './stage/front-slide.ts';
 import { SlideCaret } from './stage/slide-caret.ts';
@@ -84,22 +86,10 @@ export const openPresentation: DocumentViewFactory = async (document, host) => {
   return new SlidesView(session, readOnly ? { ...document, readOnly } : document, host);
 };
 
-interface Place extends EditPlace {
-  readonly selection: SlideSelection;
-  readonly inMasters: boolean;
-}
-
-export interface ViewEdit extends EditOptions {
-  /** What the undo button calls it; usually what the first of its operations is called. */
-  readonly name?: string;
-  /** What is selected afterwards. */
-  readonly select?: SlideSelection;
-}
-
 /** The frame is told after the slide is painted. */
 const newsAfterMs = 30;
 
-export class SlidesView extends EditorFrame implements DocumentView {
+export class SlidesView extends EditorFrame implements DocumentView, SlideRooms {
   readonly session: DeckSession;
   readonly surface: SlideSurface;
   readonly output: DocumentOutput;

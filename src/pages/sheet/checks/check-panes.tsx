@@ -3,11 +3,11 @@ import { useEffect, useRef, useState } from 'react';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openAltText } from '#pages/shared/objects/commands/alt-text.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { AccessibilityIssue, AccessibilityRule } from '#xlsx/calculation/audit/accessibility.ts';
 
-function WatchPane({ view }: { readonly view: SheetView }) {
+function WatchPane({ view }: { readonly view: SheetEditor }) {
   useStore(view);
   const { client, sheet } = view;
   const rows = sheet?.watched ?? [];
@@ -87,7 +87,7 @@ const rules: Readonly<Record<AccessibilityRule, readonly [label: string, help: s
   contrast: [tr('Hard-to-read text contrast'), tr('The text’s color is too close to that behind it.')],
 };
 
-function AccessibilityPane({ view }: { readonly view: SheetView }) {
+function AccessibilityPane({ view }: { readonly view: SheetEditor }) {
   useStore(view);
   const { client, sheet } = view;
   const [issues, setIssues] = useState<readonly AccessibilityIssue[]>();
@@ -139,7 +139,7 @@ function AccessibilityPane({ view }: { readonly view: SheetView }) {
   );
 }
 
-export const checkPanes = (view: SheetView): readonly SidePane[] => [
+export const checkPanes = (view: SheetEditor): readonly SidePane[] => [
   {
     id: 'watch',
     title: tr('Watch Window'),

@@ -1,6 +1,7 @@
 // What the page does for form controls that somebody presses: the list of a combo box, and a word about macros.
+
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { ChoiceList } from '#pages/sheet/validation/choice-list.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { ControlAnswer } from '#pages/sheet/worker/pointer/tool.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -9,12 +10,12 @@ const lineHeight = 22;
 
 export class ControlAnswers {
   readonly element = document.createElement('div');
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   readonly #list: ChoiceList;
   #open: string | undefined;
   #hasToldOfMacros = false;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     this.element.className = 'control-choices';
     this.#list = new ChoiceList(

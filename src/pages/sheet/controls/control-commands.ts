@@ -1,7 +1,7 @@
 // Form controls in the Insert tab, and their settings in the menu of a selected one.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { controlOfObject } from '#xlsx/drawings/controls/control-objects.ts';
 import type { ControlType } from '#xlsx/drawings/controls/form-control.ts';
@@ -22,7 +22,7 @@ const kinds: readonly (readonly [type: ControlType, label: string, icon?: string
 const idOf = (type: ControlType) => `control.${type.toLowerCase()}`;
 
 interface Facts {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   /** A single control is selected. */
   readonly isControl: boolean;
   readonly enabled: boolean;
@@ -38,7 +38,7 @@ const insertRows = kinds.map(
 );
 
 export const controlCommands = commandTable(
-  (view: SheetView): Facts => {
+  (view: SheetEditor): Facts => {
     const selected = view.objects.selected();
     const isControl = selected.length === 1 && controlOfObject(selected[0]!.id) !== undefined;
     return { view, isControl, enabled: !view.objects.readOnly };

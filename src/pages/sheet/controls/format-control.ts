@@ -1,11 +1,11 @@
 // Format Control: what a control shows, the cells that belong to it, and its limits.
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ControlSettings } from './control-actions.ts';
 
-export async function openFormatControl(view: SheetView): Promise<void> {
+export async function openFormatControl(view: SheetEditor): Promise<void> {
   const settings = await view.client.run('controlToFormat');
   if (!settings) return;
   openForm(view, tr('Format Control'), [{ fields: fieldsOf(settings) }], changed =>

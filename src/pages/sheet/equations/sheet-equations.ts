@@ -20,7 +20,7 @@ import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { objectColor } from '#pages/shared/objects/theme-colors.ts';
 import { Caret } from '#pages/shared/surface/caret.ts';
 import { TextInput } from '#pages/shared/surface/text-input.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import { type EquationBox, equationBox } from '#text/paragraphs/equation-box.ts';
@@ -51,7 +51,7 @@ const margin = 4;
 export class SheetEquations implements EquationHost, EquationSource {
   readonly element = document.createElement('div');
   readonly editor = new EquationEditor(this);
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   readonly #canvas = document.createElement('canvas');
   readonly #input: TextInput;
   readonly #caret: Caret;
@@ -62,7 +62,7 @@ export class SheetEquations implements EquationHost, EquationSource {
   /** What an input method holds stands in the place of this. */
   #composing: Writing | undefined;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     const { element } = this;
     element.className = 'equation-field';

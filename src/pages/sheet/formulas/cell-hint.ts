@@ -1,7 +1,7 @@
 // A sign beside the active cell where its formula can't show its result or something looks like a mistake, with the
 // reason and what helps.
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { SpillCause } from '#xlsx/calculation/arrays/spill-cause.ts';
 import type { CellCheck } from '#xlsx/calculation/audit/cell-checks.ts';
@@ -29,10 +29,10 @@ const circularReason = tr(
 
 export class CellHint {
   readonly element = document.createElement('button');
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   #told = false;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     this.element.type = 'button';
     this.element.className = 'cell-hint';

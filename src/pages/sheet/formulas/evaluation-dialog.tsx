@@ -2,16 +2,16 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { EvaluationStep, EvaluationView } from './formula-evaluation.ts';
 
-export async function openEvaluation(view: SheetView): Promise<void> {
+export async function openEvaluation(view: SheetEditor): Promise<void> {
   const start = await view.client.run('stepThroughFormula', 'begin');
   view.openDialog(() => <EvaluationDialog view={view} start={start} />);
 }
 
-function EvaluationDialog({ view, start }: { readonly view: SheetView; readonly start: EvaluationView }) {
+function EvaluationDialog({ view, start }: { readonly view: SheetEditor; readonly start: EvaluationView }) {
   const [shown, show] = useState(start);
   const close = () => view.openDialog(undefined);
   const go = async (step: EvaluationStep) => show(await view.client.run('stepThroughFormula', step));

@@ -4,8 +4,8 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { decimalSign } from '#pages/shared/lengths.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { does, type SheetNow, sheetNow } from '#pages/sheet/view/commands/command-list.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { CalculationSettings } from '#xlsx/model/workbook.ts';
@@ -23,7 +23,7 @@ const modes: readonly (readonly [CalculationSettings['mode'], string])[] = [
 ];
 
 /** Digits that cells don't show are gone at once, so that is asked first. */
-async function togglePrecision({ client, host }: SheetView, isOn: boolean): Promise<void> {
+async function togglePrecision({ client, host }: SheetRooms, isOn: boolean): Promise<void> {
   const answer = isOn
     ? 0
     : await host.ask({
@@ -102,7 +102,7 @@ export const nameCommands = commandTable(sheetNow, [
   },
 ]);
 
-function formulaFacts(view: SheetView) {
+function formulaFacts(view: SheetRooms) {
   const now = sheetNow(view);
   return now && { ...now, formulas: now.sheet.formulas };
 }

@@ -3,9 +3,9 @@ import { Field, Input, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { families, familyLabels } from '#pages/sheet/typing/family-names.ts';
 import { argumentsOf, functionNames, purposeOf, shownArgument } from '#pages/sheet/typing/function-help.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { localFunctionName } from '#xlsx/formula/localized/names.ts';
 import { formulaSeparators } from '#xlsx/formula/localized/separators.ts';
@@ -13,13 +13,13 @@ import type { FunctionFamily } from '#xlsx/functions/contract.ts';
 import { namesOfFamily } from '#xlsx/functions/registry.ts';
 import { sessionWriting } from './writing.ts';
 
-export function openFunctionDialog(view: SheetView): void {
+export function openFunctionDialog(view: SheetEditor): void {
   view.openDialog(() => <FunctionDialog view={view} />);
 }
 
 const shownName = (name: string) => localFunctionName(name, sessionWriting().formulaLanguage);
 
-function FunctionDialog({ view }: { readonly view: SheetView }) {
+function FunctionDialog({ view }: { readonly view: SheetEditor }) {
   const [words, setWords] = useState('');
   const [family, setFamily] = useState<FunctionFamily | ''>('');
   const wanted = words.toLowerCase().split(/\s+/).filter(Boolean);
@@ -81,7 +81,7 @@ function FunctionSummary({ name }: { readonly name: string }) {
 }
 
 /** Functions without arguments go into the cell at once. */
-function askArguments(view: SheetView, name: string): void {
+function askArguments(view: SheetEditor, name: string): void {
   if (argumentsOf(name)?.length === 0) insertCall(view, name, []);
   else view.openDialog(() => <ArgumentsDialog view={view} name={name} />);
 }
@@ -101,7 +101,7 @@ function fieldsOf(name: string): readonly string[] {
   return [...own, ...more];
 }
 
-function ArgumentsDialog({ view, name }: { readonly view: SheetView; readonly name: string }) {
+function ArgumentsDialog({ view, name }: { readonly view: SheetEditor; readonly name: string }) {
   const fields = fieldsOf(name);
   const [texts, setTexts] = useState<readonly string[]>(fields.map(() => ''));
   const needed = fields.filter(field => !field.startsWith('[')).length;
@@ -140,7 +140,7 @@ function ArgumentField({
   isFirst,
   set,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly label: string;
   readonly text: string;
   readonly isFirst: boolean;
@@ -156,7 +156,7 @@ function ArgumentField({
 }
 
 /** What the text gives in the active cell, while it can be read. */
-function Preview({ view, formula }: { readonly view: SheetView; readonly formula: string }) {
+function Preview({ view, formula }: { readonly view: SheetEditor; readonly formula: string }) {
   const [value, setValue] = useState('');
   useEffect(() => {
     let isCurrent = true;
@@ -175,7 +175,7 @@ function callText(name: string, texts: readonly string[]): string {
 }
 
 /** Into the formula that is being typed, else into the active cell. */
-function insertCall(view: SheetView, name: string, texts: readonly string[]): void {
+function insertCall(view: SheetEditor, name: string, texts: readonly string[]): void {
   const call = callText(name, texts);
   if (view.typing.active) view.typing.insert(call);
   else view.do(view.typing.enter(`=${call}`));

@@ -4,11 +4,11 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
 import { commentGroup } from '#pages/shared/comments/comment-commands.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export const noteCommands = commandTable(
-  (view: SheetView) =>
+  (view: SheetEditor) =>
     view.sheet && { view, client: view.client, ...view.sheet.notes, enabled: !view.readOnly },
   [
     {

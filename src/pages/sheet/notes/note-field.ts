@@ -1,7 +1,7 @@
 // A note that is being written, in its own box beside its cell. Whatever ends the writing keeps the text.
 import { userName } from '#pages/shared/settings/settings.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
@@ -14,11 +14,11 @@ interface OpenNote {
 
 export class NoteField {
   readonly element: HTMLTextAreaElement;
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   /** Nothing while no note is written. */
   #open: OpenNote | undefined;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     this.element = fieldOverCells(view, 'note-field', tr('Note'));
     this.element.addEventListener('blur', () => this.#close());

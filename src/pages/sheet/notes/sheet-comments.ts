@@ -8,7 +8,7 @@ import {
   stepAround,
 } from '#pages/shared/comments/comment-editor.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { SheetEditRecord } from '#xlsx/edit/records/edit-kinds.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
@@ -26,9 +26,9 @@ const discussionOf = (comment: PlacedComment): Discussion => {
 };
 
 export class SheetComments implements CommentEditor {
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
   }
 

@@ -2,11 +2,11 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export const pictureCommands = commandTable(
-  (view: SheetView) => ({
+  (view: SheetEditor) => ({
     client: view.client,
     objects: view.objects,
     enabled: !view.objects.readOnly,

@@ -3,12 +3,12 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { FontSource } from '#pages/shared/commands/font-commands.ts';
 import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { objectColor } from '#pages/shared/objects/theme-colors.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { fontLook } from '#pptx/edit/text/runs/font-look.ts';
 import { tr } from '#types/tr.ts';
 
 /** Nothing while cells are meant. Objects without text have nothing to change. */
-export function shapeLetters({ client, sheet, objects, readOnly }: SheetView): FontSource | undefined {
+export function shapeLetters({ client, sheet, objects, readOnly }: SheetRooms): FontSource | undefined {
   if (!sheet || objects.selected().length === 0) return undefined;
   const { look } = sheet.objects.letters ?? {};
   return {
@@ -35,7 +35,7 @@ export function shapeLetters({ client, sheet, objects, readOnly }: SheetView): F
   };
 }
 
-export function shapeAlign({ client, sheet, objects, readOnly }: SheetView): AlignSource | undefined {
+export function shapeAlign({ client, sheet, objects, readOnly }: SheetRooms): AlignSource | undefined {
   if (!sheet || objects.selected().length === 0) return undefined;
   const { letters } = sheet.objects;
   return {

@@ -3,9 +3,9 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
 import { pressedKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { InnerObjects } from '#pages/shared/objects/place/inner-handles.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { usualSize } from '#text/paint/run-font.ts';
 import { tr } from '#types/tr.ts';
@@ -23,13 +23,18 @@ const lookKeys: Readonly<Record<string, string>> = {
 /** Between the shape's edge and its text, in pixels. */
 const inset = 6;
 
+/** A shape that holds an equation opens that. */
+interface TextEditor extends SheetEditor {
+  readonly equations: { open(): boolean };
+}
+
 export class ShapeTextField {
   readonly element: HTMLTextAreaElement;
-  readonly #view: SheetView;
+  readonly #view: TextEditor;
   /** Nothing while nobody types. */
   #open: { readonly id: string; readonly before: string } | undefined;
 
-  constructor(view: SheetView) {
+  constructor(view: TextEditor) {
     this.#view = view;
     this.element = fieldOverCells(view, 'shape-text', tr('Text of the shape'));
     this.element.addEventListener('blur', () => this.#close());

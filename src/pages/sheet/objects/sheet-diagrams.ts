@@ -1,17 +1,17 @@
 // The diagrams of the sheet in front, as the window's tools for diagrams know them.
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import type { DiagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { ItemBox } from '#smartart/model/item-boxes.ts';
 import type { SelectedDiagram } from './diagram-actions.ts';
 
 export class SheetDiagrams implements DiagramHost {
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   /** What was told last, for edits that end when something else is selected. */
   #last: SelectedDiagram | undefined;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
   }
 

@@ -1,7 +1,7 @@
 // Fields and items that a PivotTable calculates: made, changed and deleted in one dialog each.
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { PivotState } from './pivot-state.ts';
@@ -67,7 +67,7 @@ const deleting = (remove: (name: string) => Promise<void>) => ({
   },
 });
 
-export async function openCalculatedField(view: SheetView, { fields }: PivotState): Promise<void> {
+export async function openCalculatedField(view: SheetEditor, { fields }: PivotState): Promise<void> {
   const { fields: known } = await view.client.run('pivotCalculations');
   const newName = tr('Field{number}', { number: known.length + 1 });
   const names = fields.map(({ name }) => name).join(', ');
@@ -86,7 +86,7 @@ export async function openCalculatedField(view: SheetView, { fields }: PivotStat
   );
 }
 
-export async function openCalculatedItem(view: SheetView, field: string): Promise<void> {
+export async function openCalculatedItem(view: SheetEditor, field: string): Promise<void> {
   const [{ items }, listed] = await Promise.all([
     view.client.run('pivotCalculations'),
     view.client.run('pivotItems', field),

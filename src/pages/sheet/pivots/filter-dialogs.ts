@@ -1,7 +1,7 @@
 // Filters of a PivotTable's field by its labels, its dates, or what a value gives for its items.
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { Comparison, FieldFilter } from '#xlsx/edit/pivots/filters/filter-field.ts';
 import type { PivotState } from './pivot-state.ts';
@@ -75,7 +75,7 @@ const needsTwo = (comparison: unknown) => comparison === 'between' || comparison
 
 /** Shows what is asked of the field now. */
 export function openConditionFilter(
-  view: SheetView,
+  view: SheetEditor,
   { arrangement, fields }: PivotState,
   field: string,
   about: ConditionKind,
@@ -141,7 +141,7 @@ export function openConditionFilter(
   );
 }
 
-export function openTopFilter(view: SheetView, { arrangement, fields }: PivotState, field: string): void {
+export function openTopFilter(view: SheetEditor, { arrangement, fields }: PivotState, field: string): void {
   const isTop = (filter: FieldFilter) => filter.about === 'top';
   const known = fields.find(({ name }) => name === field)?.filters.find(isTop);
   const now = known?.about === 'top' ? known : undefined;

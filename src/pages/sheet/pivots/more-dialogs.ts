@@ -1,7 +1,7 @@
 // Dialogs for what is done with single fields of a PivotTable, and for its source.
 import type { FormField, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { DateLevel } from '#xlsx/pivots/model/groups.ts';
 import type { PivotFieldState, PivotState } from './pivot-state.ts';
@@ -17,7 +17,7 @@ const levels: readonly (readonly [DateLevel, string])[] = [
 ];
 
 /** Dates are grouped by what the calendar says, numbers by equal steps. */
-export async function openGrouping(view: SheetView, field: string, isDate: boolean): Promise<void> {
+export async function openGrouping(view: SheetEditor, field: string, isDate: boolean): Promise<void> {
   const span = await view.client.run('pivotSpan', field);
   const limits = [
     { id: 'start', label: tr('Starting at'), kind: 'text', value: span?.start ?? '', optional: true },
@@ -56,7 +56,7 @@ export async function openGrouping(view: SheetView, field: string, isDate: boole
   });
 }
 
-export function openFieldSettings(view: SheetView, { name, caption }: PivotFieldState): void {
+export function openFieldSettings(view: SheetEditor, { name, caption }: PivotFieldState): void {
   const shown = [
     ['subtotals', tr('Subtotals')],
     ['blankRows', tr('Insert blank line after each item label')],
@@ -83,7 +83,7 @@ export function openFieldSettings(view: SheetView, { name, caption }: PivotField
   });
 }
 
-export function openMovePivot(view: SheetView): void {
+export function openMovePivot(view: SheetEditor): void {
   const where = {
     id: 'where',
     label: tr('Move it to'),
@@ -116,7 +116,7 @@ export function openMovePivot(view: SheetView): void {
   );
 }
 
-export function openPivotSource(view: SheetView, { source }: PivotState): void {
+export function openPivotSource(view: SheetEditor, { source }: PivotState): void {
   openForm(
     view,
     tr('Change PivotTable Data Source'),

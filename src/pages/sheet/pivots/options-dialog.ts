@@ -1,12 +1,12 @@
 // PivotTable Options: everything that holds for a PivotTable as a whole.
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { StoredOptions } from '#xlsx/edit/pivots/report/stored-options.ts';
 import type { PivotState } from './pivot-state.ts';
 
-export async function openPivotOptions(view: SheetView, pivot: PivotState): Promise<void> {
+export async function openPivotOptions(view: SheetEditor, pivot: PivotState): Promise<void> {
   const options = await view.client.run('pivotOptions');
   if (!options) return;
   const flag = (id: keyof StoredOptions, label: string): FormField => ({

@@ -1,7 +1,7 @@
 // What is done with PivotTables, from the ribbon, the cell's menu and keys.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { does, editable } from '#pages/sheet/view/commands/command-list.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { ReportOptions } from '#xlsx/edit/pivots/report/report-options.ts';
 import { openGrouping, openPivotSource } from './more-dialogs.ts';
@@ -37,7 +37,7 @@ export const newPivotCommands = commandTable(editable, [
 ]);
 
 /** The PivotTable that the active cell lies in, and what stands in that cell. */
-function pivotFacts(view: SheetView) {
+function pivotFacts(view: SheetEditor) {
   const { pivot } = view.sheet ?? {};
   if (!pivot) return undefined;
   const { here = '', arrangement } = pivot;

@@ -3,13 +3,13 @@ import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ListedItem } from '#xlsx/edit/pivots/fields/change-items.ts';
 import { rangeText } from '#xlsx/model/address.ts';
 
 /** With a chart of it, where one is asked for. */
-export async function openInsertPivot(view: SheetView, hasChart = false): Promise<void> {
+export async function openInsertPivot(view: SheetEditor, hasChart = false): Promise<void> {
   const { client, panes, sheet } = view;
   const list = await client.run('sortableList');
   const source = sheet?.table?.name ?? rangeText(list.range);
@@ -53,7 +53,7 @@ export async function openInsertPivot(view: SheetView, hasChart = false): Promis
   );
 }
 
-export async function openItemFilter(view: SheetView, field: string): Promise<void> {
+export async function openItemFilter(view: SheetEditor, field: string): Promise<void> {
   const items = await view.client.run('pivotItems', field);
   view.openDialog(() => <ItemFilter view={view} field={field} items={items} />);
 }
@@ -63,7 +63,7 @@ function ItemFilter({
   field,
   items,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly field: string;
   readonly items: readonly ListedItem[];
 }) {

@@ -4,7 +4,7 @@ import { command } from '#pages/shared/commands/command.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
 import { type Area, areas, movedTo, namesIn, placeOf, ticked, without } from './arranging.ts';
@@ -26,7 +26,7 @@ interface Dragged {
 }
 
 /** What was asked for holds until the sheet shows it: a quick second click goes on from there. */
-function useArrangement(view: SheetView, shown: Arrangement | undefined) {
+function useArrangement(view: SheetEditor, shown: Arrangement | undefined) {
   const [asked, setAsked] = useState<Arrangement>();
   const running = useRef(0);
   useEffect(
@@ -50,7 +50,7 @@ function useArrangement(view: SheetView, shown: Arrangement | undefined) {
   return { arrangement: asked ?? shown, arrange };
 }
 
-function PivotPane({ view }: { readonly view: SheetView }) {
+function PivotPane({ view }: { readonly view: SheetEditor }) {
   useStore(view);
   const { sheet } = view;
   const shown = sheet?.pivot;
@@ -104,7 +104,7 @@ function PivotPane({ view }: { readonly view: SheetView }) {
 }
 
 interface AreaProps {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly area: Area;
   readonly pivot: PivotState;
   readonly isFixed: boolean;
@@ -221,7 +221,7 @@ function openFieldMenu(
   openPopupMenu(host, place, entries, byId, id => view.do(Promise.resolve(byId.get(id)!.run())));
 }
 
-export const pivotPane = (view: SheetView): SidePane => ({
+export const pivotPane = (view: SheetEditor): SidePane => ({
   id: 'pivot',
   title: tr('PivotTable Fields'),
   label: tr('Field List'),

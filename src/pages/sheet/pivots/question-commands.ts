@@ -1,6 +1,6 @@
 // What is asked of a PivotTable beyond its fields: filters by conditions, calculations, and options.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { openCalculatedField, openCalculatedItem } from './calculation-dialogs.ts';
 import { openConditionFilter, openTopFilter } from './filter-dialogs.ts';
@@ -9,7 +9,7 @@ import { openPivotOptions } from './options-dialog.ts';
 import type { PivotFieldState, PivotState } from './pivot-state.ts';
 
 interface Facts {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly pivot: PivotState;
   /** The field whose item is in the active cell. */
   readonly field: PivotFieldState | undefined;
@@ -22,7 +22,7 @@ const ofValues = (facts: Facts) => ({
 });
 
 export const questionCommands = commandTable(
-  (view: SheetView): Facts | undefined => {
+  (view: SheetEditor): Facts | undefined => {
     const pivot = view.sheet?.pivot;
     if (!pivot) return undefined;
     const field = pivot.fields.find(({ caption }) => caption === pivot.here);

@@ -1,8 +1,8 @@
 // Value Field Settings: how a value is summed up, what it is set against, and how it looks.
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { usualNumberFormats } from '#pages/sheet/view/dialogs/number-formats.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { type ArrangedValue, type Arrangement, valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
 import { besideItems } from '#xlsx/edit/pivots/report/write-values.ts';
@@ -46,7 +46,7 @@ const choices = (entries: readonly (readonly [string, string])[]) =>
 
 /** `at` is the value's place among those of the report. */
 export async function openValueSettings(
-  view: SheetView,
+  view: SheetEditor,
   arrangement: Arrangement,
   at: number,
 ): Promise<void> {
@@ -122,7 +122,7 @@ const usualBase = ({ rows, columns }: Arrangement, { baseField }: ArrangedValue)
 const itemsId = (field: string) => `items:${field}`;
 
 async function baseFields(
-  view: SheetView,
+  view: SheetEditor,
   { rows, columns }: Arrangement,
   value: ArrangedValue,
 ): Promise<readonly FormField[]> {

@@ -3,7 +3,7 @@ import { Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 
 interface PasswordQuestion {
   readonly title: string;
@@ -13,7 +13,7 @@ interface PasswordQuestion {
   readonly take: (password: string) => Promise<unknown>;
 }
 
-export function askPassword(view: SheetView, question: PasswordQuestion): void {
+export function askPassword(view: SheetEditor, question: PasswordQuestion): void {
   view.openDialog(() => <PasswordDialog view={view} question={question} />);
 }
 
@@ -21,7 +21,7 @@ function PasswordDialog({
   view,
   question,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly question: PasswordQuestion;
 }) {
   const { title, label, isNew = false, take } = question;

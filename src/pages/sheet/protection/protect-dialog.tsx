@@ -3,7 +3,7 @@ import { Checkbox, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ProtectionOption } from '#xlsx/model/sheet.ts';
 
@@ -25,11 +25,11 @@ const options: readonly (readonly [ProtectionOption, string])[] = [
   ['scenarios', tr('Edit scenarios')],
 ];
 
-export function openProtectDialog(view: SheetView): void {
+export function openProtectDialog(view: SheetEditor): void {
   view.openDialog(() => <ProtectDialog view={view} />);
 }
 
-function ProtectDialog({ view }: { readonly view: SheetView }) {
+function ProtectDialog({ view }: { readonly view: SheetEditor }) {
   const [password, setPassword] = useState('');
   const [again, setAgain] = useState('');
   const [allow, setAllow] = useState<readonly ProtectionOption[]>([

@@ -1,8 +1,8 @@
 // Protects and unprotects the sheet and the workbook, and opens ranges that have a password.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { sheetNow } from '#pages/sheet/view/commands/command-list.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { askPassword } from './password-dialog.tsx';
 import { openProtectDialog } from './protect-dialog.tsx';
@@ -34,7 +34,7 @@ const unprotectWorkbook = ({ view, client }: Facts) =>
     }),
   );
 
-function protectionFacts(view: SheetView) {
+function protectionFacts(view: SheetRooms) {
   const now = sheetNow(view);
   return now && { ...now, protection: now.sheet.protection };
 }
@@ -101,7 +101,7 @@ export const protectionCommands = commandTable(
 );
 
 /** Asks for the password of a range that guards the active cell; false when there is none. */
-export function unlockRange(view: SheetView): boolean {
+export function unlockRange(view: SheetRooms): boolean {
   const names = view.sheet?.protection.unlockable ?? [];
   if (names.length === 0) return false;
   askPassword(view, {

@@ -2,8 +2,8 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { large, menu, rows } from '#pages/shared/commands/ribbon-controls.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { presetStyleLabel } from '#pages/sheet/tables/style-gallery.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SlicerChange, TimelineChange } from '#xlsx/edit/slicers/frame-settings.ts';
 import { presetTimelineStyles, timelineLook } from '#xlsx/slicers/draw-timeline.ts';
@@ -18,7 +18,7 @@ import {
 } from './slicer-dialogs.ts';
 
 interface Facts {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly frame: FrameState | undefined;
   readonly enabled: boolean;
 }
@@ -57,7 +57,7 @@ function positive(text: string | undefined): number | undefined {
 }
 
 export const slicerCommands = commandTable(
-  (view: SheetView): Facts => ({ view, frame: view.sheet?.frame, enabled: !view.readOnly }),
+  (view: SheetEditor): Facts => ({ view, frame: view.sheet?.frame, enabled: !view.readOnly }),
   [
     {
       id: 'slicer.insert',

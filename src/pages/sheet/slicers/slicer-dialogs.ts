@@ -1,13 +1,13 @@
 // What is asked about slicers and timelines.
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { SlicerChange, TimelineChange } from '#xlsx/edit/slicers/frame-settings.ts';
 import type { FrameState } from './frame-state.ts';
 
 /** A slicer for each ticked column or field. */
-export function openInsertSlicer(view: SheetView): void {
+export function openInsertSlicer(view: SheetEditor): void {
   const { table, pivot } = view.sheet ?? {};
   const names =
     table?.columns ?? pivot?.fields.flatMap(({ name, isCalculated }) => (isCalculated ? [] : [name])) ?? [];
@@ -15,7 +15,7 @@ export function openInsertSlicer(view: SheetView): void {
 }
 
 /** Only fields of dates are offered. */
-export function openInsertTimeline(view: SheetView): void {
+export function openInsertTimeline(view: SheetEditor): void {
   const dates = view.sheet?.pivot?.fields.filter(({ isDate }) => isDate) ?? [];
   if (dates.length === 0)
     throw new UserFacingError(tr('We can’t create a timeline: the PivotTable has no field of dates.'));
@@ -24,7 +24,7 @@ export function openInsertTimeline(view: SheetView): void {
 }
 
 function askNames(
-  view: SheetView,
+  view: SheetEditor,
   title: string,
   names: readonly string[],
   insert: (chosen: readonly string[]) => Promise<void>,
@@ -36,7 +36,7 @@ function askNames(
   });
 }
 
-export async function openConnections(view: SheetView, { kind, name, caption }: FrameState): Promise<void> {
+export async function openConnections(view: SheetEditor, { kind, name, caption }: FrameState): Promise<void> {
   const listed = await view.client.run('reportConnections', kind, name);
   const fields = listed.map(
     (each, at) =>
@@ -55,7 +55,7 @@ export async function openConnections(view: SheetView, { kind, name, caption }: 
   });
 }
 
-export function openFrameSettings(view: SheetView, frame: FrameState): void {
+export function openFrameSettings(view: SheetEditor, frame: FrameState): void {
   const facts = [
     { id: 'source', label: tr('Source name'), kind: 'fact', value: frame.source, isWide: true },
     { id: 'caption', label: tr('Caption'), kind: 'text', value: frame.caption, isWide: true },

@@ -3,8 +3,8 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { ColorChoice, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { decimalText } from '#pages/shared/lengths.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { colorChoice } from '#pages/sheet/view/commands/format-commands.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { SparklineChange } from '#xlsx/edit/data/sparklines/change-sparklines.ts';
 import type { PointKind, SparklineKind } from '#xlsx/grid/sparklines/sparkline-group.ts';
@@ -19,7 +19,7 @@ import {
 import type { SparklineState } from './sparkline-state.ts';
 
 interface Facts {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly sparkline: SparklineState | undefined;
   readonly enabled: boolean;
 }
@@ -69,7 +69,7 @@ const pointRows = points.map(
 );
 
 export const sparklineCommands = commandTable(
-  (view: SheetView): Facts => ({ view, sparkline: view.sheet?.sparkline, enabled: !view.readOnly }),
+  (view: SheetEditor): Facts => ({ view, sparkline: view.sheet?.sparkline, enabled: !view.readOnly }),
   [
     ...insertRows,
     ...kindRows,

@@ -1,6 +1,6 @@
 // What is asked about small charts in cells.
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { SparklineChange } from '#xlsx/edit/data/sparklines/change-sparklines.ts';
 import type { AxisLimit, PointKind, SparklineKind } from '#xlsx/grid/sparklines/sparkline-group.ts';
@@ -12,14 +12,14 @@ const cells = (text: string | number | boolean | undefined) =>
     .replace(/^=/, '');
 
 /** The selected cells get the charts. */
-export function openNewSparklines(view: SheetView, kind: SparklineKind): void {
+export function openNewSparklines(view: SheetEditor, kind: SparklineKind): void {
   const data = { id: 'source', label: tr('Data range'), kind: 'range', value: '' } as const;
   openForm(view, tr('Create Sparklines'), [{ fields: [data] }], ({ source }) =>
     view.client.edit({ op: 'insert_sparklines', kind, source: cells(source) }),
   );
 }
 
-export function openSparklineData(view: SheetView, { source }: SparklineState): void {
+export function openSparklineData(view: SheetEditor, { source }: SparklineState): void {
   const data = { id: 'source', label: tr('Data range'), kind: 'range', value: source, isWide: true } as const;
   openForm(view, tr('Edit Sparkline Data'), [{ fields: [data] }], changed =>
     changed.source === undefined
@@ -28,7 +28,7 @@ export function openSparklineData(view: SheetView, { source }: SparklineState): 
   );
 }
 
-export function openGroupData(view: SheetView): void {
+export function openGroupData(view: SheetEditor): void {
   const fields = [
     { id: 'source', label: tr('Data range'), kind: 'range', value: '', isWide: true },
     { id: 'location', label: tr('Location range'), kind: 'range', value: '', isWide: true },
@@ -42,7 +42,7 @@ export function openGroupData(view: SheetView): void {
   );
 }
 
-export function openEmptyCells(view: SheetView, { emptyCells, showsHidden }: SparklineState): void {
+export function openEmptyCells(view: SheetEditor, { emptyCells, showsHidden }: SparklineState): void {
   const fields = [
     {
       id: 'emptyCells',
@@ -69,7 +69,7 @@ export function openEmptyCells(view: SheetView, { emptyCells, showsHidden }: Spa
 
 /** For each kind of point that can be set off, and for the axis. */
 export function openMarkerColors(
-  view: SheetView,
+  view: SheetEditor,
   { colors }: SparklineState,
   points: readonly (readonly [kind: PointKind, label: string])[],
 ): void {
@@ -87,7 +87,7 @@ const limits: readonly { readonly value: AxisLimit; readonly label: string }[] =
   { value: 'custom', label: tr('Custom value') },
 ];
 
-export function openSparklineAxis(view: SheetView, sparkline: SparklineState): void {
+export function openSparklineAxis(view: SheetEditor, sparkline: SparklineState): void {
   const limit = (id: 'least' | 'most', label: string) =>
     ({ id, label, kind: 'choice', value: sparkline[id], choices: limits, isWide: true }) as const;
   const own = (id: 'ownLeast' | 'ownMost', of: 'least' | 'most', label: string) =>

@@ -4,7 +4,7 @@ import { region } from '#pages/shared/settings/settings.ts';
 import { checkedWords, type WordInLanguage } from '#pages/shared/spelling/checked-words.ts';
 import { isWrittenIn } from '#pages/shared/spelling/scripts.ts';
 import type { SpellingWalk } from '#pages/shared/spelling/spelling-pane.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
 import type { TextCell } from './text-cells.ts';
 
@@ -13,7 +13,7 @@ interface CellWord extends WordInLanguage {
 }
 
 /** Cells name no language: their texts are read as the person writes. */
-export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
+export function sheetSpelling(view: SheetEditor): SpellingWalk<CellWord> {
   const skipped = new Set<string>();
   let last: string | undefined;
   const placeOf = ({ word, cell }: CellWord) => `${cell.sheet} ${cell.row} ${cell.column} ${word}`;
@@ -46,7 +46,7 @@ export function sheetSpelling(view: SheetView): SpellingWalk<CellWord> {
 
 /** Puts another word in the place of one, wherever the cell's text has it. */
 export async function replaceInCell(
-  view: SheetView,
+  view: SheetEditor,
   cell: FoundCell,
   word: string,
   text: string,

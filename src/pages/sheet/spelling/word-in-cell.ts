@@ -1,6 +1,6 @@
 // The word that the thesaurus is asked about: at the caret of an entry, else the first one of the active cell.
 import type { WordAtCaret } from '#pages/shared/synonyms/synonyms-pane.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { replaceInCell } from './sheet-spelling.ts';
 
 const letters = /[\p{L}\p{M}'’-]+/gu;
@@ -10,7 +10,7 @@ interface Word {
   readonly from: number;
 }
 
-export function wordInCell(view: SheetView): WordAtCaret {
+export function wordInCell(view: SheetEditor): WordAtCaret {
   const found = (): Word | undefined => {
     const { openField } = view.typing;
     const text = openField?.text ?? view.sheet?.input ?? '';

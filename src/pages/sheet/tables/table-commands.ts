@@ -1,8 +1,8 @@
 // What is done with tables, from the ribbon, the cell's menu and keys.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { edit, editable, type SheetNow } from '#pages/sheet/view/commands/command-list.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { TableChange } from '#xlsx/edit/tables/table-kinds.ts';
 import { convertToRange, openCreateTable, openResizeTable, openTableText } from './table-dialogs.ts';
@@ -17,7 +17,7 @@ const storedParts = {
   bandedColumns: 'columnStripes',
 } as const satisfies Readonly<Record<TablePart, keyof TableState & keyof TableChange>>;
 
-export function tableStyleSource({ sheet, client, readOnly }: SheetView): TableStyleSource | undefined {
+export function tableStyleSource({ sheet, client, readOnly }: SheetRooms): TableStyleSource | undefined {
   const { table } = sheet ?? {};
   if (!table) return undefined;
   const shown = Object.entries(storedParts).map(([part, stored]) => [part, table[stored] === true]);
@@ -29,7 +29,7 @@ export function tableStyleSource({ sheet, client, readOnly }: SheetView): TableS
 }
 
 /** The table that the active cell lies in. */
-function tableFacts(view: SheetView) {
+function tableFacts(view: SheetRooms) {
   const now = editable(view);
   return now?.sheet.table && { ...now, table: now.sheet.table };
 }

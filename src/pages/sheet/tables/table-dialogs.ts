@@ -1,6 +1,6 @@
 // What is asked about tables.
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { parseRange, rangeText } from '#xlsx/model/address.ts';
@@ -16,7 +16,7 @@ function cellsHere(text: string): string {
 }
 
 /** Without a style, the table gets the usual one. */
-export async function openCreateTable(view: SheetView, style?: string): Promise<void> {
+export async function openCreateTable(view: SheetEditor, style?: string): Promise<void> {
   const list = await view.client.run('sortableList');
   const [range, headers] = [rangeText(list.range), list.hasHeader || list.range.top === list.range.bottom];
   const cells = {
@@ -35,7 +35,7 @@ export async function openCreateTable(view: SheetView, style?: string): Promise<
 }
 
 /** Cells of a table can't be filled from a file again. */
-async function mayPartFromFile({ client, host }: SheetView, cells: string): Promise<boolean> {
+async function mayPartFromFile({ client, host }: SheetEditor, cells: string): Promise<boolean> {
   const [name] = await client.run('filesBehind', cells);
   if (name === undefined) return true;
   const chosen = await host.ask({
@@ -46,7 +46,7 @@ async function mayPartFromFile({ client, host }: SheetView, cells: string): Prom
   return chosen === 0;
 }
 
-export function openResizeTable(view: SheetView, { range }: TableState): void {
+export function openResizeTable(view: SheetEditor, { range }: TableState): void {
   const field = {
     id: 'range',
     label: tr('New range, headers included'),
@@ -60,7 +60,7 @@ export function openResizeTable(view: SheetView, { range }: TableState): void {
   );
 }
 
-export function openTableText(view: SheetView, { title, description }: TableState): void {
+export function openTableText(view: SheetEditor, { title, description }: TableState): void {
   const fields = [
     { id: 'title', label: tr('Title'), kind: 'text', value: title, optional: true },
     {
@@ -77,7 +77,7 @@ export function openTableText(view: SheetView, { title, description }: TableStat
   );
 }
 
-export async function convertToRange(view: SheetView): Promise<void> {
+export async function convertToRange(view: SheetEditor): Promise<void> {
   const chosen = await view.host.ask({
     message: tr('Do you want to convert the table to a normal range?'),
     buttons: [tr('Convert'), tr('Cancel')],

@@ -1,7 +1,7 @@
 // What stands beside the active cell when there is a rule for it: the arrow of its list, and what to enter.
 
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { totalChoices } from '#pages/sheet/tables/total-choices.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 import { ChoiceList } from './choice-list.ts';
@@ -11,9 +11,9 @@ export class CellRuleSigns {
   readonly #arrow = document.createElement('button');
   readonly #prompt = document.createElement('div');
   readonly #list: ChoiceList;
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     this.element.className = 'cell-rule';
     this.#arrow.type = 'button';

@@ -1,7 +1,7 @@
 // Asks what cells take, what is shown beside them, and what happens to other entries.
 import type { FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { hasTwoLimits, type TypedValidation } from '#xlsx/edit/data/validation/typed-validation.ts';
 import type { ValidationOperator, ValidationType } from '#xlsx/validation/stored-rules.ts';
@@ -48,7 +48,7 @@ const usual: TypedValidation = {
   alert: { style: 'stop', title: '', text: '' },
 };
 
-export async function openValidation(view: SheetView): Promise<void> {
+export async function openValidation(view: SheetEditor): Promise<void> {
   const { client, host } = view;
   const { rule, isMixed } = await client.run('validationHere');
   if (isMixed) {

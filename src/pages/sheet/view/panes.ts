@@ -9,11 +9,11 @@ import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
 import { checkPanes } from '#pages/sheet/checks/check-panes.tsx';
 import { pivotPane } from '#pages/sheet/pivots/pivot-pane.tsx';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { sheetSpelling } from '#pages/sheet/spelling/sheet-spelling.ts';
 import { wordInCell } from '#pages/sheet/spelling/word-in-cell.ts';
-import type { SheetView } from './sheet-view.ts';
 
-export const sheetPanes = (view: SheetView): readonly SidePane[] => [
+export const sheetPanes = (view: SheetEditor): readonly SidePane[] => [
   ...objectPanes(view, () => view.charts),
   diagramTextPane(() => ({ view, desk: view.diagrams, host: view.host })),
   spellingPane(() => sheetSpelling(view)),

@@ -5,11 +5,11 @@ import {
   type FindState,
   type ListedMatch,
 } from '#pages/shared/find/find-state.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { readBooks } from '#pages/sheet/typing/typed-links.ts';
 import type { CellQuery } from '#pages/sheet/worker/actions/find.ts';
 import { tr } from '#types/tr.ts';
 import type { FoundCell } from '#xlsx/edit/data/find/find-cells.ts';
-import type { SheetView } from './sheet-view.ts';
 
 type Cells = readonly FoundCell[];
 
@@ -25,7 +25,7 @@ const firstQuery: CellQuery = {
 };
 
 export class SheetFind {
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   #query = firstQuery;
   #state: FindState | undefined;
   #searches = 0;
@@ -33,7 +33,7 @@ export class SheetFind {
   /** Nothing while the person doesn't want a list. */
   #list: readonly ListedMatch[] | undefined;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
   }
 

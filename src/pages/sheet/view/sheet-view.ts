@@ -46,6 +46,7 @@ import { SheetObjects } from '#pages/sheet/objects/sheet-objects.ts';
 import { pivotFieldMenu } from '#pages/sheet/pivots/pivot-commands.ts';
 import { unlockRange } from '#pages/sheet/protection/protection-commands.ts';
 import { asksForReadOnly } from '#pages/sheet/protection/read-only-question.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { barText } from '#pages/sheet/typing/bar-text.ts';
 import { CellTyping, type Judgement } from '#pages/sheet/typing/cell-typing.ts';
 import { outerReference } from '#pages/sheet/typing/outer-reference.ts';
@@ -108,7 +109,7 @@ const isLetter = ({ key, ctrlKey, metaKey, altKey }: KeyboardEvent) =>
 const isForCells = (event: KeyboardEvent): boolean =>
   isLetter(event) || /^(?: |F2|Delete|Backspace|Tab|Enter|Home|End|Arrow\w+)$/.test(event.key);
 
-export class SheetView extends EditorFrame implements DocumentView {
+export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   readonly client: SessionClient;
   readonly typing: CellTyping;
   readonly find: SheetFind;

@@ -1,7 +1,7 @@
 // Consolidate: the cells of several places, and how they are summed up into one.
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { SummaryKind } from '#xlsx/pivots/model/definition.ts';
 
@@ -22,7 +22,7 @@ const summaries: readonly (readonly [SummaryKind, string])[] = [
 const mostSources = 20;
 
 /** A further field for cells is there once the one before it is filled. */
-export async function openConsolidate(view: SheetView): Promise<void> {
+export async function openConsolidate(view: SheetEditor): Promise<void> {
   const last = await view.client.run('consolidation');
   const sources = Array.from({ length: mostSources }, (_, at) => last?.sources[at] ?? '');
   const idOf = (at: number) => `source${at}`;

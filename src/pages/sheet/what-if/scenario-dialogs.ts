@@ -1,6 +1,6 @@
 // What is asked about scenarios.
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
@@ -9,7 +9,7 @@ import type { ListedScenario } from './what-if-actions.ts';
 type Again = () => Promise<void>;
 
 /** First which cells change, then their values. */
-export function openScenario(view: SheetView, known: ListedScenario | undefined, again: Again): void {
+export function openScenario(view: SheetEditor, known: ListedScenario | undefined, again: Again): void {
   const { row = 1, column = 1 } = view.sheet ?? {};
   const scenario = known ?? {
     name: '',
@@ -41,7 +41,7 @@ export function openScenario(view: SheetView, known: ListedScenario | undefined,
 }
 
 async function openValues(
-  view: SheetView,
+  view: SheetEditor,
   { name, cells, comment, locked, hidden }: Omit<ListedScenario, 'values'>,
   known: ListedScenario | undefined,
   again: Again,
@@ -74,7 +74,7 @@ async function openValues(
   });
 }
 
-export function openMerge(view: SheetView, again: Again): void {
+export function openMerge(view: SheetEditor, again: Again): void {
   const { tabs = [], front } = view.sheet ?? {};
   const others = tabs.filter(({ id, kind }) => id !== front && kind === 'worksheet');
   if (others.length === 0) throw new UserFacingError(tr('There is no other sheet to merge scenarios from.'));
@@ -92,7 +92,7 @@ export function openMerge(view: SheetView, again: Again): void {
   });
 }
 
-export function openSummary(view: SheetView, results: string): void {
+export function openSummary(view: SheetEditor, results: string): void {
   const field = {
     id: 'results',
     label: tr('Result cells'),

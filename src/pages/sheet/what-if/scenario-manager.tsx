@@ -2,17 +2,17 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { openMerge, openScenario, openSummary } from './scenario-dialogs.ts';
 import type { ListedScenarios } from './what-if-actions.ts';
 
-export async function openScenarioManager(view: SheetView): Promise<void> {
+export async function openScenarioManager(view: SheetEditor): Promise<void> {
   const listed = await view.client.run('scenarios');
   view.openDialog(() => <ScenarioManager view={view} listed={listed} />);
 }
 
-function ScenarioManager({ view, listed }: { readonly view: SheetView; readonly listed: ListedScenarios }) {
+function ScenarioManager({ view, listed }: { readonly view: SheetEditor; readonly listed: ListedScenarios }) {
   const [{ scenarios, results, current }, setListed] = useState(listed);
   const [chosenName, choose] = useState(scenarios[current]?.name);
   const chosen = scenarios.find(({ name }) => name === chosenName);

@@ -2,13 +2,13 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { openConsolidate } from './consolidate-dialog.ts';
 import { openScenarioManager } from './scenario-manager.tsx';
 
-function openGoalSeek(view: SheetView): void {
+function openGoalSeek(view: SheetEditor): void {
   const { row = 1, column = 1 } = view.sheet ?? {};
   const formula = cellAddress(row, column);
   openForm(
@@ -42,7 +42,7 @@ function openGoalSeek(view: SheetView): void {
   );
 }
 
-function openDataTable(view: SheetView): void {
+function openDataTable(view: SheetEditor): void {
   const input = (id: string, label: string) =>
     ({ id, label, kind: 'range', value: '', optional: true }) as const;
   const fields = [input('rowInput', tr('Row input cell')), input('columnInput', tr('Column input cell'))];
@@ -56,7 +56,7 @@ function openDataTable(view: SheetView): void {
 }
 
 export const whatIfCommands = commandTable(
-  (view: SheetView) => ({ view, enabled: !view.readOnly }),
+  (view: SheetEditor) => ({ view, enabled: !view.readOnly }),
   [
     { id: 'whatIf.scenarios', label: tr('Scenario Manager…'), run: ({ view }) => openScenarioManager(view) },
     { id: 'whatIf.goal', label: tr('Goal Seek…'), run: ({ view }) => openGoalSeek(view) },

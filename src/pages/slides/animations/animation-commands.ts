@@ -1,7 +1,7 @@
 // What can be done about what moves on a slide.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { readSeconds, secondsText } from '#pages/slides/transitions/seconds.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import {
@@ -21,7 +21,7 @@ import { emphasisWays } from './emphasis-ways.ts';
 import { canMove, moveChosen } from './move-effects.ts';
 
 /** Gives the selected shapes an effect, in the place of those that they have or beside them. */
-async function addEffect(view: SlidesView, key: string, replaces: boolean): Promise<void> {
+async function addEffect(view: SlideEditor, key: string, replaces: boolean): Promise<void> {
   const slideIndex = view.current;
   const presetOf = () => {
     const { label: _, ...preset } = key === randomEffectKey ? randomEntrance() : entryOfEffect(key)!;
@@ -63,7 +63,7 @@ const isList = ({ placeholderType, textLines = [] }: SlideShape, effectClass: st
   /^(?:OBJECT|BODY|VERTICAL_BODY)$/.test(placeholderType ?? '') &&
   textLines.filter(({ text }) => text !== '').length > 1;
 
-const removeChosen = (view: SlidesView): Promise<void> =>
+const removeChosen = (view: SlideEditor): Promise<void> =>
   view.edit([
     {
       type: 'animation.remove',
@@ -72,7 +72,7 @@ const removeChosen = (view: SlidesView): Promise<void> =>
     },
   ]);
 
-async function changeChosen(view: SlidesView, change: EffectChange): Promise<void> {
+async function changeChosen(view: SlideEditor, change: EffectChange): Promise<void> {
   const places = chosenEffects(view).map(({ place }) => place);
   const effects = view.slide?.animations ?? [];
   // What comes part by part starts with its first part, and the others keep their turns.
@@ -82,13 +82,13 @@ async function changeChosen(view: SlidesView, change: EffectChange): Promise<voi
 }
 
 /** Times are typed in seconds. */
-async function setTime(view: SlidesView, text: string | undefined, set: (ms: number) => EffectChange) {
+async function setTime(view: SlideEditor, text: string | undefined, set: (ms: number) => EffectChange) {
   const ms = readSeconds(text);
   if (ms === undefined) view.host.notify(tr('Give the time in seconds, such as 1.5.'));
   else await changeChosen(view, set(ms));
 }
 
-function animationFacts(view: SlidesView) {
+function animationFacts(view: SlideEditor) {
   const chosen = chosenEffects(view);
   const [first] = chosen;
   const canEdit = !view.showsMasters && canChangeAnimations(view);

@@ -3,7 +3,7 @@ import { type DragEvent, useEffect, useState } from 'react';
 import { PaneTools } from '#pages/shared/editor/pane-tools.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { effectName } from '#pptx/animations/effect-catalog.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import { tr } from '#types/tr.ts';
@@ -24,7 +24,7 @@ const tools = [
 
 const dragType = 'application/x-slide-effect';
 
-export const animationPane = (view: SlidesView): SidePane => ({
+export const animationPane = (view: SlideRooms): SidePane => ({
   id: 'animations',
   title: tr('Animation Pane'),
   icon: 'StarEmphasis',
@@ -32,7 +32,7 @@ export const animationPane = (view: SlidesView): SidePane => ({
   body: () => <AnimationPane view={view} />,
 });
 
-function AnimationPane({ view }: { readonly view: SlidesView }) {
+function AnimationPane({ view }: { readonly view: SlideRooms }) {
   const { commands } = useStore(view);
   // Shapes show the numbers of their effects while the list is open.
   useEffect(() => {

@@ -2,14 +2,14 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { ChartBuild } from '#pptx/edit/animations/build-chart.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, effectsOf, type PlacedEffect } from './chosen-effects.ts';
 
 interface ChartBuildFacts {
-  readonly view: SlidesView;
+  readonly view: SlideEditor;
   readonly chosen: PlacedEffect;
   readonly now: ChartBuild;
   readonly withAxes: boolean;
@@ -36,7 +36,7 @@ function buildOf(effects: readonly AnimationEffect[]): ChartBuild {
   return second && second.series !== first.series ? 'categoryElement' : 'seriesElement';
 }
 
-function effectOnChart(view: SlidesView): ChartBuildFacts | undefined {
+function effectOnChart(view: SlideEditor): ChartBuildFacts | undefined {
   const [chosen] = view.showsMasters ? [] : chosenEffects(view);
   const shape = view.slide?.shapes.find(({ id }) => id === chosen?.effect.shapeId);
   if (!chosen || !shape?.chartData) return undefined;

@@ -1,5 +1,5 @@
 // The effects that commands are about: the one chosen in the list, else those of the selected shapes.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 
@@ -8,7 +8,7 @@ interface Chosen {
   readonly place: number;
 }
 
-const chosen = new WeakMap<SlidesView, Chosen>();
+const chosen = new WeakMap<SlideEditor, Chosen>();
 
 /** An effect and its place among those of its slide. */
 export interface PlacedEffect {
@@ -16,14 +16,14 @@ export interface PlacedEffect {
   readonly place: number;
 }
 
-export const canChangeAnimations = ({ slide, readOnly }: SlidesView): boolean =>
+export const canChangeAnimations = ({ slide, readOnly }: SlideEditor): boolean =>
   slide !== undefined && !readOnly && !slide.animationsFixed;
 
-export function effectsOf(view: SlidesView): readonly PlacedEffect[] {
+export function effectsOf(view: SlideEditor): readonly PlacedEffect[] {
   return (view.slide?.animations ?? []).map((effect, place) => ({ effect, place }));
 }
 
-export function chosenEffects(view: SlidesView): readonly PlacedEffect[] {
+export function chosenEffects(view: SlideEditor): readonly PlacedEffect[] {
   const ids = new Set(view.selected.map(({ id }) => id));
   const own = effectsOf(view).filter(({ effect }) => ids.has(effect.shapeId));
   const { slide, place } = chosen.get(view) ?? {};
@@ -33,7 +33,7 @@ export function chosenEffects(view: SlidesView): readonly PlacedEffect[] {
 }
 
 /** Where the chosen effects play as one, that block's first place and the one behind it. */
-export function chosenBlock(view: SlidesView): readonly [from: number, to: number] | undefined {
+export function chosenBlock(view: SlideEditor): readonly [from: number, to: number] | undefined {
   const places = chosenEffects(view).map(({ place }) => place);
   if (places.length === 0) return undefined;
   const [from, to] = blockAt(view.slide?.animations ?? [], places[0]!);
@@ -41,7 +41,7 @@ export function chosenBlock(view: SlidesView): readonly [from: number, to: numbe
 }
 
 /** Chooses an effect, and selects what it is about. */
-export function chooseEffect(view: SlidesView, place: number): void {
+export function chooseEffect(view: SlideEditor, place: number): void {
   const { slide } = view;
   const effect = slide?.animations?.[place];
   if (!slide || !effect) return;

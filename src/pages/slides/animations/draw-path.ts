@@ -1,7 +1,7 @@
 // A motion path of one's own: each click on the slide is a corner, a double click or Enter ends it.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { writeMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
@@ -13,7 +13,7 @@ const nearest = 3;
 let stopLast = () => {};
 
 /** Begins at the selected shape. */
-export function drawMotionPath(view: SlidesView): void {
+export function drawMotionPath(view: SlideEditor): void {
   stopLast();
   const [shape] = view.selected;
   if (!shape) return;
@@ -63,7 +63,7 @@ export function drawMotionPath(view: SlidesView): void {
   addEventListener('keydown', key, { signal, capture: true });
 }
 
-async function addPath(view: SlidesView, { id }: SlideShape, corners: readonly Point[]): Promise<void> {
+async function addPath(view: SlideEditor, { id }: SlideShape, corners: readonly Point[]): Promise<void> {
   const { width, height } = view.deck.dimensions;
   const [begin, ...rest] = corners;
   const segments = rest.map(({ x, y }) => ({

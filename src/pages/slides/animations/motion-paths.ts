@@ -2,7 +2,7 @@
 
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { type DragHandlers, drag } from '#pages/shared/surface/drag.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import {
   dragPath,
   type FrameHandle,
@@ -34,11 +34,11 @@ interface ShownPath {
 type Attributes = Readonly<Record<string, string | number>>;
 
 export class MotionPaths {
-  readonly #view: SlidesView;
+  readonly #view: SlideEditor;
   readonly #svg = document.createElementNS('http://www.w3.org/2000/svg', 'svg');
   #isPulled = false;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideEditor) {
     this.#view = view;
     this.#svg.classList.add('motion-paths');
     view.surface.canvas.overlay.append(this.#svg);

@@ -1,5 +1,5 @@
 // Effects in another order: with the arrows past what plays just before or after them, or dragged in their list.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { blockAt } from '#pptx/animations/blocks.ts';
 import { chooseEffect, chosenBlock, chosenEffects } from './chosen-effects.ts';
 
@@ -12,7 +12,7 @@ interface Span {
 }
 
 /** Whoever selects a shape moves all that brings it; who chooses one effect in the list, just that. */
-function chosenSpan(view: SlidesView): Span | undefined {
+function chosenSpan(view: SlideEditor): Span | undefined {
   const block = chosenBlock(view);
   if (!block) return undefined;
   const [one, ...others] = chosenEffects(view);
@@ -22,7 +22,7 @@ function chosenSpan(view: SlidesView): Span | undefined {
 }
 
 /** Where the chosen effects come to stand, once they are taken out; nothing at the end of their course. */
-function placeBeside(view: SlidesView, isEarlier: boolean): number | undefined {
+function placeBeside(view: SlideEditor, isEarlier: boolean): number | undefined {
   const span = chosenSpan(view);
   const effects = view.slide?.animations ?? [];
   if (!span) return undefined;
@@ -35,23 +35,23 @@ function placeBeside(view: SlidesView, isEarlier: boolean): number | undefined {
   return isOwn ? from + 1 : from + behind - end;
 }
 
-export const canMove = (view: SlidesView, isEarlier: boolean): boolean =>
+export const canMove = (view: SlideEditor, isEarlier: boolean): boolean =>
   placeBeside(view, isEarlier) !== undefined;
 
-export async function moveChosen(view: SlidesView, isEarlier: boolean): Promise<void> {
+export async function moveChosen(view: SlideEditor, isEarlier: boolean): Promise<void> {
   const [span, to] = [chosenSpan(view), placeBeside(view, isEarlier)];
   if (span && to !== undefined) await move(view, span, to);
 }
 
 /** What is dragged in the list when somebody pulls at this effect. */
-function draggedSpan(view: SlidesView, place: number): Span {
+function draggedSpan(view: SlideEditor, place: number): Span {
   const chosen = chosenSpan(view);
   const isChosen = chosen && place >= chosen.from && place < chosen.end;
   return isChosen ? chosen : { from: place, end: place + 1, alone: true };
 }
 
 /** Whether an effect can be dropped in front of that place: what a click on a shape starts stays together. */
-export function canDrop(view: SlidesView, place: number, before: number): boolean {
+export function canDrop(view: SlideEditor, place: number, before: number): boolean {
   const { from, end } = draggedSpan(view, place);
   const effects = view.slide?.animations ?? [];
   const isCourse = [before - 1, before].some(
@@ -60,12 +60,12 @@ export function canDrop(view: SlidesView, place: number, before: number): boolea
   return isCourse && (before < from || before > end);
 }
 
-export async function dropEffect(view: SlidesView, place: number, before: number): Promise<void> {
+export async function dropEffect(view: SlideEditor, place: number, before: number): Promise<void> {
   const span = draggedSpan(view, place);
   await move(view, span, before <= span.from ? before : before - (span.end - span.from));
 }
 
-async function move(view: SlidesView, { from, alone }: Span, to: number): Promise<void> {
+async function move(view: SlideEditor, { from, alone }: Span, to: number): Promise<void> {
   await view.edit([{ type: 'animation.move', slideIndex: view.current, from, to, ...(alone && { alone }) }]);
   if (alone) chooseEffect(view, to);
 }

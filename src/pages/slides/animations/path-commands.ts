@@ -2,14 +2,14 @@
 
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { readMotionPath, reversed, writeMotionPath } from '#pptx/animations/paths/motion-path.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 import { drawMotionPath } from './draw-path.ts';
 
 interface PathFacts {
-  readonly view: SlidesView;
+  readonly view: SlideEditor;
   readonly paths: readonly PlacedEffect[];
   readonly enabled: boolean;
 }
@@ -33,7 +33,7 @@ async function reverse({ view, paths }: PathFacts): Promise<void> {
 }
 
 export const pathTable = commandTable(
-  (view: SlidesView): PathFacts | undefined => {
+  (view: SlideEditor): PathFacts | undefined => {
     if (view.showsMasters || view.selected.length === 0) return undefined;
     const paths = chosenEffects(view).filter(({ effect }) => effect.path);
     return { view, paths, enabled: canChangeAnimations(view) };

@@ -1,13 +1,13 @@
 // How often an effect plays, whether it goes back the way it came, and how smoothly it starts and ends.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { EffectChange } from '#pptx/edit/animations/change-effects.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 
 interface RepeatFacts {
-  readonly view: SlidesView;
+  readonly view: SlideEditor;
   readonly effects: readonly PlacedEffect[];
   readonly enabled: boolean;
 }
@@ -37,7 +37,7 @@ function roundsText(repeat: number | 'click' | 'slide'): string {
 }
 
 export const repeatTable = commandTable(
-  (view: SlidesView): RepeatFacts | undefined => {
+  (view: SlideEditor): RepeatFacts | undefined => {
     const effects = view.showsMasters
       ? []
       : chosenEffects(view).filter(({ effect }) => effect.durationMs > 0);

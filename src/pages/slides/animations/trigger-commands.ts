@@ -3,13 +3,13 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { tr } from '#types/tr.ts';
 import { canChangeAnimations, chosenEffects, type PlacedEffect } from './chosen-effects.ts';
 import { shapeLabel } from './shape-label.ts';
 
 interface TriggerFacts {
-  readonly view: SlidesView;
+  readonly view: SlideEditor;
   readonly effects: readonly PlacedEffect[];
   readonly enabled: boolean;
 }
@@ -45,7 +45,7 @@ function chooseTrigger({ view, effects }: TriggerFacts): void {
 }
 
 export const triggerTable = commandTable(
-  (view: SlidesView): TriggerFacts | undefined => {
+  (view: SlideEditor): TriggerFacts | undefined => {
     const effects = view.showsMasters ? [] : chosenEffects(view);
     return effects.length > 0 ? { view, effects, enabled: canChangeAnimations(view) } : undefined;
   },

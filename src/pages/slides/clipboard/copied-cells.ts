@@ -2,7 +2,7 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { ClipboardContent } from '#pages/shared/clipboard.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { wholeText } from '#pages/slides/typing/text-range.ts';
 import { linesOf } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -31,7 +31,7 @@ const cellsIn = ({ tableData }: SlideShape, { row, column, rows, columns }: Cell
   (tableData?.rowData ?? []).slice(row, row + rows).map(({ cells }) => cells.slice(column, column + columns));
 
 export async function copiedCells(
-  view: SlidesView,
+  view: SlideEditor,
   table: SlideShape,
   area: CellArea,
 ): Promise<Required<Pick<ClipboardContent, 'text' | 'html' | 'own'>>> {

@@ -4,7 +4,7 @@
 import { type PartPicture, partPicture } from '#pages/output/pictures/part-picture.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { withMembers } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import type { Box, Scene } from '#types/scene.ts';
@@ -16,7 +16,7 @@ export interface SelectionPicture extends Pick<PartPicture, 'canvas' | 'size'> {
 }
 
 /** The shapes that are selected now; the whole slide without any, or while slides are selected. */
-export async function selectionPicture(view: SlidesView): Promise<SelectionPicture | undefined> {
+export async function selectionPicture(view: SlideEditor): Promise<SelectionPicture | undefined> {
   const { slide, session, selected, selection, isInThumbnails } = view;
   if (!slide) return undefined;
   const { drawn, scene, images } = await session.ready(slide);

@@ -1,5 +1,5 @@
 // Captions of films, from files that a person chooses: WebVTT, or SubRip, which says the same in other marks.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { textLanguage, tr } from '#types/tr.ts';
@@ -15,7 +15,7 @@ function webVtt(text: string): string | undefined {
 /** `Talk.de.vtt` is in German. */
 const languageOf = (fileName: string) => /\.([a-z]{2}(?:-[A-Z]{2})?)\.\w+$/.exec(fileName)?.[1];
 
-export function addCaptions(view: SlidesView, clip: SlideShape): void {
+export function addCaptions(view: SlideEditor, clip: SlideShape): void {
   const input = document.createElement('input');
   input.type = 'file';
   input.accept = '.vtt,.srt';
@@ -26,7 +26,7 @@ export function addCaptions(view: SlidesView, clip: SlideShape): void {
   input.click();
 }
 
-async function insert(view: SlidesView, clip: SlideShape, file: File): Promise<void> {
+async function insert(view: SlideEditor, clip: SlideShape, file: File): Promise<void> {
   const vtt = webVtt(await file.text());
   if (!vtt) throw new UserFacingError(tr('“{name}” holds no captions.', { name: file.name }));
   const lang = languageOf(file.name) ?? navigator.language;
@@ -35,7 +35,7 @@ async function insert(view: SlidesView, clip: SlideShape, file: File): Promise<v
   await view.edit([{ type: 'media.addCaptions', ...at, vtt, lang, label }]);
 }
 
-export function removeCaptions(view: SlidesView, clips: readonly SlideShape[]): Promise<void> {
+export function removeCaptions(view: SlideEditor, clips: readonly SlideShape[]): Promise<void> {
   return view.edit(
     clips
       .filter(({ media }) => media?.captions)

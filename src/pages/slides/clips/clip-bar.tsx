@@ -2,7 +2,7 @@
 import { useEffect, useState } from 'react';
 import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 import { clipElement, orientation } from './clip-element.ts';
@@ -11,12 +11,12 @@ import { clipElement, orientation } from './clip-element.ts';
 const [leastWidth, below] = [220, 14];
 
 export class ClipBar {
-  readonly #view: SlidesView;
+  readonly #view: SlideEditor;
   readonly #cards: OverlayCards;
   #shape: SlideShape | undefined;
   #player: HTMLVideoElement | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideEditor) {
     this.#view = view;
     this.#cards = new OverlayCards(view.surface.canvas.overlay, 'clip-bars');
   }

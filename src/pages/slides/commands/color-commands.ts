@@ -2,7 +2,7 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { colorChoices } from '#pages/slides/deck/print-colors.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { BlackWhiteMode } from '#pptx/deck-model/black-white.ts';
 import { tr } from '#types/tr.ts';
 
@@ -22,7 +22,7 @@ const modes: readonly (readonly [BlackWhiteMode, string])[] = [
 const icons = { color: 'Color', gray: 'CircleHalfFill', blackWhite: 'DarkTheme' } as const;
 
 export const slideColorCommands = commandTable(
-  (view: SlidesView) => ({ session: view.session }),
+  (view: SlideEditor) => ({ session: view.session }),
   colorChoices.map(([colors, label]) => ({
     id: `view.colors.${colors}`,
     label: colors === 'color' ? tr('In Color') : label,
@@ -53,7 +53,7 @@ export const slideColorCommands = commandTable(
 );
 
 export const blackWhiteCommands = commandTable(
-  (view: SlidesView) => {
+  (view: SlideEditor) => {
     const shapes = view.selected.filter(({ elementTag }) => elementTag !== 'p:graphicFrame');
     return { view, shapes, enabled: !view.readOnly && shapes.length > 0 };
   },

@@ -3,12 +3,12 @@ import { readDocumentProperties } from '#core/document-properties/package-proper
 import { OfficePackage } from '#core/package/office-package.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openDocumentProperties } from '#pages/shared/dialogs/document-properties.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
 export const fileCommands = commandTable(
-  (view: SlidesView) => ({ view }),
+  (view: SlideEditor) => ({ view }),
   [
     {
       id: 'file.properties',
@@ -46,7 +46,7 @@ const countLabels = (): readonly (readonly [name: string, label: string])[] => [
   ['MMClips', tr('Films and sounds')],
 ];
 
-async function openProperties(view: SlidesView): Promise<void> {
+async function openProperties(view: SlideEditor): Promise<void> {
   const { session, editor } = view;
   // The page has no package of its own: one without slides tells what the deck says after all edits.
   const kept = await editor.applied();

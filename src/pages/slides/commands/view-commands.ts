@@ -2,18 +2,18 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openShowSetup } from '#pages/slides/show/set-up-show.ts';
 import { startShow } from '#pages/slides/show/start-show.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { tr } from '#types/tr.ts';
 import { openCustomShows } from './deck/custom-shows.tsx';
 
-function leaveOthers(view: SlidesView): Promise<void> {
+function leaveOthers(view: SlideEditor): Promise<void> {
   view.showSorter(false);
   return view.showMasters(false);
 }
 
 /** Showing the slides; masters and layouts aren't shown to anybody. */
 export const showCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: view.count > 0 }),
+  (view: SlideEditor) => ({ view, enabled: view.count > 0 }),
   [
     {
       id: 'show.start',
@@ -54,7 +54,7 @@ export const showCommands = commandTable(
 );
 
 export const viewCommands = commandTable(
-  (view: SlidesView) => ({ view }),
+  (view: SlideEditor) => ({ view }),
   [
     {
       id: 'view.normal',

@@ -5,7 +5,7 @@ import { idOf } from '#pages/shared/comments/comment-editor.ts';
 import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideComment } from '#pptx/deck-model/comments.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
@@ -17,10 +17,10 @@ const [cardWidth, markWidth] = [306, 30];
 const tremble = 4;
 
 export class CommentMarks {
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
   readonly #cards: OverlayCards;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.#view = view;
     this.#cards = new OverlayCards(view.surface.canvas.overlay, 'slide-comments');
     this.#cards.element.addEventListener('keydown', event => {

@@ -10,7 +10,7 @@ import {
 } from '#pages/shared/comments/comment-editor.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideComment, SlideCommentReply, SlideCommentTaskEvent } from '#pptx/deck-model/comments.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -22,11 +22,11 @@ const step = 24;
 const known = new WeakMap<DeckModel['slides'], readonly Discussion[]>();
 
 export class SlideComments implements CommentEditor {
-  readonly #view: SlidesView;
+  readonly #view: SlideEditor;
   /** The discussion whose card is open. */
   #open: string | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideEditor) {
     this.#view = view;
   }
 

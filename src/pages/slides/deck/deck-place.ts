@@ -1,8 +1,8 @@
 // What the person looks at in a presentation.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckPlace } from '#shared/user-view.ts';
 
-export function deckPlace(view: SlidesView): DeckPlace {
+export function deckPlace(view: SlideEditor): DeckPlace {
   const { current, count, slideSelection, selected, selection } = view;
   return {
     kind: 'pptx',

@@ -1,13 +1,13 @@
 // A presentation opens as it was last looked at: as a slide of that size, or with all slides beside each other. A save keeps
 // that without being an edit.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 
 const sorter = 'sldSorterView';
 
 /** Without a size of its own the slide fills the window. */
-export function takeUpLastView(view: SlidesView): void {
+export function takeUpLastView(view: SlideEditor): void {
   const { lastView, normalView } = view.deck;
   const { n, d } = normalView?.slideScale ?? { n: 0, d: 1 };
   if (n > 0) view.setZoom(n / d);
@@ -16,7 +16,7 @@ export function takeUpLastView(view: SlidesView): void {
 
 /** How the presentation is looked at now; nothing where `opened` tells the same. */
 export function lastViewOf(
-  { showsSorter, surface }: SlidesView,
+  { showsSorter, surface }: SlideEditor,
   opened: DeckModel,
 ): readonly DeckOperation[] {
   const lastView = showsSorter ? sorter : 'sldView';

@@ -1,14 +1,14 @@
 // Guides are pulled where they are needed, with Ctrl as copies, and off the slide when they aren't any more.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { gridSettings } from './grid-settings.ts';
 import { guideNear, guidesSeen, keptGuides, type PlacedGuide } from './guides.ts';
 
 const reach = 3;
 
 const guideUnder = (
-  view: SlidesView,
+  view: SlideRooms,
   point: Point,
   guides: readonly PlacedGuide[] = guidesSeen(view).own,
 ): PlacedGuide | undefined =>
@@ -16,13 +16,13 @@ const guideUnder = (
     ? guideNear(guides, point, reach / view.surface.zoom)
     : undefined;
 
-export function guideCursor(view: SlidesView, point: Point): string {
+export function guideCursor(view: SlideRooms, point: Point): string {
   const guide = guideUnder(view, point);
   return guide ? (guide.along === 'x' ? 'col-resize' : 'row-resize') : '';
 }
 
 /** With the last one, guides are no longer shown: turned on again, they begin anew. */
-export function setGuides(view: SlidesView, guides: readonly PlacedGuide[]) {
+export function setGuides(view: SlideRooms, guides: readonly PlacedGuide[]) {
   if (guides.length === 0) gridSettings.update({ guides: false });
   const { target } = guidesSeen(view);
   return view.edit([
@@ -31,7 +31,7 @@ export function setGuides(view: SlidesView, guides: readonly PlacedGuide[]) {
 }
 
 /** Answers whether there is a guide to be pulled. */
-export function dragGuide(view: SlidesView, pointer: PointerEvent, point: Point): boolean {
+export function dragGuide(view: SlideRooms, pointer: PointerEvent, point: Point): boolean {
   const { surface, front, deck } = view;
   const all = guidesSeen(view).own;
   const guide = guideUnder(view, point, all);

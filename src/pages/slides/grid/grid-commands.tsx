@@ -5,7 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { lengthText } from '#pages/shared/lengths.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerMillimeter } from '#types/units.ts';
@@ -22,17 +22,17 @@ const checks = [
   ['snapToGrid', tr('Snap to Grid'), undefined, undefined],
 ] as const;
 
-function openGridOptions(view: SlidesView): void {
+function openGridOptions(view: SlideRooms): void {
   const before = gridOf(view.deck);
   view.openDialog(() => <GridOptions view={view} before={before} />);
 }
 
 export const gridCommands = commandTable(
-  (view: SlidesView) => ({ view, settings: gridOf(view.deck) }),
+  (view: SlideRooms) => ({ view, settings: gridOf(view.deck) }),
   [
     ...checks.map(
       ([name, label, icon, shortcut]): CommandRow<{
-        readonly view: SlidesView;
+        readonly view: SlideRooms;
         readonly settings: GridSettings;
       }> => ({
         id: `view.${name}`,
@@ -51,7 +51,7 @@ export const gridCommands = commandTable(
 );
 
 /** They begin beside the middle, where they can be told from the guides that stand there. */
-const addGuide = (view: SlidesView, along: 'x' | 'y') => {
+const addGuide = (view: SlideRooms, along: 'x' | 'y') => {
   const { width, height } = view.deck.dimensions;
   const at = (along === 'x' ? width : height) / 2 + 10 * unitsPerMm;
   gridSettings.update({ guides: true });
@@ -59,7 +59,7 @@ const addGuide = (view: SlidesView, along: 'x' | 'y') => {
 };
 
 export const guideCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: !view.readOnly }),
+  (view: SlideRooms) => ({ view, enabled: !view.readOnly }),
   [
     {
       id: 'guide.vertical',
@@ -80,7 +80,7 @@ export const guideCommands = commandTable(
 );
 
 /** New presentations have this grid from the start, and this one has it in other programs, too. */
-function keepGrid(view: SlidesView, { spacing, snapToGrid }: GridSettings, name: string): void {
+function keepGrid(view: SlideRooms, { spacing, snapToGrid }: GridSettings, name: string): void {
   gridSettings.update({ spacing, snapToGrid });
   const spacingEmu = Math.round(spacing * emuPerMillimeter);
   kestro()
@@ -91,7 +91,7 @@ function keepGrid(view: SlidesView, { spacing, snapToGrid }: GridSettings, name:
   void view.edit([{ type: 'presentation.viewState', slideIndex: 0, gridSpacing, snapToGrid }], { name });
 }
 
-function GridOptions({ view, before }: { readonly view: SlidesView; readonly before: GridSettings }) {
+function GridOptions({ view, before }: { readonly view: SlideRooms; readonly before: GridSettings }) {
   const [spacing, setSpacing] = useState(before.spacing);
   const title = tr('Grid Options');
   const offered = [...new Set([...spacings, before.spacing])].sort((one, other) => one - other);

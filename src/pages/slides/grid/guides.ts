@@ -1,5 +1,5 @@
 // The lines to which a person aligns shapes, in the deck's unit.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckGuide } from '#pptx/deck-model/guides.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
@@ -27,7 +27,7 @@ export interface SeenGuides {
 type Deck = Pick<DeckModel, 'guides' | 'dimensions'>;
 
 /** Slides show the guides of the presentation, and masters and layouts their own. */
-export function guidesSeen({ editor: { deck }, slide, showsMasters }: SlidesView): SeenGuides {
+export function guidesSeen({ editor: { deck }, slide, showsMasters }: SlideEditor): SeenGuides {
   const { dimensions } = deck;
   const of = (layer: Pick<SlideLayout, 'guides'> | undefined) =>
     layer?.guides?.length ? guidesOf({ guides: layer.guides, dimensions }) : [];
@@ -69,7 +69,7 @@ export const keptGuides = (guides: readonly PlacedGuide[]): readonly DeckGuide[]
   }));
 
 /** As boxes without a width or height, to which shapes are caught. */
-export function guideBoxes(view: SlidesView): readonly Box[] {
+export function guideBoxes(view: SlideEditor): readonly Box[] {
   const { own, below } = guidesSeen(view);
   const { width, height } = view.deck.dimensions;
   return [...own, ...below].map(({ along, at }) =>

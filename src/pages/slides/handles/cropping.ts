@@ -3,7 +3,7 @@ import { cropBetween, type Sides, wholeIn } from '#pages/shared/pictures/crop-fr
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { shapeById, withShape } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type ResizeHandle, resizeHandles, sideOf } from '#shapes/place/object-frame.ts';
@@ -68,13 +68,13 @@ export const canBeCropped = ({ shapeType, elementTag, imageData, locks }: SlideS
   shapeType === 'PICTURE' && elementTag !== 'p:graphicFrame' && imageData !== undefined && !locks?.resize;
 
 export class Cropping {
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
   readonly #handles: PointHandles;
   #id: number | undefined;
   #pulled: SlideShape | undefined;
   #shown: { readonly from: Slide; readonly slide: Slide } | undefined;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.#view = view;
     this.#handles = new PointHandles(view.surface, {
       pulled: (index, to) => this.#pull(index, to),
@@ -174,7 +174,7 @@ export class Cropping {
 }
 
 /** Gives the slide's picture the frame and crop of this one. */
-export function editCrop(view: SlidesView, picture: SlideShape): void {
+export function editCrop(view: SlideRooms, picture: SlideShape): void {
   const { slide } = view;
   if (!slide) return;
   const { left, top, width, height, imageCrop = null } = picture;

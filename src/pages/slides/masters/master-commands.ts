@@ -1,7 +1,7 @@
 // What can be done with masters and layouts; keys and menus of slides find it under their own names.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { AskedText } from '#pages/slides/masters/asked-text.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type LayoutPlaceholder, layoutPlaceholders } from '#pptx/edit/masters/layout-placeholder.ts';
 import { tr } from '#types/tr.ts';
@@ -19,23 +19,23 @@ const placeholderLabels: Readonly<Record<LayoutPlaceholder, string>> = {
 export const placeholderCommands = layoutPlaceholders.map(kind => `placeholder.${kind}`);
 
 /** The master of the layout in front, or the master itself. */
-function masterInFront({ deck, slide }: SlidesView): string {
+function masterInFront({ deck, slide }: SlideEditor): string {
   return deck.layouts.find(({ partPath }) => partPath === slide?.partPath)?.masterId ?? deck.masters[0]!.id;
 }
 
 /** What people call the master or layout in front. */
-export const nameInFront = ({ deck, slide }: SlidesView): string =>
+export const nameInFront = ({ deck, slide }: SlideEditor): string =>
   deck.layouts.find(({ partPath }) => partPath === slide?.partPath)?.layoutName ?? '';
 
 /** Runs an operation that adds masters or layouts, and shows the new one. */
-async function add(view: SlidesView, operation: DeckOperation): Promise<void> {
+async function add(view: SlideEditor, operation: DeckOperation): Promise<void> {
   const before = new Set(view.deck.slides.map(({ partPath }) => partPath));
   await view.edit([operation]);
   const made = view.deck.slides.find(({ partPath }) => !before.has(partPath));
   if (made) view.showSlide(made.index);
 }
 
-function insertPlaceholder(view: SlidesView, placeholder: LayoutPlaceholder): void {
+function insertPlaceholder(view: SlideEditor, placeholder: LayoutPlaceholder): void {
   const { width, height } = view.deck.dimensions;
   const target = targetAt(view.deck, view.current)!;
   const place = { left: width * 0.3, top: height * 0.35, width: width * 0.4, height: height * 0.4 };
@@ -43,7 +43,7 @@ function insertPlaceholder(view: SlidesView, placeholder: LayoutPlaceholder): vo
 }
 
 /** All masters, or the layouts beside the one in front. */
-function siblingsOf({ deck, current }: SlidesView): readonly string[] {
+function siblingsOf({ deck, current }: SlideEditor): readonly string[] {
   const target = targetAt(deck, current);
   if (target?.kind === 'master') return deck.masters.map(({ id }) => id);
   const own = deck.layouts.find(({ partPath }) => partPath === target?.partPath)?.masterId;
@@ -52,7 +52,7 @@ function siblingsOf({ deck, current }: SlidesView): readonly string[] {
     .map(({ partPath }) => partPath);
 }
 
-function move(view: SlidesView, by: -1 | 1): void {
+function move(view: SlideEditor, by: -1 | 1): void {
   const { deck, slide } = view;
   const target = targetAt(deck, view.current)!;
   const isMaster = target.kind === 'master';
@@ -66,7 +66,7 @@ function move(view: SlidesView, by: -1 | 1): void {
   });
 }
 
-function rename(view: SlidesView): void {
+function rename(view: SlideEditor): void {
   const agree = (name: string) => {
     const target = targetAt(view.deck, view.current);
     if (target) void view.edit([{ type: 'master.rename', slideIndex: 0, target, name }]);
@@ -75,7 +75,7 @@ function rename(view: SlidesView): void {
 }
 
 /** Adds something to the master in front. */
-const addTo = (view: SlidesView, operation: (partPath: string) => DeckOperation): Promise<void> =>
+const addTo = (view: SlideEditor, operation: (partPath: string) => DeckOperation): Promise<void> =>
   add(view, operation(masterInFront(view)));
 
 const master = (partPath: string) => ({ slideIndex: 0, target: { kind: 'master', partPath } }) as const;
@@ -86,7 +86,7 @@ async function deleteInFront({ view, target }: Facts): Promise<void> {
   view.showSlide(view.current - 1);
 }
 
-function masterFacts(view: SlidesView) {
+function masterFacts(view: SlideEditor) {
   const target = targetAt(view.deck, view.current);
   const siblings = siblingsOf(view);
   const place = siblings.indexOf(target?.partPath ?? '');

@@ -1,7 +1,7 @@
 // Slides of another presentation come into this one.
 
 import { base64Of } from '#pages/slides/clipboard/own-format.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 
 export interface InsertedSlides {
   /** A presentation of nothing but these slides. */
@@ -15,7 +15,7 @@ export interface InsertedSlides {
 
 /** Puts them after the chosen slides, and chooses them. */
 export async function insertSlides(
-  view: SlidesView,
+  view: SlideEditor,
   step: string,
   { file, count, keepSourceFormatting, isOwn = false }: InsertedSlides,
 ): Promise<void> {

@@ -4,14 +4,14 @@ import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { insertSlides } from './insert-slides.ts';
 import { useOtherDeck, useSlidePictures } from './use-other-deck.ts';
 
-export const reusePane = (view: SlidesView): SidePane => ({
+export const reusePane = (view: SlideEditor): SidePane => ({
   id: 'reuse',
   title: tr('Reuse Slides'),
   icon: 'SlideLink',
@@ -21,7 +21,7 @@ export const reusePane = (view: SlidesView): SidePane => ({
 
 const slidesOf = ({ count }: OtherDeck) => Array.from({ length: count }, (_, index) => index);
 
-function ReusePane({ view }: { readonly view: SlidesView }) {
+function ReusePane({ view }: { readonly view: SlideEditor }) {
   useStore(view);
   const { deck, isBusy, choose, during } = useOtherDeck(view);
   const [keepsLook, setKeepsLook] = useState(false);

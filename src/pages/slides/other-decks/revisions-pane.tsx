@@ -5,7 +5,7 @@ import { kestro } from '#bridge/kestro.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import { base64Of } from '#pages/slides/clipboard/own-format.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { isTaken, type Revision } from '#pptx/compare/revisions.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
@@ -14,7 +14,7 @@ import { tr } from '#types/tr.ts';
 import { describedRevision, revisionsBySlide } from './revision-texts.ts';
 import { useOtherDeck, useSlidePictures } from './use-other-deck.ts';
 
-export const revisionsPane = (view: SlidesView): SidePane => ({
+export const revisionsPane = (view: SlideEditor): SidePane => ({
   id: 'revisions',
   title: tr('Compare'),
   icon: 'SlideMultipleSearch',
@@ -22,7 +22,7 @@ export const revisionsPane = (view: SlidesView): SidePane => ({
   body: () => <RevisionsPane view={view} />,
 });
 
-async function compared(view: SlidesView, { deck }: OtherDeck): Promise<readonly Revision[]> {
+async function compared(view: SlideEditor, { deck }: OtherDeck): Promise<readonly Revision[]> {
   const { editor, session, count } = view;
   const all = Array.from({ length: count }, (_, index) => index);
   const original = await session.copySlides(await editor.applied(), all);
@@ -30,7 +30,7 @@ async function compared(view: SlidesView, { deck }: OtherDeck): Promise<readonly
   return kestro().request(IPC.compareOtherDeck, { deck, original });
 }
 
-async function accept(view: SlidesView, { deck }: OtherDeck, revisions: readonly Revision[]): Promise<void> {
+async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonly Revision[]): Promise<void> {
   const slides = [...new Set(revisions.flatMap(({ needs }) => needs))].sort((one, other) => one - other);
   const file = slides.length > 0 && (await kestro().request(IPC.otherDeckSlides, { deck, slides }));
   await view.edit([
@@ -50,7 +50,7 @@ async function accept(view: SlidesView, { deck }: OtherDeck, revisions: readonly
 const canAccept = (revision: Revision): boolean =>
   revision.kind !== 'slideChanged' || revision.aspects.every(isTaken);
 
-function RevisionsPane({ view }: { readonly view: SlidesView }) {
+function RevisionsPane({ view }: { readonly view: SlideEditor }) {
   useStore(view);
   const [revisions, setRevisions] = useState<readonly Revision[]>();
   const compare = async (other: OtherDeck) => setRevisions(await compared(view, other));
@@ -117,7 +117,7 @@ function RevisionsPane({ view }: { readonly view: SlidesView }) {
   );
 }
 
-function show(view: SlidesView, revision: Revision): void {
+function show(view: SlideEditor, revision: Revision): void {
   if (view.showsMasters) return;
   if (revision.kind === 'slideInserted') view.showSlide(revision.insertIndex - 1);
   else if (revision.kind === 'shapeChanged' || revision.kind === 'shapeDeleted')

@@ -1,7 +1,7 @@
 // A presentation that isn't open, beside the one that is: a person chooses it, and sees its slides.
 import { useCallback, useEffect, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
 import { IPC } from '#shared/channels.ts';
 
@@ -18,7 +18,7 @@ export interface OtherDeckState {
 }
 
 /** The presentation is kept until another one is chosen or the component goes. `begin` is done with each one chosen. */
-export function useOtherDeck(view: SlidesView, begin?: (deck: OtherDeck) => Promise<void>): OtherDeckState {
+export function useOtherDeck(view: SlideEditor, begin?: (deck: OtherDeck) => Promise<void>): OtherDeckState {
   const [deck, setDeck] = useState<OtherDeck>();
   const [isBusy, setBusy] = useState(false);
   const number = deck?.deck;
@@ -47,7 +47,7 @@ export function useOtherDeck(view: SlidesView, begin?: (deck: OtherDeck) => Prom
 
 /** Addresses of the pictures of these slides, which come one after the other. */
 export function useSlidePictures(
-  view: SlidesView,
+  view: SlideEditor,
   deck: OtherDeck | undefined,
   slides: readonly number[],
 ): ReadonlyMap<number, string> {

@@ -1,8 +1,8 @@
 // What is written below the slide in front becomes its notes.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { notesWith, type WrittenNotes } from './notes.ts';
 
-export function writeNotes(view: SlidesView, notes: WrittenNotes): void {
+export function writeNotes(view: SlideEditor, notes: WrittenNotes): void {
   const { slide } = view;
   if (!slide) return;
   const next = { ...slide, notes: notesWith(slide.notes, notes) };

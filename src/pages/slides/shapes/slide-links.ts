@@ -1,7 +1,7 @@
 // The files from which a presentation's charts and objects come, as the pane of linked files shows them.
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { DocumentLink, LinkEditor, LinkedWorkbook } from '#pages/shared/links/link-editor.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { fileOf, linkedContent } from '#pages/slides/worksheets/linked-worksheets.ts';
 import type { OleLink, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -32,7 +32,7 @@ async function replaced(
   return shown && { type: 'worksheet.replace', ...at, ...shown };
 }
 
-export function slideLinks(view: SlidesView): LinkEditor {
+export function slideLinks(view: SlideEditor): LinkEditor {
   const found = function* () {
     for (const slide of view.deck.slides) {
       for (const shape of slide.shapes) {

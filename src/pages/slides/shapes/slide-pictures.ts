@@ -4,7 +4,7 @@ import type { Fill } from '#drawing/model/paint.ts';
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { masterDeck } from '#pages/slides/masters/master-deck.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -28,10 +28,10 @@ const withImage = (fill: Fill, { image, imageCrop }: FormatChange): Fill => {
 };
 
 export class SlidePictures implements DocumentPictures {
-  readonly #view: SlidesView;
+  readonly #view: SlideEditor;
   readonly #told: (shape: SlideShape) => DrawnObject;
 
-  constructor(view: SlidesView, told: (shape: SlideShape) => DrawnObject) {
+  constructor(view: SlideEditor, told: (shape: SlideShape) => DrawnObject) {
     this.#view = view;
     this.#told = told;
   }

@@ -1,5 +1,5 @@
 // Plays the slide in front where it stands in the editor: its transition, then all that moves on it.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { ShowScreen } from './show-screen.ts';
 
 const restMs = 300;
@@ -9,7 +9,7 @@ const endlessMs = 3000;
 let stopLast = () => {};
 
 /** Settles when everything has played, or when a person goes on with something else. */
-export async function previewSlide(view: SlidesView): Promise<void> {
+export async function previewSlide(view: SlideEditor): Promise<void> {
   stopLast();
   const { slide, surface } = view;
   if (!slide || view.showsSorter || view.showsMasters) return;

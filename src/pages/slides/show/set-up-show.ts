@@ -1,6 +1,6 @@
 // Asks how the presentation is to be shown: to whom, which slides, and whether it begins again by itself.
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { type ShowSettings, usualShow } from '#pptx/deck-model/show-settings.ts';
 import { tr } from '#types/tr.ts';
 
@@ -10,7 +10,7 @@ const kinds = [
   { value: 'kiosk', label: tr('Running by itself, as at a kiosk') },
 ] as const;
 
-export function openShowSetup(view: SlidesView): void {
+export function openShowSetup(view: SlideEditor): void {
   const { show = usualShow, customShows = [], slides } = view.deck;
   const { slides: chosen } = show;
   const range = chosen && 'from' in chosen ? chosen : { from: 0, to: slides.length - 1 };

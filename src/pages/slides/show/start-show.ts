@@ -1,10 +1,10 @@
 // Begins a slide show from the editor, which has the slide shown last in front afterwards.
 import { openAddress } from '#pages/shared/open-address.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { type ShowOptions, SlideShow } from './slide-show.ts';
 
 /** The slides that the presentation was set up to show; nothing for all. */
-function chosenSlides({ deck }: SlidesView): readonly number[] | undefined {
+function chosenSlides({ deck }: SlideEditor): readonly number[] | undefined {
   const { slides: chosen } = deck.show ?? {};
   if (!chosen) return undefined;
   const slides =
@@ -15,7 +15,7 @@ function chosenSlides({ deck }: SlidesView): readonly number[] | undefined {
 }
 
 /** Shows the slides on the whole screen, from this one on where it is among them. */
-export function startShow(view: SlidesView, from: number, options: ShowOptions = {}): void {
+export function startShow(view: SlideEditor, from: number, options: ShowOptions = {}): void {
   if (view.count === 0) return;
   view.input.finish();
   const handlers = {

@@ -7,7 +7,7 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { allTargetsOn, targetsIn } from '#pages/slides/commands/slide-find.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import { mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
@@ -31,7 +31,7 @@ interface Stretch {
 }
 
 export class SpellingLines {
-  readonly #view: SlidesView;
+  readonly #view: SlideRooms;
   readonly #stop: () => void;
   /** Where words stand; a shape that is drawn anew may have them elsewhere. */
   readonly #placed = new WeakMap<DrawnShape, Map<LineWord, readonly Stretch[]>>();
@@ -41,7 +41,7 @@ export class SpellingLines {
   /** The person had all slides checked, not only what is written here. */
   isDeckChecked = false;
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.#view = view;
     this.#stop = speller.onNews(() => view.surface.canvas.repaint());
   }

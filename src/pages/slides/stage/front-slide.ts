@@ -7,9 +7,10 @@ import { guidesSeen, type PlacedGuide } from '#pages/slides/grid/guides.ts';
 import { paintGrid } from '#pages/slides/grid/paint-grid.ts';
 import { asDrawn } from '#pages/slides/shapes/drawn-height.ts';
 import { selectedShapes, withMembers } from '#pages/slides/shapes/selection.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { TextPlace } from '#pages/slides/typing/text-range.ts';
 import { placedTextOf } from '#pages/slides/typing/text-target.ts';
+import type { TextTyping } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint, multiply } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
@@ -17,15 +18,22 @@ import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { paintMarks } from './slide-marks.ts';
 
+/** Rooms whose work shows on the slide itself. */
+interface PaintedSlide extends SlideEditor {
+  readonly typing: TextTyping;
+  readonly cropping: { decorated(slide: Slide): Slide };
+  readonly spelling: { paint(context: CanvasRenderingContext2D, slide: Slide): void };
+}
+
 export class FrontSlide {
-  readonly #view: SlidesView;
+  readonly #view: PaintedSlide;
   #preview: { readonly slide: Slide; readonly live: ReadonlySet<number> } | undefined;
   #box: Box | undefined;
   #drop: TextPlace | undefined;
   #guides: readonly PlacedGuide[] | undefined;
   #sites: { readonly all: readonly Point[]; readonly chosen?: Point | undefined } = { all: [] };
 
-  constructor(view: SlidesView) {
+  constructor(view: PaintedSlide) {
     this.#view = view;
   }
 

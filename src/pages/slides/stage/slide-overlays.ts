@@ -2,13 +2,13 @@
 import { MotionPaths } from '#pages/slides/animations/motion-paths.ts';
 import { ClipBar } from '#pages/slides/clips/clip-bar.tsx';
 import { CommentMarks } from '#pages/slides/comments/comment-marks.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 
 export class SlideOverlays {
   readonly clipBar: ClipBar;
   readonly #all: readonly { update(): void; remove(): void }[];
 
-  constructor(view: SlidesView) {
+  constructor(view: SlideRooms) {
     this.clipBar = new ClipBar(view);
     this.#all = [this.clipBar, new MotionPaths(view), new CommentMarks(view)];
   }

@@ -1,10 +1,10 @@
 // The mouse wheel over a slide that fits into the window leads to the next one or the one before.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 
 /** A turn that goes on without a rest is one notch, however finely the wheel counts. */
 const restMs = 150;
 
-export function turnSlidesByWheel(view: SlidesView): void {
+export function turnSlidesByWheel(view: SlideEditor): void {
   const { element } = view.surface;
   let turned = 0;
   element.addEventListener(

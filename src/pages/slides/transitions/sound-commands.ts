@@ -4,19 +4,19 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { chooseClip } from '#pages/slides/clips/clip-files.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { TransitionSound } from '#pptx/edit/transitions/write-transition.ts';
 import { tr } from '#types/tr.ts';
 import { waveFile } from './wave-file.ts';
 
 interface SoundFacts {
-  readonly view: SlidesView;
+  readonly view: SlideEditor;
   readonly sound: SlideTransition['sound'];
   readonly enabled: boolean;
 }
 
-const soundOf = (view: SlidesView): SoundFacts | undefined =>
+const soundOf = (view: SlideEditor): SoundFacts | undefined =>
   view.slide && !view.showsMasters
     ? { view, sound: view.slide.transition?.sound, enabled: !view.readOnly }
     : undefined;

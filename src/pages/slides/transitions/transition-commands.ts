@@ -1,7 +1,7 @@
 // What can be done about how slides come onto the screen.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { previewSlide } from '#pages/slides/show/preview.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
 import type { TransitionChange } from '#pptx/edit/transitions/write-transition.ts';
@@ -12,14 +12,14 @@ import { readSeconds, secondsText } from './seconds.ts';
 const none: SlideTransition = { kind: 'none', options: {}, advanceOnClick: true };
 
 async function change(
-  view: SlidesView,
+  view: SlideEditor,
   changed: TransitionChange,
   slides = view.slideSelection,
 ): Promise<void> {
   await view.edit(slides.map(slideIndex => ({ type: 'slide.transition', slideIndex, ...changed })));
 }
 
-async function choose(view: SlidesView, kind: string | undefined): Promise<void> {
+async function choose(view: SlideEditor, kind: string | undefined): Promise<void> {
   const entry = transitionCatalog().find(each => each.kind === kind);
   if (!entry) return;
   if (entry.kind === 'none') return change(view, { effect: null });
@@ -34,7 +34,7 @@ async function choose(view: SlidesView, kind: string | undefined): Promise<void>
 }
 
 /** The slide's own transition, sound included, on every slide. */
-function toAll(view: SlidesView, transition: SlideTransition): Promise<void> {
+function toAll(view: SlideEditor, transition: SlideTransition): Promise<void> {
   const { kind, options, advanceOnClick, advanceAfterMs = null, sound } = transition;
   const all = view.deck.slides.map(({ index }) => index);
   const isKnown = sound?.type === 'stopPrevious' || sound?.partPath !== undefined;
@@ -54,13 +54,13 @@ function toAll(view: SlidesView, transition: SlideTransition): Promise<void> {
 }
 
 /** Times are typed in seconds. */
-async function setTime(view: SlidesView, text: string | undefined, set: (ms: number) => TransitionChange) {
+async function setTime(view: SlideEditor, text: string | undefined, set: (ms: number) => TransitionChange) {
   const ms = readSeconds(text);
   if (ms === undefined) view.host.notify(tr('Give the time in seconds, such as 1.5.'));
   else await change(view, set(ms));
 }
 
-async function chooseWay(view: SlidesView, transition: SlideTransition, way: number): Promise<void> {
+async function chooseWay(view: SlideEditor, transition: SlideTransition, way: number): Promise<void> {
   const options = entryOf(transition)?.ways[way]?.options;
   if (!options) return;
   await change(view, { effect: { kind: transition.kind, options } });
@@ -68,7 +68,7 @@ async function chooseWay(view: SlidesView, transition: SlideTransition, way: num
 }
 
 export const transitionCommands = commandTable(
-  (view: SlidesView) => ({
+  (view: SlideEditor) => ({
     view,
     transition: view.slide?.transition ?? none,
     enabled: view.slide !== undefined && !view.readOnly && !view.showsMasters,

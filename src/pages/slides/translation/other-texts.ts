@@ -2,7 +2,7 @@
 import { first } from '#core/lossless/find.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -36,7 +36,7 @@ export function notesOf({ index: slideIndex, notes }: Slide): readonly OtherText
 
 /** Of the charts and diagrams among these shapes, as the deck's thread has them with all edits. */
 export async function framesOf(
-  { session, editor }: SlidesView,
+  { session, editor }: SlideEditor,
   slides: readonly (readonly [Slide, readonly SlideShape[]])[],
 ): Promise<readonly OtherTexts[]> {
   const holding = slides.filter(([, shapes]) => shapes.some(holdsTexts));

@@ -1,6 +1,6 @@
 // Puts translations in the place of texts, as one step, and finds those that no longer fit their shapes.
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { linesOf, type TextTarget, writtenText } from '#pages/slides/typing/text-target.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
@@ -23,7 +23,7 @@ export interface Translations {
 
 /** Answers the names of shapes whose text is too long for them now. */
 export function writeTranslations(
-  view: SlidesView,
+  view: SlideEditor,
   { places, others }: { readonly places: readonly Place[]; readonly others: readonly OtherTexts[] },
   translated: Translations,
 ): readonly string[] {
@@ -77,7 +77,7 @@ function otherTexts({ texts, write }: OtherTexts, { translations }: Translations
 }
 
 /** Tables and shapes that grow with their text always have room for it. */
-function isCrowded(view: SlidesView, slide: Slide, shape: SlideShape): boolean {
+function isCrowded(view: SlideEditor, slide: Slide, shape: SlideShape): boolean {
   if (shape.tableData || shape.autoSize === 'SHAPE_TO_FIT_TEXT') return false;
   return view.session.text(slide, shape).fittedHeight > shape.height + 1;
 }

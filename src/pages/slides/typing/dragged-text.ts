@@ -3,7 +3,7 @@ import { drag } from '#pages/shared/surface/drag.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { distanceTo } from '#pages/slides/shapes/pointer/hit.ts';
 import { cellAt, textPlaceAt } from '#pages/slides/shapes/pointer/text-under-pointer.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { copyText, moveText } from './edit-lines.ts';
 import type { TextPlace } from './text-range.ts';
@@ -13,7 +13,7 @@ import type { OpenText } from './text-typing.ts';
 const still = 4;
 
 /** Begins at a press on selected text; `click` is called when the pointer is let go where it was. */
-export function dragText(view: SlidesView, start: PointerEvent, open: OpenText, click: () => void): void {
+export function dragText(view: SlideRooms, start: PointerEvent, open: OpenText, click: () => void): void {
   const { surface, slide } = view;
   const { shape, cell } = open;
   let target: TextPlace | undefined;
@@ -39,7 +39,7 @@ export function dragText(view: SlidesView, start: PointerEvent, open: OpenText, 
   });
 }
 
-function takeText(view: SlidesView, open: OpenText, to: TextPlace, copies: boolean): void {
+function takeText(view: SlideRooms, open: OpenText, to: TextPlace, copies: boolean): void {
   const moved = (copies ? copyText : moveText)(open.lines, open.range, to);
   if (moved)
     view.typing.writeLines(copies ? tr('Copy Text') : tr('Move Text'), open, moved.lines, moved.range);

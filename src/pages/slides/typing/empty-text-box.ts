@@ -1,10 +1,10 @@
 // A text box without a word in it shows nothing, and nobody would find it again: it goes when its text is left.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import type { OpenText } from './text-typing.ts';
 
 /** To be called with the text that was open until now. */
-export function dropEmptyBox(view: SlidesView, { shape, lines }: OpenText): void {
+export function dropEmptyBox(view: SlideEditor, { shape, lines }: OpenText): void {
   const { slide, readOnly, selection } = view;
   const { shapeType, isPlaceholder, fill, outline, parentGroupId } = shape;
   const isSeen = isVisibleFill(fill) || (outline !== undefined && !outline.none);

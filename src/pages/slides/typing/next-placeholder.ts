@@ -1,5 +1,5 @@
 // From one placeholder to the next, so that a slide is written without the mouse.
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { isTitle } from '#viewer/stage/deck-places.ts';
@@ -7,7 +7,7 @@ import { isTitle } from '#viewer/stage/deck-places.ts';
 const aroundText = ['DATE', 'FOOTER', 'HEADER', 'SLIDE_NUMBER'];
 
 /** The title comes first, though many layouts draw it last. */
-const holdersOn = ({ slide }: Pick<SlidesView, 'slide'>) =>
+const holdersOn = ({ slide }: Pick<SlideEditor, 'slide'>) =>
   (slide?.shapes ?? [])
     .filter(
       ({ isPlaceholder, textEditable, placeholderType = '' }) =>
@@ -16,7 +16,7 @@ const holdersOn = ({ slide }: Pick<SlidesView, 'slide'>) =>
     .sort((one, other) => Number(isTitle(other)) - Number(isTitle(one)));
 
 /** Opens the placeholder behind this one, or the first; behind the last one begins a new slide. */
-export function openNextPlaceholder(view: SlidesView, shape?: SlideShape): void {
+export function openNextPlaceholder(view: SlideEditor, shape?: SlideShape): void {
   const holders = holdersOn(view);
   const next = holders[shape ? holders.indexOf(shape) + 1 : 0];
   if (next) view.openText({ shape: next });
@@ -24,5 +24,5 @@ export function openNextPlaceholder(view: SlidesView, shape?: SlideShape): void 
 }
 
 /** Whoever types on a new slide without choosing anything writes its title. */
-export const waitingPlaceholder = (view: Pick<SlidesView, 'slide'>): SlideShape | undefined =>
+export const waitingPlaceholder = (view: Pick<SlideEditor, 'slide'>): SlideShape | undefined =>
   holdersOn(view).find(isEmptyPlaceholder);

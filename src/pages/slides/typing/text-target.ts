@@ -3,7 +3,7 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { drawnHeight } from '#pages/slides/shapes/drawn-height.ts';
 import { diagramOf } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -40,7 +40,7 @@ export const holdsText = ({ shape, cell }: TextTarget): boolean =>
 
 /** Where the text stands on the slide. */
 export function placedTextOf(
-  view: Pick<SlidesView, 'session'>,
+  view: Pick<SlideEditor, 'session'>,
   slide: Slide,
   target: TextTarget,
 ): PlacedText | undefined {
@@ -57,7 +57,7 @@ export function placedTextOf(
 
 /** The shape with other paragraphs, and the operations that make it so. */
 export function writtenText(
-  view: SlidesView,
+  view: SlideEditor,
   slide: Slide,
   { shape, cell }: TextTarget,
   paragraphs: readonly SlideTextLine[],
@@ -100,7 +100,7 @@ export function writtenText(
 
 /** Shapes that have another size now, with their text fitted to it, and the changes that do so in the file. */
 export function fittedShapes(
-  view: SlidesView,
+  view: SlideEditor,
   before: Slide,
   after: Slide,
 ): { readonly slide: Slide; readonly operations: readonly DeckOperation[] } {
@@ -126,7 +126,7 @@ type FittedValues =
 const shareBefore: Readonly<Record<string, number>> = { middle: 0.5, center: 0.5, bottom: 1, right: 1 };
 
 /** Some shapes grow with their text, and in others the text shrinks. */
-function fittedValues(view: SlidesView, slide: Slide, shape: SlideShape): FittedValues | undefined {
+function fittedValues(view: SlideEditor, slide: Slide, shape: SlideShape): FittedValues | undefined {
   const { autoSize } = shape;
   if (autoSize === 'SHAPE_TO_FIT_TEXT') {
     if (shape.textDirection?.startsWith('vert')) return undefined;

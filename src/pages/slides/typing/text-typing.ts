@@ -3,7 +3,7 @@
 import type { CharacterLook, SlideTextLine } from '#drawing/model/text.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import { markBefore } from '#pages/shared/editor/words.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
@@ -19,8 +19,17 @@ export interface OpenText extends TextTarget {
   readonly placed: PlacedText;
 }
 
+/** While an equation is open, typed signs are its own. */
+interface TypedSlide extends SlideEditor {
+  readonly equations: {
+    readonly editor: { readonly isOpen: boolean };
+    write(input: { readonly type: string }): void;
+    compose(text: string): boolean;
+  };
+}
+
 export class TextTyping {
-  readonly #view: SlidesView;
+  readonly #view: TypedSlide;
   /** Where the open text stands. It holds for one state of the deck, which is another once a font arrived. */
   #placed:
     | { readonly deck: DeckModel; readonly lines: readonly SlideTextLine[]; readonly text: PlacedText }
@@ -30,7 +39,7 @@ export class TextTyping {
   /** The look that was chosen for text yet to be typed. */
   #chosen: Partial<CharacterLook> = {};
 
-  constructor(view: SlidesView) {
+  constructor(view: TypedSlide) {
     this.#view = view;
   }
 

@@ -3,20 +3,20 @@ import { Field, Input, Select, Textarea } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import type { ListedName, NameList } from './name-actions.ts';
 
 /** A new name for what is selected. */
-export async function openNewName(view: SheetView): Promise<void> {
+export async function openNewName(view: SheetEditor): Promise<void> {
   openNameDialog(view, await view.client.run('listNames'), undefined, async () => {});
 }
 
 /** `edited` keeps its sheet. `then` runs when the name is there; a refused one stays to be corrected. */
 export function openNameDialog(
-  view: SheetView,
+  view: SheetEditor,
   list: NameList,
   edited: ListedName | undefined,
   then: (saved: ListedName) => Promise<void>,
@@ -43,7 +43,7 @@ export function openNameDialog(
 }
 
 /** A name means the same cells wherever it is used, so it has their sheet and no relative part. */
-function fixedReference({ sheet }: SheetView, reference: string): string {
+function fixedReference({ sheet }: SheetEditor, reference: string): string {
   const cells = reference.slice(reference.lastIndexOf('!') + 1);
   const front = sheet?.tabs.find(({ id }) => id === sheet.front)?.name ?? '';
   return `${sheetPrefixText(front)}!${cells.replace(/[A-Z]+|\d+/g, '$$$&')}`;
@@ -57,7 +57,7 @@ function NameDialog({
   save,
   keepsScope,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly title: string;
   readonly list: NameList;
   readonly start: ListedName;

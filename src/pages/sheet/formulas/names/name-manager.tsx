@@ -2,12 +2,12 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ListedName, NameList } from './name-actions.ts';
 import { openNameDialog } from './name-dialog.tsx';
 
-export async function openNameManager(view: SheetView, chosen?: string): Promise<void> {
+export async function openNameManager(view: SheetEditor, chosen?: string): Promise<void> {
   const list = await view.client.run('listNames');
   view.openDialog(() => <NameManager view={view} list={list} first={chosen} />);
 }
@@ -19,7 +19,7 @@ function NameManager({
   list,
   first,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly list: NameList;
   readonly first: string | undefined;
 }) {

@@ -2,7 +2,7 @@
 import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { LabelEdge } from '#xlsx/edit/workbook/names.ts';
 
@@ -13,13 +13,13 @@ const edges: readonly (readonly [LabelEdge, string])[] = [
   ['right', tr('Right column')],
 ];
 
-export async function openNamesFromSelection(view: SheetView): Promise<void> {
+export async function openNamesFromSelection(view: SheetEditor): Promise<void> {
   const labeled = await view.client.run('labeledEdges');
   view.openDialog(() => <NamesFromSelection view={view} labeled={labeled} />);
 }
 
 interface Props {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly labeled: readonly LabelEdge[];
 }
 
@@ -49,7 +49,7 @@ function NamesFromSelection({ view, labeled }: Props) {
 }
 
 /** Names that the workbook has already are asked about, one after the other. */
-async function createNames(view: SheetView, chosen: readonly LabelEdge[]): Promise<void> {
+async function createNames(view: SheetEditor, chosen: readonly LabelEdge[]): Promise<void> {
   const planned = await view.client.run('plannedNames', chosen);
   const wanted = [];
   for (const each of planned) {

@@ -2,11 +2,11 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ListedName } from './name-actions.ts';
 
-export async function openUseName(view: SheetView): Promise<void> {
+export async function openUseName(view: SheetEditor): Promise<void> {
   const { names } = await view.client.run('listNames');
   if (names.length === 0) {
     view.host.notify(tr('This workbook has no names yet. Define one first.'));
@@ -15,7 +15,13 @@ export async function openUseName(view: SheetView): Promise<void> {
   view.openDialog(() => <UseNameDialog view={view} names={names} />);
 }
 
-function UseNameDialog({ view, names }: { readonly view: SheetView; readonly names: readonly ListedName[] }) {
+function UseNameDialog({
+  view,
+  names,
+}: {
+  readonly view: SheetEditor;
+  readonly names: readonly ListedName[];
+}) {
   const [chosen, choose] = useState(names[0].name);
   const insert = (name: string) => {
     view.openDialog(undefined);

@@ -2,7 +2,7 @@
 // pressed alone, opens it too.
 import { command } from '#pages/shared/commands/command.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { tr } from '#types/tr.ts';
 
@@ -54,10 +54,10 @@ const names: Readonly<Record<keyof OtherWays, string>> = {
 
 export class OtherWaysButton {
   readonly element = document.createElement('button');
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   #isControlAlone = false;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     this.element.type = 'button';
     this.element.className = 'other-ways';

@@ -3,10 +3,10 @@ import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { fillWithPicture } from '#pages/shared/objects/commands/fill-commands.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { outerPrefix } from '#pages/sheet/typing/outer-reference.ts';
 import { withLinks } from '#pages/sheet/typing/typed-links.ts';
 import { putPicture } from '#pages/sheet/view/commands/insert-commands.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { CarriedCells } from '#xlsx/edit/clipboard/carried-cells.ts';
 import { cellsOfText } from '#xlsx/edit/clipboard/clipboard-text.ts';
@@ -20,7 +20,7 @@ import { askForCells, offerCells, otherOffer, takeCells, withdrawCells } from '.
 export type PasteSource = 'cells' | 'table' | 'text' | 'nothing';
 
 interface Copied {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly text: string;
   readonly cut: boolean;
 }
@@ -60,9 +60,9 @@ export async function cellsOnClipboard(): Promise<CarriedCells | readonly Placed
 }
 
 export class SheetClipboard {
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
   }
 

@@ -1,12 +1,12 @@
 // Cells that come and go by themselves, while their rows and columns stay; links.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { openLinkDialog, openObjectLink } from '#pages/sheet/view/dialogs/link-dialog.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import { cellsNow, edit, sheetNow } from './command-list.ts';
 
 /** Charts, tables and notes have no links. */
-const canBeLinked = ({ objects, readOnly }: SheetView) =>
+const canBeLinked = ({ objects, readOnly }: SheetRooms) =>
   !readOnly &&
   objects.selected().every(({ kind, locks }) => kind !== 'frame' && kind !== 'chart' && !locks?.turn);
 
@@ -64,7 +64,7 @@ export const cellCommands = commandTable(cellsNow, [
 ]);
 
 export const linkCommands = commandTable(
-  (view: SheetView) => (view.sheet?.linked ? sheetNow(view) : undefined),
+  (view: SheetRooms) => (view.sheet?.linked ? sheetNow(view) : undefined),
   [
     { id: 'link.open', label: tr('Open Link'), icon: 'Open', run: ({ view }) => view.followLink() },
     {

@@ -2,12 +2,12 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
 
 /** Asks for the sheet where the chart shall stand. */
-function openMoveChart(view: SheetView, { tabs, front, showsChart }: SheetState): void {
+function openMoveChart(view: SheetEditor, { tabs, front, showsChart }: SheetState): void {
   const others = tabs.filter(
     ({ id, kind, state }) => id !== front && kind === 'worksheet' && state === 'visible',
   );
@@ -25,7 +25,7 @@ function openMoveChart(view: SheetView, { tabs, front, showsChart }: SheetState)
 
 /** By their keys at once, as the kind that people use most. */
 export const usualChartCommands = commandTable(
-  (view: SheetView) => ({ view, enabled: !view.objects.readOnly }),
+  (view: SheetEditor) => ({ view, enabled: !view.objects.readOnly }),
   [
     {
       id: 'chart.insertUsual',
@@ -50,7 +50,7 @@ export const usualChartCommands = commandTable(
 );
 
 export const sheetChartCommands = commandTable(
-  (view: SheetView) =>
+  (view: SheetEditor) =>
     view.sheet && view.charts.facts && { view, sheet: view.sheet, enabled: !view.charts.readOnly },
   [
     {

@@ -5,6 +5,7 @@ import type { FontSource } from '#pages/shared/commands/font-commands.ts';
 import type { AlignSource } from '#pages/shared/commands/paragraph-commands.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
 import { shapeAlign, shapeLetters } from '#pages/sheet/objects/shape-letters.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { openFormatCells } from '#pages/sheet/view/dialogs/format-cells.tsx';
 import {
   accountingFormat,
@@ -12,7 +13,6 @@ import {
   customFormat,
   listedFormat,
 } from '#pages/sheet/view/dialogs/number-formats.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderPreset } from '#xlsx/edit/cells/looks/borders.ts';
 import type { MergeKind } from '#xlsx/edit/cells/merge.ts';
@@ -42,13 +42,13 @@ const borders: readonly (readonly [BorderPreset, string, string])[] = [
 export const borderCommands = borders.map(([preset]) => `border.${preset}`);
 
 /** While somebody types, fonts are those of the letters that are selected. */
-async function format({ typing, client }: SheetView, patch: StylePatch): Promise<void> {
+async function format({ typing, client }: SheetRooms, patch: StylePatch): Promise<void> {
   if (!typing.format(patch)) await client.edit({ op: 'format_cells', ...patch });
 }
 
 const formats =
   (patch: StylePatch) =>
-  ({ view }: { readonly view: SheetView }) =>
+  ({ view }: { readonly view: SheetRooms }) =>
     format(view, patch);
 
 const colorOf = (value = 'auto') => ({ color: colorChoice(value) });
@@ -61,7 +61,7 @@ export const fontKeys = {
   'font.strike': 'Mod+5',
 };
 
-export function fontSource(view: SheetView): FontSource {
+export function fontSource(view: SheetRooms): FontSource {
   const letters = chartLetters(view.charts) ?? view.equations.letters ?? shapeLetters(view);
   if (letters) return letters;
   const { family, size = 11, bold, italic, underline, strike, color } = view.sheet?.style.font ?? {};
@@ -84,7 +84,7 @@ export function fontSource(view: SheetView): FontSource {
   };
 }
 
-export const alignSource = (view: SheetView): AlignSource => {
+export const alignSource = (view: SheetRooms): AlignSource => {
   const now = view.sheet?.style.horizontal;
   const shapes = shapeAlign(view);
   if (shapes) return shapes;
@@ -110,7 +110,7 @@ const turns = (id: string, label: string, textRotation: number, icon?: string): 
     format(view, { textRotation: style.textRotation === textRotation ? 0 : textRotation }),
 });
 
-async function merge({ host, client }: SheetView, how: MergeKind): Promise<void> {
+async function merge({ host, client }: SheetRooms, how: MergeKind): Promise<void> {
   const question = {
     message: tr('Merging cells only keeps the first value and discards the others.'),
     buttons: [tr('Merge'), tr('Cancel')],
@@ -119,7 +119,7 @@ async function merge({ host, client }: SheetView, how: MergeKind): Promise<void>
   if (!loses || (await host.ask(question)) === 0) await client.edit({ op: 'merge_cells', how });
 }
 
-function styleFacts(view: SheetView) {
+function styleFacts(view: SheetRooms) {
   const now = cellsNow(view);
   return now && { ...now, style: now.sheet.style };
 }

@@ -3,17 +3,17 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
 import { galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
 import { newPicture, type PickedPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { tr } from '#types/tr.ts';
 
 /** Where the pointer pulls up a shape; nothing where nobody does. */
-async function pulledPlace(view: SheetView, shape: PulledShape): Promise<PulledPlace | undefined> {
+async function pulledPlace(view: SheetEditor, shape: PulledShape): Promise<PulledPlace | undefined> {
   const place = await view.pulling.pull(shape);
   return place && { ...place, from: view.gridPoint(place.from), to: view.gridPoint(place.to) };
 }
 
-async function insertShape(view: SheetView, name: string): Promise<void> {
+async function insertShape(view: SheetEditor, name: string): Promise<void> {
   const shape = galleryShape(name);
   if (!shape) return;
   const { label, preset, ratio, arrows } = shape;
@@ -27,7 +27,7 @@ async function insertShape(view: SheetView, name: string): Promise<void> {
 }
 
 /** Opened for typing at once. */
-async function insertTextBox(view: SheetView): Promise<void> {
+async function insertTextBox(view: SheetEditor): Promise<void> {
   const place = await pulledPlace(view, { width: 192, height: 72, isLine: false });
   if (!place) return;
   await view.client.run(
@@ -39,13 +39,13 @@ async function insertTextBox(view: SheetView): Promise<void> {
   view.shapeText.open();
 }
 
-async function insertPictures(view: SheetView): Promise<void> {
+async function insertPictures(view: SheetEditor): Promise<void> {
   for (const picture of await pickPictures(true)) await insertPicture(view, picture);
 }
 
 /** Never larger than the cells in view. */
 async function insertPicture(
-  { client, objects }: SheetView,
+  { client, objects }: SheetEditor,
   { width, height, ...stored }: PickedPicture,
 ): Promise<void> {
   const picture = { kind: 'picture', label: tr('Picture'), ...stored } as const;
@@ -56,15 +56,15 @@ async function insertPicture(
 }
 
 /** Puts a picture over the active cell. */
-export const putPicture = async (view: SheetView, picture: Blob, size?: PictureSize): Promise<void> =>
+export const putPicture = async (view: SheetEditor, picture: Blob, size?: PictureSize): Promise<void> =>
   insertPicture(view, await newPicture(picture, size));
 
-export async function putPictures(view: SheetView, pictures: readonly Blob[]): Promise<void> {
+export async function putPictures(view: SheetEditor, pictures: readonly Blob[]): Promise<void> {
   for (const picture of pictures) await putPicture(view, picture);
 }
 
 export const insertCommands = commandTable(
-  (view: SheetView) => ({ view, enabled: !view.objects.readOnly }),
+  (view: SheetEditor) => ({ view, enabled: !view.objects.readOnly }),
   [
     {
       id: 'insert.picture',

@@ -1,11 +1,11 @@
 // What is done with pictures, shapes and charts beyond what all editors have for them.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { selectNext } from '#pages/shared/objects/object-keys.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 
 export const objectCommands = commandTable(
-  ({ objects }: SheetView) => ({ objects }),
+  ({ objects }: SheetEditor) => ({ objects }),
   [
     {
       id: 'object.next',

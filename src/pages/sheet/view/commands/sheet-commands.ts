@@ -30,12 +30,12 @@ import { outlineCommands } from '#pages/sheet/outline/outline-commands.ts';
 import { newPivotCommands, pivotCommands } from '#pages/sheet/pivots/pivot-commands.ts';
 import { questionCommands } from '#pages/sheet/pivots/question-commands.ts';
 import { protectionCommands } from '#pages/sheet/protection/protection-commands.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { slicerCommands } from '#pages/sheet/slicers/slicer-commands.ts';
 import { sparklineCommands } from '#pages/sheet/sparklines/sparkline-commands.ts';
 import { newTableCommands, tableCommands, tableStyleSource } from '#pages/sheet/tables/table-commands.ts';
 import { validationCommands } from '#pages/sheet/validation/validation-commands.ts';
 import { sheetPanes } from '#pages/sheet/view/panes.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import { whatIfCommands } from '#pages/sheet/what-if/what-if-commands.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
 import { tr } from '#types/tr.ts';
@@ -60,7 +60,7 @@ import { tabCommands } from './tab-commands.ts';
 import { sumCommands, viewCommands } from './view-commands.ts';
 import { workbookTheme } from './workbook-theme.ts';
 
-export const sheetTables: readonly CommandTable<SheetView>[] = [
+export const sheetTables: readonly CommandTable<SheetRooms>[] = [
   tableFor(view => view.equations, insertEquationCommands()),
   tableFor(view => view.equations, openEquationCommands),
   tableFor(editSource, editCommands),
@@ -76,9 +76,9 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   groupCommands,
   cellCommands,
   linkCommands,
-  ...tablesFor((view: SheetView) => view.charts, [...objectTables, ...chartTables]),
+  ...tablesFor((view: SheetRooms) => view.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.charts }), selectDataTable),
-  ...tablesFor((view: SheetView) => view.diagrams, diagramTables),
+  ...tablesFor((view: SheetRooms) => view.diagrams, diagramTables),
   objectCommands,
   tableFor(
     ({ charts }) =>
@@ -130,7 +130,7 @@ export const sheetTables: readonly CommandTable<SheetView>[] = [
   tableFor(view => view.output, outputCommands),
 ];
 
-export function sheetCommands(view: SheetView, sheet: SheetState): ReadonlyMap<string, Command> {
+export function sheetCommands(view: SheetRooms, sheet: SheetState): ReadonlyMap<string, Command> {
   const all = sheetTables.flatMap(table =>
     table.commands(
       () => view,

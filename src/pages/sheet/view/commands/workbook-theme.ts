@@ -1,8 +1,8 @@
 // What the window's commands for themes ask of a workbook.
 import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 
-export const workbookTheme = (view: SheetView): ThemeEditor | undefined =>
+export const workbookTheme = (view: SheetRooms): ThemeEditor | undefined =>
   view.sheet && {
     docId: view.docId,
     host: view.host,

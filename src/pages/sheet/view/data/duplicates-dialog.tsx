@@ -2,17 +2,17 @@
 import { Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import { columnName } from '#xlsx/model/address.ts';
 
-export async function openDuplicatesDialog(view: SheetView): Promise<void> {
+export async function openDuplicatesDialog(view: SheetRooms): Promise<void> {
   const list = await view.client.run('sortableList');
   view.openDialog(() => <DuplicatesDialog view={view} list={list} />);
 }
 
-function DuplicatesDialog({ view, list }: { readonly view: SheetView; readonly list: SortableList }) {
+function DuplicatesDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
   const { range, headers } = list;
   const all = headers.map((_, at) => range.left + at);
   const [hasHeader, setHasHeader] = useState(list.hasHeader);

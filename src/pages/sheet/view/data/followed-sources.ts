@@ -1,7 +1,7 @@
 // Workbooks that read each other while both are open, in one window or several: whoever changed says so, and the readers ask
 // for what their formulas name there.
 import { kestro } from '#bridge/kestro.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { IPC } from '#shared/channels.ts';
 import type { SourceValues } from '#xlsx/edit/links/source-values.ts';
 
@@ -24,14 +24,14 @@ type Message =
 const restMs = 250;
 
 export class FollowedSources {
-  readonly #view: SheetView;
+  readonly #view: SheetEditor;
   /** Other instances on the page hear it, too. */
   readonly #channel = new BroadcastChannel('linked workbooks');
   readonly #stop: () => void;
   #generation: number;
   #timer: ReturnType<typeof setTimeout> | undefined;
 
-  constructor(view: SheetView) {
+  constructor(view: SheetEditor) {
     this.#view = view;
     this.#generation = view.state().editGeneration;
     this.#channel.onmessage = ({ data }: MessageEvent<Message>) => void this.#hear(data).catch(console.error);

@@ -4,7 +4,7 @@ import { Radio, RadioGroup } from '@fluentui/react-components';
 import { useMemo, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
@@ -20,7 +20,7 @@ interface ReadText extends DecodedText {
 }
 
 /** The person chooses the file first. */
-export async function openImport(view: SheetView): Promise<void> {
+export async function openImport(view: SheetRooms): Promise<void> {
   const file = await kestro().request(IPC.chooseSourceText, { docId: view.docId });
   if (!file) return;
   if ('error' in file) throw new UserFacingError(file.error);
@@ -50,7 +50,7 @@ function withFormats(text: string, cuts: TextCuts): TextCuts {
   return { ...cuts, formats };
 }
 
-function ImportDialog({ view, file }: { readonly view: SheetView; readonly file: ReadText }) {
+function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file: ReadText }) {
   const { text, name, path, encoding } = file;
   const [cuts, setCuts] = useState(() => proposed(text));
   const [place, setPlace] = useState('here');

@@ -2,13 +2,13 @@
 import { Checkbox, Field, Radio, RadioGroup } from '@fluentui/react-components';
 import { type KeyboardEvent, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { PastedPart, PasteOperation } from '#xlsx/edit/data/pasting/paste-special.ts';
 
 /** Copied cells can be pasted in parts; what comes from other programs with its look or as plain text. */
-export async function openPasteSpecial(view: SheetView): Promise<void> {
+export async function openPasteSpecial(view: SheetRooms): Promise<void> {
   const source = await view.clipboard.source();
   if (source === 'nothing') throw new UserFacingError(tr('There is nothing to paste. Copy something first.'));
   view.openDialog(() =>
@@ -16,7 +16,7 @@ export async function openPasteSpecial(view: SheetView): Promise<void> {
   );
 }
 
-function PasteForeign({ view, source }: { readonly view: SheetView; readonly source: 'table' | 'text' }) {
+function PasteForeign({ view, source }: { readonly view: SheetRooms; readonly source: 'table' | 'text' }) {
   const [kind, setKind] = useState(source);
   const { clipboard } = view;
   return (
@@ -76,7 +76,7 @@ function Keyed({ label, letter }: { readonly label: string; readonly letter: str
   );
 }
 
-function PasteSpecial({ view }: { readonly view: SheetView }) {
+function PasteSpecial({ view }: { readonly view: SheetRooms }) {
   const [part, setPart] = useState<PastedPart>('all');
   const [operation, setOperation] = useState<PasteOperation>('none');
   const [skipBlanks, setSkipBlanks] = useState(false);

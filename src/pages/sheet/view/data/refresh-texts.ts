@@ -1,7 +1,7 @@
 // Reads the files again from which cells were filled. A path in a workbook is only a proposal: the main process asks
 // before it reads a file that the person never chose.
 import { kestro } from '#bridge/kestro.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { RefreshedFile } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
 import type { SourceText } from '#shared/channels/picked-files.ts';
 import { IPC } from '#shared/channels.ts';
@@ -12,7 +12,7 @@ import type { FreshText } from '#xlsx/edit/data/imports/refresh-texts.ts';
 import { fileName } from '#xlsx/edit/data/imports/text-source.ts';
 
 /** All that could be read comes in as one step. What can't is named, and keeps nothing else from being refreshed. */
-export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Promise<void> {
+export async function refreshTexts(view: SheetRooms, which: 'here' | 'all'): Promise<void> {
   const files = await view.client.run('filesToRefresh', which);
   const hasPivots = which === 'all' ? await view.client.run('hasPivots') : view.sheet?.pivot !== undefined;
   if (files.length === 0 && hasPivots) {
@@ -48,7 +48,7 @@ export async function refreshTexts(view: SheetView, which: 'here' | 'all'): Prom
   if (failures.length > 0) throw new UserFacingError(failures.join('\n\n'));
 }
 
-async function refreshPivots({ client, host }: SheetView, which: 'here' | 'all'): Promise<void> {
+async function refreshPivots({ client, host }: SheetRooms, which: 'here' | 'all'): Promise<void> {
   await client.run('editPivot', { op: 'refresh_pivot', all: which === 'all' });
   const left = which === 'all' ? await client.run('pivotsLeftOut') : [];
   if (left.length > 0) host.notify(left.join('\n'));
@@ -60,7 +60,7 @@ const failureOf = (name: string, reason: string) =>
   tr('“{name}” wasn’t refreshed. {reason}', { name, reason });
 
 /** Gives what went wrong. Where it can't be done at once, each file comes in alone, so that one doesn't stop the others. */
-async function bringIn(view: SheetView, fresh: readonly NamedText[]): Promise<readonly string[]> {
+async function bringIn(view: SheetRooms, fresh: readonly NamedText[]): Promise<readonly string[]> {
   if (fresh.length === 0) return [];
   try {
     await view.client.run(
@@ -79,7 +79,7 @@ async function bringIn(view: SheetView, fresh: readonly NamedText[]): Promise<re
 
 /** Null when the person wants to leave the cells as they are. */
 async function freshText(
-  view: SheetView,
+  view: SheetRooms,
   { path, asks }: Omit<RefreshedFile, 'part'>,
 ): Promise<SourceText | null> {
   const { docId } = view;

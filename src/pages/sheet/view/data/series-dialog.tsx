@@ -4,12 +4,12 @@ import { Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { region } from '#pages/shared/settings/settings.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 import type { SeriesKind } from '#xlsx/edit/data/series/series.ts';
 import { parseCellInput } from '#xlsx/entry/parse-cell-input.ts';
 
-export function openSeriesDialog(view: SheetView): void {
+export function openSeriesDialog(view: SheetRooms): void {
   const selected = view.sheet?.selected;
   view.openDialog(() => <SeriesDialog view={view} down={!selected || selected.rows >= selected.columns} />);
 }
@@ -29,7 +29,7 @@ function typedNumber(text: string): number | undefined {
   return read.kind === 'value' && typeof read.value === 'number' ? read.value : undefined;
 }
 
-function SeriesDialog({ view, down: first }: { readonly view: SheetView; readonly down: boolean }) {
+function SeriesDialog({ view, down: first }: { readonly view: SheetRooms; readonly down: boolean }) {
   const [down, setDown] = useState(first);
   const [kind, setKind] = useState<SeriesKind>('linear');
   const [stepText, setStep] = useState('1');

@@ -2,7 +2,7 @@
 // filled its cells.
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import type { LinkKey } from '#pages/sheet/formulas/link-actions.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 
 const mostNamed = 5;
@@ -20,7 +20,7 @@ const textMark = 'text ';
 const linkOf = ({ id }: DocumentLink): LinkKey | undefined =>
   id.startsWith(textMark) ? undefined : /^\d+$/.test(id) ? Number(id) : id;
 
-export const sheetLinks = (view: SheetView): LinkEditor => ({
+export const sheetLinks = (view: SheetEditor): LinkEditor => ({
   get docId() {
     return view.docId;
   },

@@ -2,13 +2,13 @@
 import { Button, Checkbox, Select } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import type { SortedLook, SortLevel } from '#xlsx/edit/data/sorting/sort-keys.ts';
 import { columnName } from '#xlsx/model/address.ts';
 
-export async function openSortDialog(view: SheetView): Promise<void> {
+export async function openSortDialog(view: SheetRooms): Promise<void> {
   const list = await view.client.run('sortableList');
   view.openDialog(() => <SortDialog view={view} list={list} />);
 }
@@ -53,7 +53,7 @@ const lookName = (look: SortedLook, descending: boolean) => {
     : tr('Font color {color} {place}', { color: look.color, place });
 };
 
-function SortDialog({ view, list }: { readonly view: SheetView; readonly list: SortableList }) {
+function SortDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
   const { range } = list;
   const [hasHeader, setHasHeader] = useState(list.hasHeader);
   const [columns, setColumns] = useState(false);
@@ -165,7 +165,7 @@ function OrderSelect({
   order,
   choose,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetRooms;
   readonly list: SortableList['range'];
   readonly line: number | undefined;
   readonly order: string;

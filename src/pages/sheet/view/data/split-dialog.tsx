@@ -3,12 +3,12 @@ import { Field } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { firstCuts, type Rows, splitOptions, type TextCuts, TextFields } from './text-fields.tsx';
 
 /** Fails at once where several columns are selected. */
-export async function openSplitDialog(view: SheetView): Promise<void> {
+export async function openSplitDialog(view: SheetRooms): Promise<void> {
   const first = await view.client.run('previewSplit', splitOptions(firstCuts));
   view.openDialog(() => <SplitDialog view={view} first={first} />);
 }
@@ -20,7 +20,7 @@ function withSigns(cuts: TextCuts): TextCuts {
   return { ...cuts, delimiters };
 }
 
-function SplitDialog({ view, first }: { readonly view: SheetView; readonly first: Rows }) {
+function SplitDialog({ view, first }: { readonly view: SheetRooms; readonly first: Rows }) {
   const [cuts, setCuts] = useState(firstCuts);
   const [destination, setDestination] = useState('');
   const [rows, setRows] = useState(first);

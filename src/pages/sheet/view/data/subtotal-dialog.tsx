@@ -3,13 +3,13 @@ import { Button, Checkbox, Field, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { SortableList } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import type { SubtotalFunction } from '#xlsx/edit/data/tools/subtotals.ts';
 import { columnName } from '#xlsx/model/address.ts';
 
-export async function openSubtotalDialog(view: SheetView): Promise<void> {
+export async function openSubtotalDialog(view: SheetRooms): Promise<void> {
   const list = await view.client.run('sortableList');
   view.openDialog(() => <SubtotalDialog view={view} list={list} />);
 }
@@ -28,7 +28,7 @@ const kinds: readonly (readonly [SubtotalFunction, string])[] = [
   ['varp', tr('Varp')],
 ];
 
-function SubtotalDialog({ view, list }: { readonly view: SheetView; readonly list: SortableList }) {
+function SubtotalDialog({ view, list }: { readonly view: SheetRooms; readonly list: SortableList }) {
   const { range, headers } = list;
   const columns = headers.map((header, at) => {
     const column = range.left + at;

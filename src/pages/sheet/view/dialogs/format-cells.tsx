@@ -6,7 +6,7 @@ import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { FontPicker } from '#pages/shared/pickers/font-picker.tsx';
 import { SizePicker } from '#pages/shared/pickers/size-picker.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderBox } from '#xlsx/edit/cells/looks/borders.ts';
 import type {
@@ -34,7 +34,7 @@ export interface FormatTarget {
   cancel?(): void;
 }
 
-export function openFormatCells(view: SheetView, page: FormatPage = 'number'): void {
+export function openFormatCells(view: SheetRooms, page: FormatPage = 'number'): void {
   const { sheet } = view;
   if (!sheet) return;
   const { style, selected } = sheet;
@@ -49,7 +49,7 @@ export function openFormatCells(view: SheetView, page: FormatPage = 'number'): v
   );
 }
 
-export const openFormat = (view: SheetView, target: FormatTarget, page: FormatPage = 'number'): void =>
+export const openFormat = (view: SheetRooms, target: FormatTarget, page: FormatPage = 'number'): void =>
   view.openDialog(() => <FormatCells view={view} target={target} page={page} />);
 
 const pages: readonly (readonly [FormatPage, string])[] = [
@@ -80,7 +80,7 @@ function FormatCells({
   target,
   page,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetRooms;
   readonly target: FormatTarget;
   readonly page: FormatPage;
 }) {

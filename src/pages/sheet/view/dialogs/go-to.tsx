@@ -2,15 +2,15 @@
 import { Button, Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 import type { SpecialCells } from '#xlsx/edit/data/find/find-cells.ts';
 
-export const openGoTo = (view: SheetView): void => view.openDialog(() => <GoTo view={view} />);
+export const openGoTo = (view: SheetRooms): void => view.openDialog(() => <GoTo view={view} />);
 
-export const openGoToSpecial = (view: SheetView): void => view.openDialog(() => <GoToSpecial view={view} />);
+export const openGoToSpecial = (view: SheetRooms): void => view.openDialog(() => <GoToSpecial view={view} />);
 
-function GoTo({ view }: { readonly view: SheetView }) {
+function GoTo({ view }: { readonly view: SheetRooms }) {
   const [place, setPlace] = useState('');
   const names = view.sheet?.names ?? [];
   return (
@@ -51,7 +51,7 @@ const specialKinds: readonly (readonly [SpecialCells, string])[] = [
   ['visible', tr('Visible cells only')],
 ];
 
-function GoToSpecial({ view }: { readonly view: SheetView }) {
+function GoToSpecial({ view }: { readonly view: SheetRooms }) {
   const [kind, setKind] = useState<SpecialCells>('notes');
   return (
     <AskedDialog

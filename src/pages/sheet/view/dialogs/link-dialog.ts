@@ -1,9 +1,9 @@
 // Asks where a cell's link leads.
 import { openLink } from '#pages/shared/dialogs/link-dialog.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 
 /** Asks where the selected objects lead. */
-export async function openObjectLink(view: SheetView): Promise<void> {
+export async function openObjectLink(view: SheetEditor): Promise<void> {
   const { client } = view;
   const { address = '', location = '', tip = '', isNew } = await client.run('objectLinkToAsk');
   openLink(
@@ -18,7 +18,7 @@ export async function openObjectLink(view: SheetView): Promise<void> {
   );
 }
 
-export async function openLinkDialog(view: SheetView): Promise<void> {
+export async function openLinkDialog(view: SheetEditor): Promise<void> {
   const { address = '', location = '', text, tip = '', isNew } = await view.client.run('linkToAsk');
   openLink(
     view,

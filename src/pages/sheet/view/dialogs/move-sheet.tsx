@@ -2,14 +2,14 @@
 import { Checkbox, Field } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 
-export function openMoveSheet(view: SheetView): void {
+export function openMoveSheet(view: SheetEditor): void {
   view.openDialog(() => <MoveSheet view={view} />);
 }
 
-function MoveSheet({ view }: { readonly view: SheetView }) {
+function MoveSheet({ view }: { readonly view: SheetEditor }) {
   const { tabs = [], front = 0 } = view.sheet ?? {};
   const [before, setBefore] = useState<number | undefined>(tabs.find(tab => tab.state === 'visible')?.id);
   const [copies, setCopies] = useState(false);

@@ -2,7 +2,7 @@
 import { Field, Input } from '@fluentui/react-components';
 import { useEffect, useRef, useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 interface NumberProps {
@@ -14,11 +14,11 @@ interface NumberProps {
 }
 
 /** `take` gets the number when the person agrees; a failure is shown. */
-export function askNumber(view: SheetView, question: NumberProps): void {
+export function askNumber(view: SheetRooms, question: NumberProps): void {
   view.openDialog(() => <NumberDialog view={view} {...question} />);
 }
 
-function NumberDialog({ view, label, most, now, take }: NumberProps & { readonly view: SheetView }) {
+function NumberDialog({ view, label, most, now, take }: NumberProps & { readonly view: SheetRooms }) {
   const [text, setText] = useState('');
   const input = useRef<HTMLInputElement>(null);
   const value = Number(text.replace(',', '.'));

@@ -1,15 +1,15 @@
 // Opens the page setup of the sheet in front.
 import type { FormTab, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { changedSetup, chartSetupTabs, pageSetupTabs } from './page-setup-form.ts';
 
-export async function openPageSetup(view: SheetView, closed: () => void = () => {}): Promise<void> {
+export async function openPageSetup(view: SheetEditor, closed: () => void = () => {}): Promise<void> {
   const { client, host } = view;
   const asking = {
     host,
-    openDialog(dialog: Parameters<SheetView['openDialog']>[0]) {
+    openDialog(dialog: Parameters<SheetEditor['openDialog']>[0]) {
       view.openDialog(dialog);
       // The edit goes to the sheet as the dialog closes: what follows sees it.
       if (!dialog) queueMicrotask(closed);
@@ -29,7 +29,7 @@ export async function openPageSetup(view: SheetView, closed: () => void = () => 
 }
 
 /** From the preview, which then shows the pages anew. */
-export async function openPageSetupOfPreview(view: SheetView): Promise<void> {
+export async function openPageSetupOfPreview(view: SheetEditor): Promise<void> {
   const { output } = view;
   const { kind } = output.state();
   output.close();

@@ -2,7 +2,7 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { usualPapers } from '#xlsx/print/paper-sizes.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
@@ -83,7 +83,7 @@ export function ChosenPrintSettings({
   view,
   changed,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly changed: () => void;
 }) {
   const [settings, setSettings] = useState(view.printSettings);

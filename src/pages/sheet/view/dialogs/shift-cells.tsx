@@ -2,7 +2,7 @@
 import { Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 interface Choice {
@@ -10,7 +10,7 @@ interface Choice {
   readonly run: () => Promise<unknown>;
 }
 
-export function openInsertCells(view: SheetView): void {
+export function openInsertCells(view: SheetRooms): void {
   const { client } = view;
   const choices = [
     { label: tr('Shift cells right'), run: () => client.edit({ op: 'insert_cells', move: 'right' }) },
@@ -22,7 +22,7 @@ export function openInsertCells(view: SheetView): void {
 }
 
 /** Copied cells go between those that are there. */
-export function openInsertCopied(view: SheetView): void {
+export function openInsertCopied(view: SheetRooms): void {
   const choices = [
     { label: tr('Shift cells right'), run: () => view.clipboard.insert('right') },
     { label: tr('Shift cells down'), run: () => view.clipboard.insert('down') },
@@ -30,7 +30,7 @@ export function openInsertCopied(view: SheetView): void {
   view.openDialog(() => <ShiftCells view={view} title={tr('Insert Paste')} choices={choices} />);
 }
 
-export function openDeleteCells(view: SheetView): void {
+export function openDeleteCells(view: SheetRooms): void {
   const { client } = view;
   const choices = [
     { label: tr('Shift cells left'), run: () => client.edit({ op: 'delete_cells', move: 'left' }) },
@@ -46,7 +46,7 @@ function ShiftCells({
   title,
   choices,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetRooms;
   readonly title: string;
   readonly choices: readonly Choice[];
 }) {

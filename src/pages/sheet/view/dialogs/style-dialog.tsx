@@ -2,7 +2,7 @@
 import { Button, Checkbox, Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import type { DescribedStyle } from '#pages/sheet/worker/session/own-styles.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderBox } from '#xlsx/edit/cells/looks/borders.ts';
@@ -19,7 +19,7 @@ interface Draft {
 }
 
 interface StyleDialogProps {
-  readonly view: SheetView;
+  readonly view: SheetRooms;
   readonly title: string;
   readonly known: DescribedStyle;
   readonly draft: Draft;
@@ -27,7 +27,7 @@ interface StyleDialogProps {
 }
 
 /** By the name that the gallery has. */
-export async function openStyle(view: SheetView, style: string): Promise<void> {
+export async function openStyle(view: SheetRooms, style: string): Promise<void> {
   const known = await view.client.run('describeStyle', style);
   const name = known.isBuiltIn ? cellStyleName(style) : known.name;
   show({
@@ -47,7 +47,7 @@ export async function openStyle(view: SheetView, style: string): Promise<void> {
 }
 
 /** It begins with the look of the active cell. */
-export function openNewStyle(view: SheetView): void {
+export function openNewStyle(view: SheetRooms): void {
   const { style } = view.sheet!;
   const includes = { numberFormat: true, alignment: true, font: true, border: true, fill: true };
   show({

@@ -2,7 +2,7 @@
 import { Field, Input } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 
 interface Asked {
   readonly title: string;
@@ -11,7 +11,7 @@ interface Asked {
 }
 
 /** `take` gets the text when the person agrees; a failure is shown. */
-export function askText(view: SheetView, asked: Asked, take: (text: string) => Promise<unknown>): void {
+export function askText(view: SheetEditor, asked: Asked, take: (text: string) => Promise<unknown>): void {
   view.openDialog(() => <TextDialog view={view} asked={asked} take={take} />);
 }
 
@@ -20,7 +20,7 @@ function TextDialog({
   asked: { title, label, first = '' },
   take,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly asked: Asked;
   readonly take: (text: string) => Promise<unknown>;
 }) {

@@ -3,18 +3,18 @@ import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { startShow } from '#pages/slides/show/start-show.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { CustomShow } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
 import { ShowSlides } from './show-slides.tsx';
 
-export function openCustomShows(view: SlidesView): void {
+export function openCustomShows(view: SlideEditor): void {
   view.openDialog(() => <CustomShows view={view} />);
 }
 
 type Draft = Omit<CustomShow, 'id'> & { readonly id?: number };
 
-function CustomShows({ view }: { readonly view: SlidesView }) {
+function CustomShows({ view }: { readonly view: SlideEditor }) {
   const [shows, setShows] = useState<readonly Draft[]>(view.deck.customShows ?? []);
   const [at, setAt] = useState(0);
   const show = shows[at];

@@ -1,6 +1,6 @@
 // The date, number and text at the edge of slides: placeholders that stand where the layout has them.
 import { dateFieldText } from '#formats/dates/date-field-text.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -93,7 +93,7 @@ function operationsFor(
 
 /** What a new slide on a layout takes over from the others: the date, number and text at their edge. */
 export function footersOfNewSlide(
-  { deck, slide: front }: SlidesView,
+  { deck, slide: front }: SlideEditor,
   index: number,
   layoutPath: string | undefined,
 ): readonly DeckOperation[] {
@@ -106,7 +106,7 @@ export function footersOfNewSlide(
   return model && layout ? operationsFor({ ...model, index, shapes: [] }, layout, footersOf(model)) : [];
 }
 
-export function writeFooters(view: SlidesView, slides: readonly number[], footers: Footers): void {
+export function writeFooters(view: SlideEditor, slides: readonly number[], footers: Footers): void {
   const { deck } = view;
   const operations = slides.flatMap(index => {
     const slide = deck.slides[index]!;

@@ -1,6 +1,6 @@
 // What notes pages and handouts show at their edge, as a dialog asks for it.
 import { dateFieldText } from '#formats/dates/date-field-text.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { FooterDate } from './footers.ts';
 
 export interface PageFooters {
@@ -10,7 +10,7 @@ export interface PageFooters {
   readonly text?: string | undefined;
 }
 
-export function pageFootersOf({ deck, slide }: SlidesView): PageFooters {
+export function pageFootersOf({ deck, slide }: SlideEditor): PageFooters {
   const fields = deck.handoutFields ?? slide?.notes?.fields;
   if (!fields) return { number: true };
   const [date, header, footer] = ['dt', 'hdr', 'ftr'].map(type => fields.find(each => each.type === type));
@@ -24,7 +24,7 @@ export function pageFootersOf({ deck, slide }: SlidesView): PageFooters {
 }
 
 export function writePageFooters(
-  view: SlidesView,
+  view: SlideEditor,
   { date, header, number, text }: PageFooters,
 ): Promise<void> {
   return view.edit([

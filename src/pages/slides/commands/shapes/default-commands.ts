@@ -1,6 +1,6 @@
 // The look of the selected shape becomes that of all new ones.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 
@@ -17,7 +17,7 @@ function kindOf({ elementTag, shapeType }: SlideShape): keyof typeof labels | un
 }
 
 export const defaultCommands = commandTable(
-  (view: SlidesView) => {
+  (view: SlideEditor) => {
     const [shape, ...others] = view.selected;
     const kind = shape && others.length === 0 && !shape.isPlaceholder ? kindOf(shape) : undefined;
     return shape && kind && { view, shape, kind, enabled: !view.readOnly };

@@ -2,7 +2,7 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
@@ -10,7 +10,7 @@ import { tr } from '#types/tr.ts';
 type ShapeOperation = Extract<DeckOperation, { type: 'shape.update' | 'shape.clearFormatting' }>;
 
 export const slideLookCommands = commandTable(
-  (view: SlidesView) => {
+  (view: SlideEditor) => {
     const { slide } = view;
     const inside = (shape: SlideShape) => (shape.shapeType === 'GROUP' ? membersOf(slide!, shape) : [shape]);
     const shapes = view.selected.flatMap(inside);

@@ -3,7 +3,7 @@ import { type MergeMode, mergeModes } from '#drawing/outlines/merge-outlines.ts'
 import { mergeShapeLoops } from '#drawing/outlines/merge-shapes.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { hasOutline, mergeInputOf } from '#pptx/edit/shapes/outlines/shape-outline.ts';
 import { boxOfView } from '#pptx/edit/shapes/view-box.ts';
@@ -40,7 +40,7 @@ function checkMerge(shapes: readonly SlideShape[], mode: MergeMode): void {
     throw new UserFacingError(tr('Nothing would be left of these shapes, so they stay as they are.'));
 }
 
-async function mergeShapes(view: SlidesView, mode: MergeMode): Promise<void> {
+async function mergeShapes(view: SlideEditor, mode: MergeMode): Promise<void> {
   const { slide, selection } = view;
   if (!slide) return;
   // In the order in which they were chosen: the first one gives the result its look.
@@ -59,7 +59,7 @@ async function mergeShapes(view: SlidesView, mode: MergeMode): Promise<void> {
 }
 
 export const mergeCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: view.selected.length > 1 && !view.readOnly }),
+  (view: SlideEditor) => ({ view, enabled: view.selected.length > 1 && !view.readOnly }),
   mergeModes.map(mode => ({
     id: `merge.${mode}`,
     label: labels[mode],

@@ -1,7 +1,7 @@
 // What a selected shape, picture or connector can be turned into.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { isConnector } from '#pages/slides/handles/connectors.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { holdsText } from '#pages/slides/typing/text-target.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type ConnectorType, connectorTypeOf } from '#pptx/edit/shapes/connectors/route.ts';
@@ -14,7 +14,7 @@ const connectorTypes: readonly (readonly [ConnectorType, string])[] = [
 ];
 export const connectorMenu = connectorTypes.map(([type]) => `connector.${type}`);
 
-function setConnectorType(view: SlidesView, connectorType: ConnectorType, name: string): void {
+function setConnectorType(view: SlideEditor, connectorType: ConnectorType, name: string): void {
   const { slide, selected } = view;
   if (!slide) return;
   const operations = selected.filter(isConnector).map(
@@ -29,7 +29,7 @@ function setConnectorType(view: SlidesView, connectorType: ConnectorType, name: 
 }
 
 export const editTextCommands = commandTable(
-  (view: SlidesView) => {
+  (view: SlideEditor) => {
     const [shape, ...others] = view.selected;
     const hasText = shape && others.length === 0 && !shape.tableData && holdsText({ shape });
     return hasText ? { view, shape, enabled: !view.readOnly } : undefined;
@@ -45,7 +45,7 @@ export const editTextCommands = commandTable(
   ],
 );
 
-function connectorFacts(view: SlidesView) {
+function connectorFacts(view: SlideEditor) {
   const [first, ...others] = view.selected;
   return first && [first, ...others].every(isConnector)
     ? { view, now: connectorTypeOf(first.autoShapeType), enabled: !view.readOnly }

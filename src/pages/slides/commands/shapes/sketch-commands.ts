@@ -3,7 +3,7 @@ import type { SketchStyle } from '#drawing/sketch/sketch-outline.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { menu } from '#pages/shared/commands/ribbon-controls.ts';
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { hasOutline } from '#pptx/edit/shapes/outlines/shape-outline.ts';
 import { tr } from '#types/tr.ts';
 
@@ -23,7 +23,7 @@ export const sketchMenu = menu(
 );
 
 export const sketchCommands = commandTable(
-  (view: SlidesView) => {
+  (view: SlideEditor) => {
     const inside = view.selected.flatMap(shape =>
       shape.shapeType === 'GROUP' ? membersOf(view.slide!, shape) : [shape],
     );

@@ -1,7 +1,7 @@
 // How the cells of the selected table look: their lines, margins and text direction.
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { CellPlace } from '#pages/slides/typing/text-target.ts';
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
@@ -65,7 +65,7 @@ const margins: readonly (readonly [
 export const marginCommands = margins.map(([id]) => `cells.${id}`);
 
 /** The selected cells, the one with the caret, or all. */
-function areaOf({ selection }: SlidesView, table: SlideTable): CellArea {
+function areaOf({ selection }: SlideEditor, table: SlideTable): CellArea {
   if (selection.cells) return selection.cells;
   if (selection.cell) return { ...selection.cell, rows: 1, columns: 1 };
   return { row: 0, column: 0, rows: table.rowData.length, columns: table.columnWidths.length };
@@ -89,7 +89,7 @@ function ownLines(cell: SlideTableCell): TableCellBorders {
 const noLines: TableCellBorders = { noneLeft: true, noneRight: true, noneTop: true, noneBottom: true };
 
 function styleCells(
-  view: SlidesView,
+  view: SlideEditor,
   name: string,
   styleOf: (cell: SlideTableCell, place: CellPlace, area: CellArea) => TableCellStyle,
 ): void {
@@ -129,9 +129,9 @@ const withLines = (
   ),
 });
 
-const tableOf = ({ selected }: SlidesView) => (selected.length === 1 ? selected[0]!.tableData : undefined);
+const tableOf = ({ selected }: SlideEditor) => (selected.length === 1 ? selected[0]!.tableData : undefined);
 
-function cellFacts(view: SlidesView) {
+function cellFacts(view: SlideEditor) {
   return tableOf(view) && { view, pen: view.pen, enabled: !view.readOnly };
 }
 

@@ -2,7 +2,7 @@
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { TableLinesSource, TablePart, TableStyleSource } from '#pages/shared/commands/table-commands.ts';
 import { lengthText, readLength } from '#pages/shared/lengths.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { FieldsOf } from '#pptx/edit/batch/operation-kind.ts';
 import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
@@ -14,7 +14,7 @@ import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 type Structure = Omit<FieldsOf<(typeof tableKinds)['table.structure']>, 'frameId'>;
 
 /** The selected cells, or the one with the caret. */
-function areaOf({ selection }: SlidesView): CellArea | undefined {
+function areaOf({ selection }: SlideEditor): CellArea | undefined {
   if (selection.cells) return selection.cells;
   return selection.cell && { ...selection.cell, rows: 1, columns: 1 };
 }
@@ -44,7 +44,7 @@ const storedParts = {
 } as const satisfies Readonly<Record<TablePart, keyof TableProperties & keyof SlideTable>>;
 
 /** The one table that is selected. */
-function tableFacts(view: SlidesView) {
+function tableFacts(view: SlideEditor) {
   const { slide, selected, readOnly } = view;
   const [shape, ...others] = selected;
   const table = others.length === 0 ? shape?.tableData : undefined;
@@ -123,7 +123,7 @@ const sizeRow = (id: string, label: string, axis: 'rows' | 'columns'): CommandRo
   },
 });
 
-export function tableLinesSource(view: SlidesView): TableLinesSource | undefined {
+export function tableLinesSource(view: SlideEditor): TableLinesSource | undefined {
   const facts = tableFacts(view);
   const area = areaOf(view);
   if (!facts) return undefined;
@@ -146,7 +146,7 @@ export function tableLinesSource(view: SlidesView): TableLinesSource | undefined
   };
 }
 
-export function tableStyleSource(view: SlidesView): TableStyleSource | undefined {
+export function tableStyleSource(view: SlideEditor): TableStyleSource | undefined {
   const facts = tableFacts(view);
   if (!facts) return undefined;
   const shown = Object.entries(storedParts).map(([part, stored]) => [part, facts.table[stored] === true]);

@@ -2,11 +2,11 @@
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/slides/commands/command-list.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { tr } from '#types/tr.ts';
 import { fontsOfDeck } from './fonts-of-deck.ts';
 
-function openReplaceFonts(view: SlidesView): void {
+function openReplaceFonts(view: SlideEditor): void {
   const fonts = fontsOfDeck(view.deck);
   const from = view.deck.theme.fonts.body.name;
   openForm(

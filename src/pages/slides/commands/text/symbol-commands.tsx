@@ -3,13 +3,13 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
 import { SymbolDialog } from '#pages/shared/dialogs/symbol-dialog.tsx';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import { tr } from '#types/tr.ts';
 
-const insert = (view: SlidesView, text: string) => view.typing.insert(text, tr('Insert Symbol'), undefined);
+const insert = (view: SlideRooms, text: string) => view.typing.insert(text, tr('Insert Symbol'), undefined);
 
 export const symbolCommands = commandTable(
-  (view: SlidesView) => ({ view, enabled: !view.readOnly && view.typing.open !== undefined }),
+  (view: SlideRooms) => ({ view, enabled: !view.readOnly && view.typing.open !== undefined }),
   [
     {
       id: 'insert.symbol',

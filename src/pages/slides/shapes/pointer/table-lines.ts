@@ -2,7 +2,7 @@
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import { withShape } from '#pages/slides/shapes/shape-tree.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 
@@ -17,7 +17,7 @@ export interface TableLine {
 const least = 12;
 
 /** The line at most `reach` away from a point; only inside the table. */
-export function tableLineAt(view: SlidesView, { x, y }: Point, reach: number): TableLine | undefined {
+export function tableLineAt(view: SlideRooms, { x, y }: Point, reach: number): TableLine | undefined {
   const { slide } = view;
   const shape = slide?.shapes.findLast(
     each =>
@@ -59,7 +59,7 @@ function withMoved({ shape, along, index }: TableLine, by: number): SlideShape {
 }
 
 /** The line follows the pointer; letting go is the edit. */
-export function dragTableLine(view: SlidesView, pointer: PointerEvent, line: TableLine): void {
+export function dragTableLine(view: SlideRooms, pointer: PointerEvent, line: TableLine): void {
   const { slide, surface } = view;
   if (!slide || view.readOnly) return;
   const start = surface.pointAt(pointer);

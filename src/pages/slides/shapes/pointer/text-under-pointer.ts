@@ -1,7 +1,7 @@
 // Which place in the text of a shape or table lies under a point of the slide.
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { type CellPlace, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import { invert, mapPoint } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -9,7 +9,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type HitPlace, placeAt } from '#text/places/text-places.ts';
 import { pointsPerPixel } from '#types/units.ts';
 
-type Shown = Pick<SlidesView, 'session'>;
+type Shown = Pick<SlideEditor, 'session'>;
 
 /** The nearest place of the text. */
 export function textPlaceAt(

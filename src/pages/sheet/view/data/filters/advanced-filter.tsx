@@ -3,10 +3,10 @@ import { Checkbox, Field, Radio, RadioGroup } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { tr } from '#types/tr.ts';
 
-export async function openAdvancedFilter(view: SheetView): Promise<void> {
+export async function openAdvancedFilter(view: SheetRooms): Promise<void> {
   const first = await view.client.run('advancedFilterDefaults');
   view.openDialog(() => <AdvancedFilterDialog view={view} first={first} />);
 }
@@ -15,7 +15,7 @@ function AdvancedFilterDialog({
   view,
   first,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetRooms;
   readonly first: { readonly list: string; readonly criteria: string };
 }) {
   const [list, setList] = useState(first.list);

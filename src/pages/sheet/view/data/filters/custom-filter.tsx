@@ -2,14 +2,14 @@
 import { Input, Radio, RadioGroup, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import type { Condition, Operator } from '#xlsx/filters/column-filter.ts';
 
 type Asked = Pick<FilterMenu, 'title' | 'place' | 'filter' | 'holds'>;
 
-export function openCustomFilter(view: SheetView, asked: Asked): void {
+export function openCustomFilter(view: SheetEditor, asked: Asked): void {
   view.openDialog(() => <CustomFilter view={view} {...asked} />);
 }
 
@@ -40,7 +40,7 @@ interface Row {
   readonly text: string;
 }
 
-function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly view: SheetView }) {
+function CustomFilter({ view, title, place, filter, holds }: Asked & { readonly view: SheetEditor }) {
   const stored = filter?.kind === 'custom' ? filter : undefined;
   const first = holds === 'texts' ? 'contains' : 'greaterThan';
   const [rows, setRows] = useState<readonly Row[]>(() =>

@@ -12,8 +12,8 @@ import {
   PopoverSurface,
 } from '@fluentui/react-components';
 import { type FormEvent, useMemo, useState } from 'react';
+import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { IconSample } from '#pages/sheet/view/data/rules/icon-sample.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 import type { SortedLook } from '#xlsx/edit/data/sorting/sort-keys.ts';
@@ -32,7 +32,7 @@ import { periodFilters } from './period-filters.ts';
 import { openTopFilter } from './top-filter.tsx';
 
 /** Opens below the header of the active cell's column, or of the given one. Answers whether there is a filter. */
-export async function openFilterMenu(view: SheetView, place?: Position): Promise<boolean> {
+export async function openFilterMenu(view: SheetRooms, place?: Position): Promise<boolean> {
   const menu = await view.client.run('filterMenu', place);
   if (!menu) return false;
   const close = () => view.openDialog(undefined);
@@ -41,7 +41,7 @@ export async function openFilterMenu(view: SheetView, place?: Position): Promise
 }
 
 interface PartProps {
-  readonly view: SheetView;
+  readonly view: SheetRooms;
   readonly menu: FilterMenu;
   readonly close: () => void;
 }

@@ -2,17 +2,17 @@
 import { Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import type { FilterMenu } from '#pages/sheet/worker/actions/lists/sort-and-filter.ts';
 import { tr } from '#types/tr.ts';
 
 type Asked = Pick<FilterMenu, 'place' | 'filter'>;
 
-export function openTopFilter(view: SheetView, asked: Asked): void {
+export function openTopFilter(view: SheetEditor, asked: Asked): void {
   view.openDialog(() => <TopFilter view={view} {...asked} />);
 }
 
-function TopFilter({ view, place, filter }: Asked & { readonly view: SheetView }) {
+function TopFilter({ view, place, filter }: Asked & { readonly view: SheetEditor }) {
   const stored = filter?.kind === 'top10' ? filter : { top: true, percent: false, value: 10 };
   const [top, setTop] = useState(stored.top);
   const [percent, setPercent] = useState(stored.percent);

@@ -6,7 +6,7 @@ import { Choices } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { RuleFormat } from '#xlsx/edit/data/formats/differential-formats.ts';
 import type { RuleFormatChange } from '#xlsx/edit/data/rules/change-rule.ts';
@@ -29,7 +29,7 @@ type Kind = RuleTest['kind'] | GraphicRule['kind'];
 const isGraphic = (kind: Kind): kind is GraphicRule['kind'] => kind in firstGraphic;
 
 /** For the selected cells, or in the place of a stored rule. */
-export async function openRuleDialog(view: SheetView, kind: Kind, edited?: ListedRule): Promise<void> {
+export async function openRuleDialog(view: SheetEditor, kind: Kind, edited?: ListedRule): Promise<void> {
   const cells = edited?.ranges ?? (await view.client.run('selectedText'));
   view.openDialog(() => <RuleDialog view={view} kind={kind} cells={cells} edited={edited} />);
 }
@@ -69,7 +69,7 @@ function RuleDialog({
   edited,
   ...asked
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly kind: Kind;
   readonly cells: string;
   readonly edited: ListedRule | undefined;

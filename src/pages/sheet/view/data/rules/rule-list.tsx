@@ -3,7 +3,7 @@ import { Button, Checkbox } from '@fluentui/react-components';
 import { useState } from 'react';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { Icon } from '#pages/shared/icons/icon.tsx';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import type { ListedRule } from '#xlsx/edit/data/rules/listed-rules.ts';
 import type { GraphicRule } from '#xlsx/edit/data/rules/new-rule.ts';
@@ -11,12 +11,12 @@ import { IconSample } from './icon-sample.tsx';
 import { openRuleDialog, shownLook } from './rule-dialog.tsx';
 import { ruleName, ruleTest } from './rule-names.ts';
 
-export async function openRuleList(view: SheetView): Promise<void> {
+export async function openRuleList(view: SheetEditor): Promise<void> {
   const rules = await view.client.run('rules');
   view.openDialog(() => <RuleList view={view} first={rules} />);
 }
 
-function RuleList({ view, first }: { readonly view: SheetView; readonly first: readonly ListedRule[] }) {
+function RuleList({ view, first }: { readonly view: SheetEditor; readonly first: readonly ListedRule[] }) {
   const { client } = view;
   // Rows keep their keys where they move, and so the focus of the button that moves them.
   const [{ rules, keys }, show] = useState({ rules: first, keys: first.map((_, at) => at) });

@@ -9,7 +9,7 @@ import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import { NumberSpinner } from '#pages/shared/dialogs/number-spinner.tsx';
 import { decimalSign } from '#pages/shared/lengths.ts';
 import { sessionWriting } from '#pages/sheet/formulas/writing.ts';
-import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
+import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { tr } from '#types/tr.ts';
 import { Check, type PartProps } from './fields.tsx';
 import {
@@ -31,7 +31,7 @@ const withDecimals: readonly NumberCategory[] = [
   'scientific',
 ];
 
-export function NumberPart({ view, style, patch, change }: PartProps & { readonly view: SheetView }) {
+export function NumberPart({ view, style, patch, change }: PartProps & { readonly view: SheetEditor }) {
   const code = patch.numberFormat ?? style.numberFormat;
   const { locale } = sessionWriting();
   const [choice, setChoice] = useState(() => choiceOf(code, locale));
@@ -101,7 +101,7 @@ export function NumberPart({ view, style, patch, change }: PartProps & { readonl
 }
 
 /** The active cell with that format, as the grid would show it. */
-function useSamples(view: SheetView, codes: readonly string[]): readonly string[] {
+function useSamples(view: SheetEditor, codes: readonly string[]): readonly string[] {
   const [texts, setTexts] = useState<readonly string[]>([]);
   const key = codes.join('\n');
   useEffect(() => {
@@ -115,7 +115,7 @@ function useSamples(view: SheetView, codes: readonly string[]): readonly string[
   return texts;
 }
 
-function Sample({ view, code }: { readonly view: SheetView; readonly code: string }) {
+function Sample({ view, code }: { readonly view: SheetEditor; readonly code: string }) {
   const [text] = useSamples(view, [code]);
   return (
     <Field label={tr('Sample')}>
@@ -158,7 +158,7 @@ function CodeList({
   chosen,
   choose,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly codes: readonly string[];
   readonly chosen: string;
   readonly choose: (code: string) => void;
@@ -195,7 +195,7 @@ function CustomCodes({
   code,
   choose,
 }: {
-  readonly view: SheetView;
+  readonly view: SheetEditor;
   readonly code: string;
   readonly choose: (code: string) => void;
 }) {
