@@ -145,7 +145,7 @@ export function sheetCommands(view: SheetRooms, sheet: SheetState): ReadonlyMap<
  * What comes behind a paste waits until that is in its cells. Many commands go by what is selected, such as whether it is
  * bold already: while the worker is busy, they wait until it has told of the last click.
  */
-const begin = ({ client, typing: { pending } }: SheetView, work: Work) =>
+const begin = ({ client, typing: { pending } }: SheetRooms, work: Work) =>
   pending.after(() => {
     const { told } = client;
     if (!told) return work();
