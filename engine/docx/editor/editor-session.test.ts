@@ -15,6 +15,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { sampleFiles } from '#test-support/samples.ts';
 import { WordEditorSession } from './editor-session.ts';
+import { runInTexts } from './run-record.ts';
 
 const text = (pkg: OfficePackage, part = 'word/document.xml') => new TextDecoder().decode(pkg.bytes(part));
 
@@ -192,6 +193,25 @@ test('whoever writes in a text box stays there while other text changes', () => 
     session.runInStories('', [{ story, command: replaceSelection(added) }]);
     assert.deepEqual([session.document.paragraphs[0]!.text, session.selection.focus.offset], ['box', 2]);
   }
+});
+
+test('the text of boxes is formatted as a whole, while the caret stays in the text around them', () => {
+  const box = (words: string) =>
+    `<w:r><w:pict><v:shape><v:textbox><w:txbxContent><w:p><w:r><w:t>${words}</w:t></w:r></w:p></w:txbxContent></v:textbox></v:shape></w:pict></w:r>`;
+  const session = new WordEditorSession(
+    parseDocx(wordFile(`<w:p><w:r><w:t>around</w:t></w:r>${box('one')}${box('two')}</w:p>`)),
+  );
+  session.select(caretAt(0, 3));
+  const boxes = storiesOf(session.document.model).filter(({ address }) => address !== 'body');
+  runInTexts(session, { op: 'format_text', bold: true }, boxes);
+  const bold = /<w:rPr><w:b\/>.*?<\/w:rPr><w:t>(\w+)/g;
+  assert.deepEqual(
+    [...text(session.document.package).matchAll(bold)].map(([, words]) => words),
+    ['one', 'two'],
+  );
+  assert.deepEqual(session.selection, caretAt(0, 3));
+  session.undo();
+  assert.equal(session.undoName, undefined);
 });
 
 test('the caret finds a place in the text that became shorter while a note was open', () => {

@@ -6,6 +6,7 @@ import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { caretAt, ordered, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import { isTextBox, type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
+import { wholeStory } from '#docx/edit/records/record-place.ts';
 import { withBoundTexts } from '#docx/edit/references/bindings/bound-texts.ts';
 import { refuseForbidden } from '#docx/edit/review/open-places.ts';
 import { protectedError, protectionOf } from '#docx/edit/review/protection.ts';
@@ -45,6 +46,8 @@ export interface StepOptions {
 export interface StoryEdit {
   readonly story: StoryName;
   readonly command: WordCommand;
+  /** It means all text of the story, whatever is selected. */
+  readonly isWhole?: true;
 }
 
 /** The same story in another version of the document; nothing for a text box whose place names another one now. */
@@ -169,10 +172,11 @@ export class WordEditorSession {
     let { model } = before.document;
     let { selection: left } = before;
     // Text boxes come first: they are named by places in the text around them, which its own edits move.
-    for (const { story, command } of edits.toReversed()) {
+    for (const { story, command, isWhole } of edits.toReversed()) {
       const opened = new WordEditingDocument(model, story);
       const isOpen = sameStory(story, before.document.story);
-      const after = runCommand(opened, isOpen ? left : caretAt(0, 0), command, track);
+      const on = isWhole ? wholeStory(opened) : isOpen ? left : caretAt(0, 0);
+      const after = runCommand(opened, on, command, track);
       if (isOpen) left = after.selection;
       model = after.document.model;
     }

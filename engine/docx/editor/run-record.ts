@@ -1,8 +1,10 @@
 // Runs edits that came as records: the one door for the window, the agent, scripts and tests.
 import { checkedRecord, describedKinds } from '#core/checks/edit-record.ts';
+import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { type ChangedParagraphs, changedParagraphs } from '#docx/edit/records/changed-paragraphs.ts';
 import { type WordEditRecord, wordEditKinds } from '#docx/edit/records/edit-kinds.ts';
 import { placeChecks, placeOf, wholeStory } from '#docx/edit/records/record-place.ts';
+import type { TrackingStamp } from '#docx/edit/text/revision-context.ts';
 import type { StepOptions, WordEditorSession } from './editor-session.ts';
 
 export interface RecordStep extends StepOptions {
@@ -39,6 +41,19 @@ export function runRecord(
     session.select(selection);
   }
   return isChanged ? changedParagraphs(document, session.document) : undefined;
+}
+
+/** Runs an edit on all text of several stories, such as those of text boxes, as one step. */
+export function runInTexts(
+  session: WordEditorSession,
+  record: WordEditRecord,
+  stories: readonly StoryName[],
+  track?: TrackingStamp,
+): boolean {
+  const { kind, fields } = checkedRecord(wordEditKinds, record, placeChecks);
+  const command = kind.command(fields, session.document);
+  const edits = stories.map(story => ({ story, command, isWhole: true }) as const);
+  return session.runInStories(kind.step(fields), edits, track);
 }
 
 /** Fails for whatever a model or a script can have misspelled. */

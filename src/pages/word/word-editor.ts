@@ -1,5 +1,6 @@
 // What the rooms of this editor work with: the open document, its pages, and the ways to change and show both.
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
+import type { StoryName } from '#docx/edit/document/story-name.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { StepOptions, StoryEdit, WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -43,7 +44,7 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly comments: CommentDesk;
   readonly links: LinkDesk;
   /** The objects that are selected, if any. */
-  readonly objects: { readonly shown: unknown };
+  readonly objects: { readonly shown: unknown; readonly texts: readonly StoryName[] };
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
   apply(record: WordEditRecord): void;

@@ -1,7 +1,8 @@
 // The selected pictures, shapes and text boxes of a page: how the pointer and keys choose them, and where they stand.
+import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { ordered, type WordPosition } from '#docx/edit/document/positions.ts';
-import { sameStory, storyOf } from '#docx/edit/document/story-name.ts';
+import { type StoryName, sameStory, storyOf } from '#docx/edit/document/story-name.ts';
 import { emptyPictureControl } from '#docx/edit/forms/picture-control.ts';
 import { insertChart } from '#docx/edit/objects/charts/chart-commands.ts';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
@@ -108,6 +109,18 @@ export class SelectedObjects {
       return found.map(object => this.#turned(object));
     }
     return [];
+  }
+
+  /** The texts of the selected boxes and shapes, in the document's order; of groups, those of all members. */
+  get texts(): readonly StoryName[] {
+    const boxes = this.all.flatMap(object => (object.kind === 'group' ? object.members : [object]));
+    const own = boxes.flatMap(({ model }) => {
+      const [first] = 'paragraphs' in model ? model.paragraphs : [];
+      return first ? [storyOf(first.source)] : [];
+    });
+    if (own.length === 0) return [];
+    const stories = storiesOf(this.#view.session.document.model);
+    return stories.filter(story => own.some(each => sameStory(each, story)));
   }
 
   /** What can be edited on this page: groups, then their members. */

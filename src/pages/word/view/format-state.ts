@@ -1,10 +1,12 @@
 // The look at the caret: what the text there has, and what was chosen for text yet to be typed.
+import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { type FormatAt, formatAt, type TextFormat } from '#docx/edit/format/format-at.ts';
 import { type CopiedLook, copiedLook, paintLook } from '#docx/edit/format/format-painter.ts';
 import { wordAround } from '#docx/edit/format/format-text.ts';
 import type { RunChange } from '#docx/edit/format/run-changes.ts';
 import { type TextLook, textLook } from '#docx/edit/format/text-look.ts';
+import { wholeStory } from '#docx/edit/records/record-place.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { tr } from '#types/tr.ts';
 
@@ -14,6 +16,8 @@ interface Chosen {
 }
 
 const doubleClickMs = 500;
+
+const formatOfStory = (text: WordEditingDocument): FormatAt => formatAt(text, wholeStory(text));
 
 export class FormatState {
   readonly #view: WordEditor;
@@ -31,9 +35,12 @@ export class FormatState {
   /** As the ribbon shows it: the same record until something of it may have changed. */
   get now(): FormatAt {
     const { session, selection } = this.#view;
-    const from = [session.document, selection, this.#chosen];
+    const [box] = this.#view.objects.texts;
+    const from = [session.document, selection, this.#chosen, box && `${box.part} ${box.address}`];
     if (from.some((each, at) => each !== this.#told?.from[at])) {
-      const format = formatAt(session.document, selection);
+      const format = box
+        ? formatOfStory(new WordEditingDocument(session.document.model, box))
+        : formatAt(session.document, selection);
       const text: TextFormat = Object.assign({}, format.text, ...this.#chosen.map(({ look }) => look));
       this.#told = { from, format: { ...format, text } };
     }
@@ -50,7 +57,7 @@ export class FormatState {
     const view = this.#view;
     const { document } = view.session;
     const { paragraph } = view.selection.focus;
-    const isBetween = isCaret(wordAround(document, view.selection));
+    const isBetween = isCaret(wordAround(document, view.selection)) && view.objects.texts.length === 0;
     if (isBetween && document.paragraph(paragraph)!.text !== '') {
       this.#chosen = [...this.#chosen, { change: textLook(change), look }];
       view.tellFrameSoon();

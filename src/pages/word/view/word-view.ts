@@ -10,7 +10,7 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
 import { type StepOptions, type StoryEdit, WordEditorSession } from '#docx/editor/editor-session.ts';
-import { isRepeatable, runRecord, stepName } from '#docx/editor/run-record.ts';
+import { isRepeatable, runInTexts, runRecord, stepName } from '#docx/editor/run-record.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { WordSection } from '#docx/model/section.ts';
@@ -102,6 +102,14 @@ const longestWaitMs = 1500;
 
 /** How a step of the session is tracked. */
 type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
+
+/** Edits that mean the text of selected boxes, and not that behind them. */
+const formatsText: ReadonlySet<WordEditRecord['op']> = new Set([
+  'format_text',
+  'format_paragraphs',
+  'clear_formatting',
+  'apply_style',
+]);
 
 export class WordView extends EditorFrame implements DocumentView, WordRooms {
   readonly pages: PageView;
@@ -392,6 +400,11 @@ export class WordView extends EditorFrame implements DocumentView, WordRooms {
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
   apply(record: WordEditRecord): void {
+    const texts = formatsText.has(record.op) ? this.objects.texts : [];
+    if (texts.length > 0) {
+      this.#run(({ track }) => runInTexts(this.#session, record, texts, track), pauseMs);
+      return;
+    }
     if (isRepeatable(record) && !this.objects.shown)
       this.repeatBy(stepName(record), () => this.apply(record));
     this.#run(step => runRecord(this.#session, record, step) !== undefined, pauseMs);
