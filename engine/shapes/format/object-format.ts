@@ -74,6 +74,8 @@ export interface ShapeLook
   readonly outline?: Outline;
   /** How it stands in space, and the body behind its face. */
   readonly threeD?: ThreeD;
+  /** The same for its letters, which are bodies of their own then. */
+  readonly textThreeD?: ThreeD;
   /** What is cut away from its picture. */
   readonly imageCrop?: RelativeRect;
 }
@@ -97,11 +99,14 @@ type Lasting = 'name' | 'decorative' | 'hidden' | 'locked' | 'autoShapeType' | k
 
 /** What is to change: a missing field stays as it is, null goes back to what the object inherits. */
 export type FormatChange = Pick<ObjectFormat, Lasting> & {
-  readonly [Key in Exclude<keyof ObjectFormat, Lasting | 'outline' | 'threeD'>]?: ObjectFormat[Key] | null;
+  readonly [Key in Exclude<keyof ObjectFormat, Lasting | 'outline' | 'threeD' | 'textThreeD'>]?:
+    | ObjectFormat[Key]
+    | null;
 } & {
   readonly outline?: OutlineChange | null;
   /** Of this record, too, missing fields stay as they are. */
   readonly threeD?: ThreeDChange | null;
+  readonly textThreeD?: ThreeDChange | null;
   /** The theme's styles that the object shall follow where it states nothing itself. */
   readonly styleRefs?: ShapeStyleRefs | null;
   readonly image?: NewImage;

@@ -123,7 +123,6 @@ function readBody(object: XmlNode, colors: ColorContext): TextBodyFormat {
     marginRight: _right,
     marginBottom: _bottom,
     textColumnGap: textColumnGapPt,
-    textThreeD: _threeD,
     useParagraphSpacing: _spacing,
     ...body
   } = readTextBody([properties], { colors, emuPerUnit: emuPerPoint });

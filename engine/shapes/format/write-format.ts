@@ -148,6 +148,13 @@ const writers: {
   reflection: effect('reflection', paint.reflection),
   softEdgeRadiusPt: effect('softEdgeRadiusPt', nonNegativeOrNull),
   threeD: field(paint.threeD, (object, change) => writeThreeD(paintProperties(object), change)),
+  textThreeD: field(paint.threeD, (object, change) => {
+    const body = bodyProperties(object);
+    if (!body) return;
+    // Letters either have a body or lie flat whatever becomes of their shape.
+    if (change && first(body, 'flatTx')) removeChildren(body, 'flatTx');
+    writeThreeD(body, change);
+  }),
   image: field(paint.image, (object, image, { picture }) => {
     const holder = pictureFill(object);
     const old = first(holder, 'blip');

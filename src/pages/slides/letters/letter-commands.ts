@@ -28,9 +28,13 @@ export const letterTable = commandTable(
       id: 'letters.wordArt',
       label: tr('WordArt Styles'),
       icon: 'TextEffectsSparkle',
-      run({ change }, value = '') {
+      run({ view }, value = '') {
         const chosen = wordArts[Number(value || Number.NaN)];
-        if (chosen) change(tr('WordArt'), { ...noLook, ...chosen.look });
+        if (!chosen) return;
+        const look = { ...noLook, ...chosen.look } as Partial<CharacterLook>;
+        // None of these looks has a body.
+        const isSolid = view.selected.some(({ textThreeD }) => textThreeD !== undefined);
+        changeCharacters(view, tr('WordArt'), () => look, isSolid ? { textThreeD: null } : undefined);
       },
     },
     {

@@ -264,6 +264,7 @@ const textKeys = [
   'marginTopPt',
   'marginBottomPt',
   'flatText',
+  'textThreeD',
 ] as const satisfies readonly (keyof SlideShape & keyof ObjectFormat)[];
 
 function formatOf(shape: SlideShape): ObjectFormat {

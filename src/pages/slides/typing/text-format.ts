@@ -5,6 +5,8 @@ import { type SlideSelection, selectedShapes } from '#pages/slides/shapes/select
 import { membersOf } from '#pages/slides/shapes/shape-tree.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
+import type { ShapeUpdate } from '#pptx/edit/shapes/update-shape.ts';
 import { holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import { formatCharacters } from '#pptx/edit/text/runs/line-runs.ts';
 import { storedFit } from '#text/body/autofit.ts';
@@ -76,12 +78,23 @@ export function textLookOf(view: SlidesView): TextLook | undefined {
   };
 }
 
-export function changeCharacters(view: SlidesView, name: string, change: CharacterChange): void {
-  view.repeatBy(name, () => changeCharacters(view, name, change));
+/** `whole` is what changes of the selected shapes in the same step, unless somebody types in one. */
+export function changeCharacters(
+  view: SlidesView,
+  name: string,
+  change: CharacterChange,
+  whole?: ShapeUpdate,
+): void {
+  view.repeatBy(name, () => changeCharacters(view, name, change, whole));
   if (view.equations.format(name, change)) return;
   const open = view.typing.open;
   if (!open) {
-    changeAll(view, name, lines => formatCharacters(lines, ordered(wholeText(lines)), change));
+    const { current: slideIndex } = view;
+    const more = view.selected.map(({ id }): DeckOperation => {
+      return { type: 'shape.update', slideIndex, shapeId: String(id), updates: whole ?? {} };
+    });
+    const format = (lines: Lines) => formatCharacters(lines, ordered(wholeText(lines)), change);
+    changeAll(view, name, format, view.slide, view.selection, whole ? more : []);
     return;
   }
   const range = formattedRange(open);
@@ -157,11 +170,12 @@ export function changeAll(
   change: TextChange,
   slide = view.slide,
   selection = view.selection,
+  more: readonly DeckOperation[] = [],
 ): void {
   if (!slide) return;
   const edits = textEdits(view, change, slide, selection);
   const shapes = new Map(edits.map(({ shape }) => [shape.id, shape]));
   const foreseen = { ...slide, shapes: slide.shapes.map(shape => shapes.get(shape.id) ?? shape) };
-  const operations = edits.flatMap(each => each.operations);
+  const operations = [...edits.flatMap(each => each.operations), ...more];
   void view.edit(operations, { name, foreseen: view.withSlide(foreseen) });
 }

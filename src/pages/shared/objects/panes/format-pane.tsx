@@ -13,7 +13,7 @@ import { lineSection } from './line-section.ts';
 import { pictureSection } from './picture-section.ts';
 import type { FormatSection, SectionMaker } from './section.ts';
 import { sizeSection } from './size-section.ts';
-import { solidSection, turnSection } from './space-sections.ts';
+import { solidSection, solidTextSection, turnSection } from './space-sections.ts';
 import { altTextSection, textBoxSection } from './text-sections.ts';
 
 const makers: readonly SectionMaker[] = [
@@ -26,6 +26,7 @@ const makers: readonly SectionMaker[] = [
   solidSection,
   turnSection,
   letterSection,
+  solidTextSection,
   textBoxSection,
   altTextSection,
 ];

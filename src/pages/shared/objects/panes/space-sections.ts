@@ -27,19 +27,30 @@ class SpaceFields {
   readonly #editor: ObjectEditor;
   readonly #painted: readonly DrawnObject[];
   readonly #step: string;
+  readonly #of: 'threeD' | 'textThreeD';
 
-  constructor(editor: ObjectEditor, painted: readonly DrawnObject[], step: string) {
+  constructor(
+    editor: ObjectEditor,
+    painted: readonly DrawnObject[],
+    step: string,
+    of: 'threeD' | 'textThreeD' = 'threeD',
+  ) {
     this.#editor = editor;
     this.#painted = painted;
     this.#step = step;
+    this.#of = of;
   }
+
+  readonly #read = ({ format }: DrawnObject): ThreeD => format[this.#of] ?? {};
+  readonly #id = (name: string) => (this.#of === 'threeD' ? name : `text ${name}`);
 
   /** Of the first object, for what depends on it. */
   get now(): ThreeD {
-    return this.#painted[0]!.format.threeD ?? {};
+    return this.#read(this.#painted[0]!);
   }
 
-  readonly take = (threeD: ThreeDChange | null): void => formatSelected(this.#editor, this.#step, { threeD });
+  readonly take = (change: ThreeDChange | null): void =>
+    formatSelected(this.#editor, this.#step, { [this.#of]: change });
 
   number(
     id: string,
@@ -48,8 +59,8 @@ class SpaceFields {
     [least, most, unit]: readonly [number, number, string],
     change: (value: number) => ThreeDChange,
   ): FormatField {
-    const value = shared(this.#painted, ({ format }) => read(format.threeD ?? {}));
-    return formatField<number>({ id, label, kind: 'number', unit, least, most, value }, typed =>
+    const value = shared(this.#painted, object => read(this.#read(object)));
+    return formatField<number>({ id: this.#id(id), label, kind: 'number', unit, least, most, value }, typed =>
       this.take(change(typed)),
     );
   }
@@ -61,9 +72,9 @@ class SpaceFields {
     read: (of: ThreeD) => string,
     change: (value: string) => ThreeDChange,
   ): FormatField {
-    const value = shared(this.#painted, ({ format }) => read(format.threeD ?? {}));
+    const value = shared(this.#painted, object => read(this.#read(object)));
     return formatField<string>(
-      { id, label, kind: 'choice', value: value ?? '', choices: withOwn(names, value) },
+      { id: this.#id(id), label, kind: 'choice', value: value ?? '', choices: withOwn(names, value) },
       chosen => this.take(change(chosen)),
     );
   }
@@ -71,7 +82,7 @@ class SpaceFields {
   color(id: string, label: string, key: 'extrusionColor' | 'contourColor'): FormatField {
     // A body has the color of its face unless it is given another.
     const shown = this.now[key] ?? this.#painted[0]!.format.fill?.color;
-    return colorField(this.#editor, id, label, shown, color => this.take({ [key]: color }));
+    return colorField(this.#editor, this.#id(id), label, shown, color => this.take({ [key]: color }));
   }
 }
 
@@ -83,6 +94,20 @@ export const solidSection: SectionMaker = (editor, _, painted) => {
   const solid = painted.filter(({ kind }) => !flat.has(kind));
   if (solid.length === 0) return [];
   const fields = new SpaceFields(editor, solid, tr('3-D Format'));
+  return [{ label: tr('3-D Format'), fields: bodyFields(fields) }];
+};
+
+/** The same for letters that are bodies of their own. */
+export const solidTextSection: SectionMaker = (editor, _, painted) => {
+  const holders = painted.filter(({ format }) => format.marginLeftPt !== undefined);
+  if (holders.length === 0 || !editor.letters) return [];
+  const label = tr('Text 3-D Format');
+  const fields = new SpaceFields(editor, holders, label, 'textThreeD');
+  // Seen from in front, a body shows nothing of its depth.
+  return [{ label, fields: [...bodyFields(fields), cameraField(fields, tr('3-D Rotation'))] }];
+};
+
+function bodyFields(fields: SpaceFields): readonly FormatField[] {
   const edges = (key: 'bevelTop' | 'bevelBottom', label: string): readonly FormatField[] => {
     const bevel = fields.now[key];
     const side = (id: string, name: string, part: 'widthPt' | 'heightPt') =>
@@ -112,54 +137,59 @@ export const solidSection: SectionMaker = (editor, _, painted) => {
   };
   const { extrusionHeightEmu = 0, contourWidthPt = 0 } = fields.now;
   return [
-    {
-      label: tr('3-D Format'),
-      fields: [
-        ...edges('bevelTop', tr('Top Bevel')),
-        ...edges('bevelBottom', tr('Bottom Bevel')),
-        fields.number(
-          'depth',
-          tr('Depth'),
-          of => (of.extrusionHeightEmu ?? 0) / emuPerPoint,
-          [0, deepest, 'pt'],
-          points => ({ extrusionHeightEmu: points > 0 ? points * emuPerPoint : null }),
-        ),
-        ...(extrusionHeightEmu > 0 ? [fields.color('depthColor', tr('Depth Color'), 'extrusionColor')] : []),
-        fields.number(
-          'contour',
-          tr('Contour'),
-          of => of.contourWidthPt ?? 0,
-          [0, deepest, 'pt'],
-          points => ({ contourWidthPt: points > 0 ? points : null }),
-        ),
-        ...(contourWidthPt > 0 ? [fields.color('contourColor', tr('Contour Color'), 'contourColor')] : []),
-        fields.choice(
-          'material',
-          tr('Material'),
-          materials,
-          of => of.presetMaterial ?? usualMaterial,
-          presetMaterial => ({ presetMaterial }),
-        ),
-        fields.choice(
-          'light',
-          tr('Lighting'),
-          lights,
-          of => of.lightRig ?? usualLight,
-          lightRig => ({
-            lightRig,
-          }),
-        ),
-        fields.number(
-          'lightAngle',
-          tr('Light Angle'),
-          of => of.lightRigRotation?.revDeg ?? 0,
-          [0, 360, '°'],
-          revDeg => ({ lightRigRotation: revDeg > 0 ? { latDeg: 0, lonDeg: 0, revDeg } : null }),
-        ),
-      ],
-    },
+    ...edges('bevelTop', tr('Top Bevel')),
+    ...edges('bevelBottom', tr('Bottom Bevel')),
+    fields.number(
+      'depth',
+      tr('Depth'),
+      of => (of.extrusionHeightEmu ?? 0) / emuPerPoint,
+      [0, deepest, 'pt'],
+      points => ({ extrusionHeightEmu: points > 0 ? points * emuPerPoint : null }),
+    ),
+    ...(extrusionHeightEmu > 0 ? [fields.color('depthColor', tr('Depth Color'), 'extrusionColor')] : []),
+    fields.number(
+      'contour',
+      tr('Contour'),
+      of => of.contourWidthPt ?? 0,
+      [0, deepest, 'pt'],
+      points => ({ contourWidthPt: points > 0 ? points : null }),
+    ),
+    ...(contourWidthPt > 0 ? [fields.color('contourColor', tr('Contour Color'), 'contourColor')] : []),
+    fields.choice(
+      'material',
+      tr('Material'),
+      materials,
+      of => of.presetMaterial ?? usualMaterial,
+      presetMaterial => ({ presetMaterial }),
+    ),
+    fields.choice(
+      'light',
+      tr('Lighting'),
+      lights,
+      of => of.lightRig ?? usualLight,
+      lightRig => ({
+        lightRig,
+      }),
+    ),
+    fields.number(
+      'lightAngle',
+      tr('Light Angle'),
+      of => of.lightRigRotation?.revDeg ?? 0,
+      [0, 360, '°'],
+      revDeg => ({ lightRigRotation: revDeg > 0 ? { latDeg: 0, lonDeg: 0, revDeg } : null }),
+    ),
   ];
-};
+}
+
+const cameraField = (fields: SpaceFields, label: string): FormatField =>
+  fields.choice(
+    'camera',
+    label,
+    cameras,
+    of => of.cameraPreset ?? frontCamera,
+    // The new camera's own turn is what was chosen.
+    chosen => ({ cameraPreset: chosen, cameraRotation: null, cameraFovDeg: null }),
+  );
 
 const inTurn = (degrees: number) => ((degrees % 360) + 360) % 360;
 
@@ -190,14 +220,7 @@ export const turnSection: SectionMaker = (editor, _, painted) => {
     {
       label: tr('3-D Rotation'),
       fields: [
-        fields.choice(
-          'camera',
-          tr('Preset'),
-          cameras,
-          of => of.cameraPreset ?? frontCamera,
-          // The new camera's own turn is what was chosen.
-          chosen => ({ cameraPreset: chosen, cameraRotation: null, cameraFovDeg: null }),
-        ),
+        cameraField(fields, tr('Preset')),
         axis('turnX', tr('X Rotation'), 'lonDeg'),
         axis('turnY', tr('Y Rotation'), 'latDeg'),
         axis('turnZ', tr('Z Rotation'), 'revDeg'),
