@@ -10,6 +10,7 @@ import { prefixSheets } from '#xlsx/formula/language/sheet-prefix.ts';
 import { FormulaSyntaxError } from '#xlsx/formula/language/tokenize.ts';
 import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import { commonRange, lastColumn, lastRow, type Range, rangeHolds, rangesMeet } from '#xlsx/model/address.ts';
+import { blankCell } from '#xlsx/model/blank-cell.ts';
 import { isBlank } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 import { validationRules } from '#xlsx/validation/stored-rules.ts';
@@ -98,7 +99,8 @@ export function addTableRow(editor: WorkbookEditor, ref: SheetRef, part: string)
   const line = { top: row, bottom: row, left: range.left, right: range.right };
   const sheet = editor.sheet(ref);
   const hasRoom = totalsRows === 0 && isFree(sheet, table, line);
-  if (!hasRoom) insertCells(editor, ref, line, 'down');
+  if (hasRoom) copyLooks(editor, ref, line);
+  else insertCells(editor, ref, line, 'down');
   const moved = tableNow(editor, ref, part);
   if (moved.range.bottom === range.bottom) {
     growTable(editor, ref, { table: moved, range: { ...range, bottom: range.bottom + 1 } });
@@ -107,6 +109,15 @@ export function addTableRow(editor: WorkbookEditor, ref: SheetRef, part: string)
     extendPlaces(editor, ref, { ...moved, range }, { ...range, bottom: range.bottom + 1 });
   }
   return row;
+}
+
+/** Whatever the empty cells of a new row looked like, as many templates have them below a table: it goes on with the table. */
+function copyLooks(editor: WorkbookEditor, ref: SheetRef, { top: row, left, right }: Range): void {
+  const sheet = editor.sheet(ref);
+  for (let column = left; column <= right; column++) {
+    const { styleIndex, style } = sheet.cells.at(row - 1, column) ?? blankCell(sheet, row - 1, column);
+    editor.putCell(ref, { ...blankCell(sheet, row, column), styleIndex, style });
+  }
 }
 
 /** What reached from the first to the last row of a column reaches to the new last one. */

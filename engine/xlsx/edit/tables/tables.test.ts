@@ -142,7 +142,8 @@ test('rows that are added to a table look like the one above, also with typed da
   formatted('A2', { numberFormat: 'd-mmm-yy', font: { bold: true } });
   formatted('B2', { numberFormat: '$#,##0.00' });
   formatted('C2', { numberFormat: 'd-mmm-yy' });
-  formatted('B3:B4', { horizontal: 'center' });
+  formatted('B3', { horizontal: 'center' });
+  formatted('A4:C4', { horizontal: 'right', numberFormat: '0.0' });
   runRecord(editor, { op: 'create_table', at: 'A1:C2' });
   for (const [column, text] of ['1/7/2026', '850', '8:30'].entries())
     setInput(editor, 1, 3, column + 1, text);
