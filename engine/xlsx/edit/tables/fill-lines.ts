@@ -6,6 +6,7 @@ import { formulaTranslator } from '#xlsx/formula/rewrite/translate.ts';
 import type { Range } from '#xlsx/model/address.ts';
 import { blankCell, inheritedStyle } from '#xlsx/model/blank-cell.ts';
 import { type Cell, isBlank } from '#xlsx/model/cell.ts';
+import type { Formats } from '#xlsx/model/formats.ts';
 import type { Sheet, SheetRef, Table } from '#xlsx/model/sheet.ts';
 
 /** Formats of another row, the one above without `from`, and the formulas of columns that calculate. */
@@ -17,7 +18,8 @@ export function fillRow(step: WorkbookStep, ref: SheetRef, table: Table, row: nu
     const model = sheet.cells.at(from, column);
     const now = sheet.cells.at(row, column);
     const formula = calculated[column - left] ? model?.formula : undefined;
-    const cell = likeNeighbor(step, sheet, now ?? blankCell(sheet, row, column), model);
+    const own = now ?? blankCell(sheet, row, column);
+    const cell = likeNeighbor(step, sheet, own, model, givenBelow(sheet, own));
     if (formula !== undefined && isBlank(now)) {
       step.putCell(ref, { ...cell, formula: formulaTranslator(formula)(row - from, 0), uncached: true });
     } else if (cell !== now) step.putCell(ref, cell);
@@ -32,21 +34,42 @@ export function calculatedColumns({ book }: WorkbookStep, { part }: Table): read
     .map(each => each.children.some(child => child.name === 'calculatedColumnFormula'));
 }
 
-/** A format that somebody chose stays. What typing made a date takes the dates' look, and General is no number format. */
-export function likeNeighbor(step: WorkbookStep, sheet: Sheet, cell: Cell, neighbor: Cell | undefined): Cell {
+/**
+ * A format that somebody chose stays: it is none of `given`, by their numbers. What typing made a date takes the dates'
+ * look, and General is no number format.
+ */
+export function likeNeighbor(
+  step: WorkbookStep,
+  sheet: Sheet,
+  cell: Cell,
+  neighbor: Cell | undefined,
+  given: readonly number[] = [inheritedStyle(sheet, cell.row, cell.column)],
+): Cell {
   if (!neighbor || neighbor.styleIndex === cell.styleIndex) return cell;
   const { formats, theme } = step.book;
-  const inherited = inheritedStyle(sheet, cell.row, cell.column);
   const [own, { numberFormat }] = [cell.style.numberFormat, neighbor.style];
   const isTyped = isDateFormat(own) && isSameKind(own, numberFormat);
-  const made = formats.madeFrom(cell.styleIndex);
+  const look = isTyped && besideNumbers(formats, cell.styleIndex);
   const isPlain =
-    cell.styleIndex === inherited ||
-    (isTyped && made?.base === inherited && Object.keys(made.patch).every(key => key === 'numberFormat'));
+    given.includes(cell.styleIndex) || (look && given.some(each => besideNumbers(formats, each) === look));
   if (isPlain) return { ...cell, styleIndex: neighbor.styleIndex, style: neighbor.style };
   if (!(isTyped || own === 'General') || own === numberFormat) return cell;
   const styleIndex = patchedFormat(formats, cell.styleIndex, { numberFormat }, theme);
   return { ...cell, styleIndex, style: formats.style(styleIndex) };
+}
+
+/** Tells formats apart that differ in more than their number format. */
+function besideNumbers(formats: Formats, index: number): string {
+  const { base, patch } = formats.madeFrom(index) ?? { base: index, patch: {} };
+  const { numberFormat: _, numberFormatBuiltin: __, ...others } = patch;
+  return JSON.stringify([base, others]);
+}
+
+/** Templates often give all rows below a table one look: nobody chose it for the row that comes to the table. */
+function givenBelow(sheet: Sheet, { row, column }: Cell): readonly number[] {
+  const below = sheet.cells.at(row + 1, column);
+  const inherited = inheritedStyle(sheet, row, column);
+  return below && isBlank(below) ? [inherited, below.styleIndex] : [inherited];
 }
 
 /** Both show days, or both times alone. */

@@ -143,7 +143,7 @@ test('rows that are added to a table look like the one above, also with typed da
   formatted('B2', { numberFormat: '$#,##0.00' });
   formatted('C2', { numberFormat: 'd-mmm-yy' });
   formatted('B3', { horizontal: 'center' });
-  formatted('A4:C4', { horizontal: 'right', numberFormat: '0.0' });
+  formatted('A4:C7', { horizontal: 'right', numberFormat: '0.0' });
   runRecord(editor, { op: 'create_table', at: 'A1:C2' });
   for (const [column, text] of ['1/7/2026', '850', '8:30'].entries())
     setInput(editor, 1, 3, column + 1, text);
@@ -162,6 +162,9 @@ test('rows that are added to a table look like the one above, also with typed da
   ];
   assert.deepEqual(looks(3), [day, sum, ['h:mm', 'general', false]]);
   assert.deepEqual(looks(4), looks(3));
+  setInput(editor, 1, 5, 1, '1/8/2026');
+  editor.transact('', () => growTable(editor, 1, growthFor(sheet(), parseRange('A5'))!));
+  assert.deepEqual(looks(5), looks(4));
 });
 
 test('headers are named by what they show, and by what is typed or replaced there', () => {
