@@ -14,9 +14,11 @@ test('what earlier versions don’t know is counted, in headers and comments too
       rId2: ['http://schemas.microsoft.com/office/2011/relationships/commentsExtended', 'more.xml'],
     }),
     'word/header1.xml': `<w:hdr xmlns:w="w" ${names}><w:p><m:oMath/></w:p></w:hdr>`,
+    'word/webextensions/webextension1.xml': '<a/>',
+    'word/webextensions/taskpanes.xml': '<a/>',
     'word/more.xml': '<a:b xmlns:a="a"><a:c a:done="0"/><a:c a:done="1"/><a:c a:paraIdParent="1"/></a:b>',
   });
   const lost = lostInOlderPrograms(parseDocx(file)).map(({ since, count }) => `${since}: ${count}`);
-  assert.deepEqual(lost, ['2007: 3', '2010: 1', '2013: 2']);
+  assert.deepEqual(lost, ['2007: 3', '2010: 1', '2013: 2', '2013: 1']);
   assert.deepEqual(lostInOlderPrograms(parseDocx(wordFile('<w:p/>'))), []);
 });

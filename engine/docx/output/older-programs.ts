@@ -47,14 +47,18 @@ export function lostInOlderPrograms({ package: source, part }: WordDocumentModel
     const count = counts.get(at);
     return count === undefined ? [] : [{ label, since, count }];
   });
-  const threads = threadsIn(source, part);
-  return threads === 0
-    ? found
-    : [
-        ...found,
-        { label: tr('Answers to comments, and comments that are done'), since: 2013, count: threads },
-      ];
+  const beside = [
+    {
+      label: tr('Answers to comments, and comments that are done'),
+      since: 2013,
+      count: threadsIn(source, part),
+    },
+    { label: tr('Web add-ins'), since: 2013, count: source.partNames().filter(isAddIn).length },
+  ];
+  return [...found, ...beside.filter(({ count }) => count > 0)];
 }
+
+const isAddIn = (name: string) => /^word\/webextensions\/webextension\d*\.xml$/i.test(name);
 
 function threadsIn(source: OfficePackage, part: string): number {
   const extended = source.relationships(part).find(({ type }) => type.endsWith('/commentsExtended'));
