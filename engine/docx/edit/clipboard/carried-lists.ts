@@ -38,7 +38,7 @@ export function carryLists(edit: WordEdit, texts: readonly LosslessNode[], sourc
 function carriedList(edit: WordEdit, from: ListSource, id: string): string | undefined {
   if (from.part === undefined || !from.package.has(from.part)) return undefined;
   const source = first(storedTree(from.package, from.part))!;
-  const wanted = listText(source, id);
+  const wanted = listText(source, id, from.styles);
   if (wanted === undefined) return undefined;
   const target = mainPartRoot(edit, 'numbering');
   const nums = target ? elements(target, 'num').map(num => attribute(num, 'numId')!) : [];
@@ -118,14 +118,19 @@ function storedList(root: LosslessNode, id: string) {
   return num && abstract && { num, abstract };
 }
 
-/** What a list looks like, without the ids by which documents tell lists apart. */
-function listText(root: LosslessNode, id: string): string | undefined {
+/** What a list looks like, without the ids by which documents tell lists apart. `styles` has ids that are others here. */
+function listText(
+  root: LosslessNode,
+  id: string,
+  styles: ReadonlyMap<string, string> = new Map(),
+): string | undefined {
   const list = storedList(root, id);
   if (!list) return undefined;
   const kept = (node: LosslessNode) =>
     elements(node)
-      .filter(each => !/(?:nsid|tmpl|abstractNumId)$/.test(each.name))
+      .filter(each => !/(?:nsid|tmpl|abstractNumId|styleLink)$/.test(each.name))
       .map(serialize)
-      .join('');
+      .join('')
+      .replace(/(pStyle [\w:]*val=")([^"]*)/g, (_, before, style) => before + (styles.get(style) ?? style));
   return `${kept(list.abstract)}\n${kept(list.num)}`;
 }

@@ -50,7 +50,11 @@ export function carryStyles(
   return copies;
 }
 
-function nameStyles(holder: LosslessNode, names: readonly string[], idFor: (id: string) => string): void {
+export function nameStyles(
+  holder: LosslessNode,
+  names: readonly string[],
+  idFor: (id: string) => string,
+): void {
   for (const name of names)
     for (const each of walk(holder, name)) {
       const id = attribute(each, 'val');
@@ -60,7 +64,7 @@ function nameStyles(holder: LosslessNode, names: readonly string[], idFor: (id: 
 }
 
 /** The ids of a document's styles by their names. */
-class OwnStyles {
+export class OwnStyles {
   readonly #ids = new Set<string | undefined>();
   readonly #byName = new Map<string, string>();
 

@@ -31,7 +31,8 @@ export async function readAttachedPieces(view: WordEditor, ask = false): Promise
   return (await readTemplate(templateOfView(view), ask))?.read;
 }
 
-async function readTemplate(target: string, ask: boolean) {
+/** The template itself is there only where the person agreed that it is read. */
+export async function readTemplate(target: string, ask: boolean) {
   const found = target ? await kestro().request(IPC.attachedTemplate, { target, ask }) : null;
   if (!found) return undefined;
   const template = found.bytes && new OfficePackage(found.bytes);

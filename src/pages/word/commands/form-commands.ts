@@ -5,10 +5,11 @@ import { formFieldAt } from '#docx/edit/forms/fill-in.ts';
 import type { FormField } from '#docx/edit/forms/form-fields.ts';
 import { hasSetting } from '#docx/edit/review/track-setting.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { button, large, menu, toggle } from '#pages/shared/commands/ribbon-controls.ts';
+import { button, large, menu, rows, toggle } from '#pages/shared/commands/ribbon-controls.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
+import { updateStyles } from '#pages/word/styles/follow-template.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { apply } from './command-list.ts';
@@ -71,8 +72,17 @@ export const formCommands = commandTable(
       id: 'styles.link',
       label: tr('Automatically Update Styles'),
       now: ({ view }) => ({ checked: hasSetting(view.session.document.model, 'linkStyles') }),
-      run: ({ view }) =>
-        view.apply({ op: 'link_styles', on: !hasSetting(view.session.document.model, 'linkStyles') }),
+      run({ view }) {
+        const on = !hasSetting(view.session.document.model, 'linkStyles');
+        view.apply({ op: 'link_styles', on });
+        return on ? updateStyles(view) : undefined;
+      },
+    },
+    {
+      id: 'styles.fromTemplate',
+      label: tr('Update Styles from Template'),
+      icon: 'ArrowSync',
+      run: ({ view }) => updateStyles(view),
     },
   ],
   {
@@ -91,7 +101,10 @@ export const formCommands = commandTable(
             button('control.remove', true),
           ],
         },
-        { label: tr('Template'), controls: [toggle('styles.link', true)] },
+        {
+          label: tr('Template'),
+          controls: [toggle('styles.link', true), rows, button('styles.fromTemplate', true)],
+        },
       ],
     },
     menus: { text: ['control.properties', 'control.remove'] },

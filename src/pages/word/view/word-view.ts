@@ -4,7 +4,7 @@ import { createElement } from 'react';
 import { isCaret, type WordPosition, type WordSelection } from '#docx/edit/document/positions.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import { protectionOf, recommendsReadOnly } from '#docx/edit/review/protection.ts';
-import { tracksChanges } from '#docx/edit/review/track-setting.ts';
+import { hasSetting, tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { UnmarkedEditError } from '#docx/edit/review/unmarked-edit.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { selectedCells } from '#docx/edit/tables/grid/table-at.ts';
@@ -53,6 +53,7 @@ import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/
 import { paperLayouts, printedDocument } from '#pages/word/output/printed-document.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
 import { WordSpelling } from '#pages/word/spelling/word-spelling.ts';
+import { followTemplate } from '#pages/word/styles/follow-template.ts';
 import { FormattingGuides } from '#pages/word/styles/formatting-guides.ts';
 import { TablePointer } from '#pages/word/tables/table-pointer.ts';
 import { CodeEditor } from '#pages/word/typing/code-editor.ts';
@@ -92,7 +93,9 @@ export const openWord: DocumentViewFactory = async (document, host) => {
     host.notify(tr('The author asks to change this document only where it is necessary.'));
   const damage = damageNotice(model.package.damagedParts());
   if (damage) host.notify(damage);
-  return new WordView(model, document, host);
+  const view = new WordView(model, document, host);
+  if (hasSetting(model, 'linkStyles')) followTemplate(view).catch(error => host.showError(error));
+  return view;
 };
 
 /** How long the frame waits for the next change before it shows the last one: for the next key, longer. */
