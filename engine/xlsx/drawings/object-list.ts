@@ -7,6 +7,7 @@ import {
   child,
   childElements,
   descendants,
+  textContent,
   type XmlNode,
 } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
@@ -44,7 +45,7 @@ export interface SheetObject {
   readonly flipH: boolean;
   readonly flipV: boolean;
   readonly description: string;
-  /** Nothing fills it: what lies below can be reached through it. */
+  /** Neither a fill nor text: what lies below can be reached through it. */
   readonly isHollow: boolean;
   /** Its corners keep the proportion. */
   readonly keepsRatio: boolean;
@@ -120,7 +121,7 @@ function describe(
     flipH,
     flipV,
     description: attr(identity, 'descr'),
-    isHollow: content.name === 'sp' && isHollow(content) && descendants(content, 'oMath').length === 0,
+    isHollow: isHollow(content),
     keepsRatio: content.name === 'pic' || booleanAttr(locks, 'noChangeAspect') === true,
     locked: booleanAttr(data, 'fLocksWithSheet') ?? true,
     printed: booleanAttr(data, 'fPrintsWithSheet') ?? true,
@@ -146,7 +147,7 @@ function membersOf(source: OfficePackage, part: string, group: XmlNode, box: Box
         id: attr(identity, 'id'),
         box: uprightBox({ x, y, width, height }, rotation),
         rotation,
-        isHollow: member.name === 'sp' && isHollow(member),
+        isHollow: isHollow(member),
         ...(link && { link }),
       };
     });
@@ -161,8 +162,14 @@ function filterIn(content: XmlNode): Pick<SheetObject, 'filter'> {
   return timeline ? { filter: { kind: 'timeline', name: attr(timeline, 'name') } } : {};
 }
 
-/** Neither its own properties nor its style tell a fill. */
+/** Neither its own properties nor its style tell a fill, and it says nothing that somebody could click. */
 function isHollow(shape: XmlNode): boolean {
+  if (shape.name !== 'sp') return false;
+  const body = child(shape, 'txBody');
+  const saysSomething = ['t', 'oMath'].some(name =>
+    (body ? descendants(body, name) : []).some(each => textContent(each) !== ''),
+  );
+  if (saysSomething) return false;
   const properties = child(shape, 'spPr');
   if (child(properties, 'noFill')) return true;
   const hasFill = childElements(properties).some(each => each.name.endsWith('Fill'));

@@ -113,9 +113,9 @@ export class ShapeTextField {
     const { colors } = this.#view.objects;
     const color = resolveColorText(letters?.look.color, colors) ?? '#000000';
     const background = resolveColorText(letters?.ground, colors) ?? '#ffffff';
-    return contrastRatio(color, background) > 1.5
+    return contrastRatio(color, background) > 1.3
       ? { color, background }
-      : { color, background: contrastRatio(color, '#ffffff') > 1.5 ? '#ffffff' : '#595959' };
+      : { color, background: contrastRatio(color, '#ffffff') > 1.3 ? '#ffffff' : '#595959' };
   }
 
   /** The text stands as high in the field as it does in the shape. */
