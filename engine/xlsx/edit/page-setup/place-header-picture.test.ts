@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { sheetFile } from '#test-support/office-file.ts';
+import { relationships, sheetFile } from '#test-support/office-file.ts';
 import { copySheet } from '#xlsx/edit/sheets/copy-sheet.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { headerPictures } from '#xlsx/print/headers/header-pictures.ts';
@@ -43,4 +43,35 @@ test('another size and crop leave the rest of the picture, and the same one on a
   const refused = [{ width: 0 }, { height: 5000 }, { crop: { ...crop, right: 0.75 } }];
   for (const change of refused)
     assert.throws(() => formatHeaderPicture(editor, 1, 'oddHeader', 'left', change), /picture/);
+});
+
+test('sheets that share a drawing keep their pictures when one of them changes its own', () => {
+  const shape =
+    '<v:shape id="LH" o:spid="_x0000_s1025" style="width:40pt;height:20pt"><v:imagedata o:relid="rId7"/></v:shape>';
+  const sheet = '<sheetData/><legacyDrawingHF r:id="rId1"/>';
+  const links = relationships({ rId1: ['vmlDrawing', '../drawings/vmlDrawing1.vml'] });
+  const opened = parseXlsx(
+    sheetFile(
+      { One: sheet, Two: sheet },
+      {
+        'xl/worksheets/_rels/sheet1.xml.rels': links,
+        'xl/worksheets/_rels/sheet2.xml.rels': links,
+        'xl/drawings/vmlDrawing1.vml': `<xml xmlns:v="urn:schemas-microsoft-com:vml" xmlns:o="urn:schemas-microsoft-com:office:office"><o:shapelayout v:ext="edit"><o:idmap v:ext="edit" data="1"/></o:shapelayout>${shape}</xml>`,
+        'xl/drawings/_rels/vmlDrawing1.vml.rels': relationships({ rId7: ['image', '../media/image1.png'] }),
+        'xl/media/image1.png': 'picture',
+      },
+    ),
+  );
+  const editor = new WorkbookEditor(opened);
+  formatHeaderPicture(editor, 2, 'oddHeader', 'left', { width: 80 });
+  const saved = parseXlsx(saveWorkbook(editor.book, opened));
+  assert.deepEqual(
+    saved.sheets.map(each => headerPictures(saved, each).get('LH')?.width),
+    [40, 80],
+  );
+  const drawings = saved.package.partNames().filter(name => name.endsWith('.vml'));
+  const blocks = drawings.map(
+    name => /data="(\d+)"/.exec(new TextDecoder().decode(saved.package.bytes(name)))![1],
+  );
+  assert.deepEqual(blocks.toSorted(), ['1', '2']);
 });

@@ -19,6 +19,7 @@ import { type HeaderPicture, headerPictures, pictureKey } from '#xlsx/print/head
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { elementChildren, findDescendants, keepChildren, type RawElement } from '#xlsx/raw-xml/element.ts';
 import { parseFragment } from '#xlsx/raw-xml/parse.ts';
+import { ownHeaderDrawing } from './own-header-drawing.ts';
 import { updatePageSetup } from './update-page-setup.ts';
 
 export interface NewHeaderPicture {
@@ -92,6 +93,7 @@ export function formatHeaderPicture(
         else image?.attrs.delete(`crop${side}`);
       }
     };
+    ownHeaderDrawing(editor, ref);
     editOlderDrawing(editor, ref, change, 'legacyDrawingHF');
   });
 }
@@ -116,6 +118,7 @@ export function placeHeaderPicture(
 ): void {
   const key = keyOf(name, section);
   editor.transact(picture ? tr('Insert Header Picture') : tr('Remove Header Picture'), () => {
+    ownHeaderDrawing(editor, ref);
     editOlderDrawing(
       editor,
       ref,
