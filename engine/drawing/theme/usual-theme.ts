@@ -21,7 +21,11 @@ function rgb(value: string): string {
   return `<a:srgbClr val="${value}"/>`;
 }
 
-const font = (name: string) => `<a:latin typeface="${name}"/><a:ea typeface=""/><a:cs typeface=""/>`;
+/** `beside` has the letters that are written from right to left. */
+const font = (name: string, beside: string) =>
+  `<a:latin typeface="${name}"/><a:ea typeface=""/><a:cs typeface=""/>${['Arab', 'Hebr']
+    .map(script => `<a:font script="${script}" typeface="${beside}"/>`)
+    .join('')}`;
 const solid = '<a:solidFill><a:schemeClr val="phClr"/></a:solidFill>';
 
 /** Each stop: place, then the changes of the color that the fill is used with. */
@@ -63,4 +67,4 @@ export const usualTheme = `<a:theme xmlns:a="${drawingNamespace}" name="Office T
   .map(([name, color]) => `<a:${name}>${color}</a:${name}>`)
   .join(
     '',
-  )}</a:clrScheme><a:fontScheme name="Office"><a:majorFont>${font('Calibri Light')}</a:majorFont><a:minorFont>${font('Calibri')}</a:minorFont></a:fontScheme><a:fmtScheme name="Office"><a:fillStyleLst>${solid}${subtle}${strong}</a:fillStyleLst><a:lnStyleLst>${line(6350)}${line(12700)}${line(19050)}</a:lnStyleLst><a:effectStyleLst>${noEffect}${noEffect}${shadow}</a:effectStyleLst><a:bgFillStyleLst>${solid}<a:solidFill><a:schemeClr val="phClr"><a:tint val="95000"/><a:satMod val="170000"/></a:schemeClr></a:solidFill>${background}</a:bgFillStyleLst></a:fmtScheme></a:themeElements><a:objectDefaults/><a:extraClrSchemeLst/></a:theme>`;
+  )}</a:clrScheme><a:fontScheme name="Office"><a:majorFont>${font('Calibri Light', 'Times New Roman')}</a:majorFont><a:minorFont>${font('Calibri', 'Arial')}</a:minorFont></a:fontScheme><a:fmtScheme name="Office"><a:fillStyleLst>${solid}${subtle}${strong}</a:fillStyleLst><a:lnStyleLst>${line(6350)}${line(12700)}${line(19050)}</a:lnStyleLst><a:effectStyleLst>${noEffect}${noEffect}${shadow}</a:effectStyleLst><a:bgFillStyleLst>${solid}<a:solidFill><a:schemeClr val="phClr"><a:tint val="95000"/><a:satMod val="170000"/></a:schemeClr></a:solidFill>${background}</a:bgFillStyleLst></a:fmtScheme></a:themeElements><a:objectDefaults/><a:extraClrSchemeLst/></a:theme>`;

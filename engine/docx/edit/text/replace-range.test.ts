@@ -55,6 +55,12 @@ test('typed text goes where a person expects it, in the look of the text around 
       `<w:p><w:r><w:t>a</w:t><w:tab/><w:br/><w:t>&lt;</w:t></w:r></w:p>`,
     ],
   ];
+  const rtl = '<w:rtl/>';
+  cases.push(
+    ['Hebrew says so', p(t('a ')), 2, 2, 'שלום 12 (b)', p(t('a '), t('שלום 12 (', rtl), t('b)'))],
+    ['typed on with a figure', p(t('שלום', rtl)), 4, 4, ' 1', p(t('שלום 1', rtl))],
+    ['English behind it', p(t('שלום ', rtl)), 5, 5, 'b', p(t('שלום ', rtl), t('b'))],
+  );
   for (const [name, body, lo, hi, text, expected] of cases)
     assert.equal(replaced(body, lo, hi, text), expected, name);
   assert.throws(() => replaced(p(field('PAGE', t('12'))), 1, 1, 'X'), /Select the whole reference/);

@@ -10,6 +10,7 @@ import { insertedWrappers, layOutIds, revisionElement } from './mark-revisions.t
 import { carryLook, type NewParagraph, ParagraphWriter } from './paragraph-marks.ts';
 import { splitItems } from './rebuild-inline.ts';
 import type { RevisionContext, TrackingStamp } from './revision-context.ts';
+import { directRun, isRightToLeftRun, partsByDirection } from './text-directions.ts';
 import { containersBetween, containersOfBoth, controlAround, sourceRun, typedRun } from './typed-format.ts';
 
 export interface ReplaceOptions {
@@ -128,12 +129,15 @@ export function replaceContent(
   const source = sourceRun(placed, lo, paragraphs.length === 1 ? hi : lo + 1, after, containers);
   const insertion = track && (ownChange(beforeCaret, 'ins', track) ?? revisionElement(own, 'ins', track));
   const typed: LosslessNode[] = [];
-  const write = (text: string): LosslessNode => {
-    const run = typedRun(source, opening, containers, text, prefix);
-    format?.(run);
-    typed.push(run);
-    return run;
-  };
+  const isToLeft = isRightToLeftRun(source?.node);
+  const write = (text: string) =>
+    partsByDirection(text, isToLeft).map(part => {
+      const run = typedRun(source, opening, containers, part, prefix);
+      format?.(run);
+      directRun(run, part, prefix);
+      typed.push(run);
+      return { node: run, text: part };
+    });
   const contents = lines.map(({ content }) => insertedItems(content, containers, insertion, write));
   const keepsLook = before.some(piece => !isBreak(piece) && piece.text !== '');
   const inserted = lines.flatMap(({ paragraph = opening }, index): readonly Piece[] => {
@@ -156,20 +160,20 @@ export function replaceContent(
   };
 }
 
-/** A line's text and runs, in the links and controls around them; `write` makes the run of a text. */
+/** A line's text and runs, in the links and controls around them; `write` makes the runs of a text. */
 const insertedItems = (
   content: InsertedLine['content'],
   containers: readonly LosslessNode[],
   insertion: LosslessNode | undefined,
-  write: (text: string) => LosslessNode,
+  write: (text: string) => readonly Pick<InlineItem, 'node' | 'text'>[],
 ): readonly InlineItem[] =>
   content.flatMap(each => {
     if (typeof each !== 'string') {
       const items = flattenInline({ name: '', open: '', close: '', children: [each] });
       return items.map(item => withWrappers(item, containers, insertion));
     }
-    const text = each.replaceAll('\v', '\n');
-    return [{ node: write(text), wrappers: insertion ? [...containers, insertion] : containers, text }];
+    const wrappers = insertion ? [...containers, insertion] : containers;
+    return write(each.replaceAll('\v', '\n')).map(item => ({ ...item, wrappers }));
   });
 
 /** Marks of ranges, and blanks of a file that was set out for reading, may stand between paragraphs. */

@@ -146,11 +146,15 @@ export class CellTyping {
     const { x, y, width, height } = state.box;
     const { font, horizontal, vertical } = state.style;
     this.#vertical = vertical;
-    element.style.translate = `${x / scale}px ${y / scale}px`;
+    // It grows with its text, away from where the sheet begins.
+    const { rightToLeft } = state.view;
+    const left = rightToLeft ? `calc(${(x + width) / scale}px - 100%)` : `${x / scale}px`;
+    element.style.translate = `${left} ${y / scale}px`;
     element.style.minWidth = `${width / scale - 1}px`;
     element.style.minHeight = `${height / scale - 1}px`;
     setFieldFont(element, font, state.zoom);
-    element.style.textAlign = horizontal === 'center' || horizontal === 'right' ? horizontal : 'left';
+    const isStated = horizontal === 'left' || horizontal === 'center' || horizontal === 'right';
+    element.style.textAlign = isStated ? horizontal : rightToLeft ? 'right' : 'left';
     // What a screen reader tells of the cell that the arrow keys came to.
     if (!this.#entry) this.cell.area.ariaLabel = toldSelection(state);
     const inBar: (BarText & { readonly isForeign?: false }) | undefined = this.#handlers.inBar();
@@ -587,7 +591,8 @@ export class CellTyping {
     style.width = style.height = '';
     style.setProperty('--above', '0');
     const { width, height } = this.cell.size();
-    const room = element.parentElement!.clientWidth - element.offsetLeft;
+    const { clientWidth } = element.parentElement!;
+    const room = this.#client.state.state()?.view.rightToLeft ? clientWidth : clientWidth - element.offsetLeft;
     style.width = `${Math.min(width + 12, room)}px`;
     style.height = `${height}px`;
     const above = { top: 0, center: 0.5 }[this.#vertical as string] ?? 1;
