@@ -592,7 +592,9 @@ export class CellTyping {
     style.setProperty('--above', '0');
     const { width, height } = this.cell.size();
     const { clientWidth } = element.parentElement!;
-    const room = this.#client.state.state()?.view.rightToLeft ? clientWidth : clientWidth - element.offsetLeft;
+    const room = this.#client.state.state()?.view.rightToLeft
+      ? clientWidth
+      : clientWidth - element.offsetLeft;
     style.width = `${Math.min(width + 12, room)}px`;
     style.height = `${height}px`;
     const above = { top: 0, center: 0.5 }[this.#vertical as string] ?? 1;
