@@ -7,6 +7,8 @@ import {
   optional,
   optionalBoolean,
   optionalString,
+  orNull,
+  requirePositive,
   requireString,
 } from '#core/checks/value-checks.ts';
 import { requirePreset } from '#drawing/geometry/preset-shapes.ts';
@@ -95,6 +97,7 @@ export const objectKinds = {
     readonly object: string;
     readonly change?: FormatChange;
     readonly font?: ElementFont;
+    readonly textOutline?: { readonly color: string; readonly widthPt?: number } | null;
     readonly align?: LettersChange['align'];
     readonly locked?: boolean;
     readonly printed?: boolean;
@@ -103,19 +106,27 @@ export const objectKinds = {
       object: requireString,
       change: optional(record(formatChecks)),
       font: optional(record(fontChecks)),
+      textOutline: optional(orNull(record({ color: requireString, widthPt: optional(requirePositive) }))),
       align: optional(oneOf('left', 'center', 'right', 'justify')),
       locked: optionalBoolean,
       printed: optionalBoolean,
     },
-    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, and `align` for its lines; `locked` tells whether the protection of the sheet holds it, `printed` whether it is printed.',
+    help: 'Changes how a picture or shape looks, by its name: `change` may hold fill ({ type: solid, color }), outline ({ color, widthPt, dashStyle }), autoShapeType, altText, widthPt, heightPt, rotation and more; `font` is for its text: { fontName, fontSize, bold, italic, underline, color }, `textOutline` the line around its letters: { color, widthPt }, and `align` for its lines; `locked` tells whether the protection of the sheet holds it, `printed` whether it is printed.',
     step: () => tr('Format Object'),
-    run(editor, { sheet }, { object, change, font, align, ...duties }) {
+    run(editor, { sheet }, { object, change, font, textOutline, align, ...duties }) {
       const geometry = geometryOf(editor, sheet);
       const ids = [idNamed(editor, sheet, geometry, object)];
       if (change) formatObjects(editor, sheet, ids, change, geometry);
       if (Object.keys(duties).length > 0) setDuties(editor, sheet, ids, duties);
-      const letters = { ...(font && { look: font }), ...(align && { align }) };
-      if (font || align) formatLetters(editor, sheet, tr('Format Object'), ids, letters);
+      const outline = textOutline !== undefined && {
+        textOutlineColor: textOutline?.color ?? null,
+        textOutlineWidthPt: textOutline ? (textOutline.widthPt ?? 1) : null,
+      };
+      const letters = {
+        ...((font || outline) && { look: { ...font, ...outline } }),
+        ...(align && { align }),
+      };
+      if (Object.keys(letters).length > 0) formatLetters(editor, sheet, tr('Format Object'), ids, letters);
     },
     anywhere: always,
   }),

@@ -169,11 +169,12 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       object: 'Shape 1',
       change: { outline: { color: 'theme:accent2', dashStyle: 'dash' } },
       font: { bold: true },
+      textOutline: { color: '#FF0000' },
       locked: false,
       printed: false,
     },
     holds: book =>
-      /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>.*<a:endParaRPr b="1"\/>.*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/.test(
+      /"accent2"\/><\/a:solidFill><a:prstDash val="dash"\/>.*<a:endParaRPr b="1"><a:ln w="12700">.*<\/a:endParaRPr>.*<xdr:clientData fLocksWithSheet="0" fPrintsWithSheet="0"\/>/.test(
         drawingOf(book),
       ),
   },
