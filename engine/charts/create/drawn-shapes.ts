@@ -1,5 +1,6 @@
 // Shapes that a person draws on a chart. They lie in a part of their own, with their corners as fractions of the chart.
-import type { ChartEdit, DrawnForm, ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ChartEdit, DrawnForm } from '#charts/edit/chart-edit.ts';
+import type { DrawnChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { attribute } from '#core/lossless/attributes.ts';
@@ -62,7 +63,7 @@ function addDrawing(parts: StagedParts, part: string, root: LosslessNode): strin
   return made;
 }
 
-function changeShape(anchor: LosslessNode, change: ElementChange, writing: LookWriting): void {
+function changeShape(anchor: LosslessNode, change: DrawnChange, writing: LookWriting): void {
   const shape = elements(anchor).find(each => first(each, 'spPr'));
   if (!shape) throw cannotChange();
   const { place, text, ...look } = change;
@@ -72,7 +73,7 @@ function changeShape(anchor: LosslessNode, change: ElementChange, writing: LookW
 }
 
 /** Its other corner goes along, unless the size is told. */
-function movePlace(anchor: LosslessNode, { x, y, w, h }: NonNullable<ElementChange['place']>): void {
+function movePlace(anchor: LosslessNode, { x, y, w, h }: NonNullable<DrawnChange['place']>): void {
   const from = first(anchor, 'from');
   if (!from) throw cannotChange();
   if (w !== undefined && h !== undefined) growWithChart(anchor, from);

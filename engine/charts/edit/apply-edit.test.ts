@@ -26,8 +26,9 @@ import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
 import { readThemeScheme } from '#drawing/theme/theme-scheme.ts';
 import { applyChartEdit } from './apply-edit.ts';
-import type { ChartEdit, ElementChange } from './chart-edit.ts';
+import type { ChartEdit } from './chart-edit.ts';
 import { chartFacts } from './chart-facts.ts';
+import type { AnyChange } from './element-change.ts';
 import { inTypedSeries } from './typed-number.ts';
 
 const table: readonly (readonly (string | number)[])[] = [
@@ -165,7 +166,7 @@ test('the fill of a line is that of its markers, if it has any', () => {
 });
 
 test('what panes offer of an element reads back as changed', () => {
-  const cases: readonly [form: ChartFormName, name: string, change: ElementChange][] = [
+  const cases: readonly [form: ChartFormName, name: string, change: AnyChange][] = [
     ['waterfall', 'plot', { fill: { type: 'solid', color: '#00ff00' }, shadow }],
     ['waterfall', 'legend', { position: 'tr' }],
     ['waterfall', 'legend', { position: 'r' }],
@@ -206,7 +207,7 @@ test('what panes offer of an element reads back as changed', () => {
 });
 
 test('what an element can’t have is neither offered nor taken', () => {
-  const cases: readonly [form: ChartFormName, name: string, change: ElementChange][] = [
+  const cases: readonly [form: ChartFormName, name: string, change: AnyChange][] = [
     ['treemap', 'series:0', { gapWidth: 30 }],
     ['sunburst', 'series:0', { gapWidth: 30 }],
     ['line', 'series:0', { markerSize: 9 }],
@@ -468,7 +469,7 @@ test('series become another kind one by one, and stand together again when they 
   const shown = (chart: Chart) =>
     chart.groups.map(({ kind, series }) => [kind, ...series.map(({ name }) => name)].join(' '));
   const become = (series: number, form: ClassicFormName) =>
-    shown(edited({ elements: { [`series:${series}`]: { form } } }, root));
+    shown(edited({ elements: { [`series:${series}`]: { form } as AnyChange } }, root));
   assert.deepEqual(become(0, 'line'), ['bar South', 'line North']);
   assert.deepEqual(become(1, 'line'), ['line North South']);
   assert.deepEqual(become(0, 'column'), ['bar North', 'line South']);
@@ -541,7 +542,7 @@ test('what can’t be is refused in words', () => {
     { 'axis:1': { logBase: 10, min: -1 } },
     { 'series:0/labels': { position: 't' } },
     { 'series:9': { smooth: true } },
-    { nonsense: {} },
+    { nonsense: {} } as ChartEdit['elements'],
   ];
   for (const change of refused)
     assert.throws(() => edited({ elements: change! }), ChartEditError, JSON.stringify(change));

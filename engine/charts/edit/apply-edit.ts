@@ -25,7 +25,8 @@ import { elements, first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
 import { axisAt, changeAxis, changeGridlines, isUpright } from './axes.ts';
-import type { ChartEdit, ElementChange } from './chart-edit.ts';
+import type { ChartEdit } from './chart-edit.ts';
+import type { AnyChange } from './element-change.ts';
 import { type ElementWriter, elementWriter } from './element-writers.ts';
 import { showFieldButtons } from './field-buttons.ts';
 import { filterSeries } from './filtered-series.ts';
@@ -85,7 +86,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
     const typed = /(?:^|\/)(?:title|label)$/.test(name) ? typedTitle : typedAmounts;
     changeElement(root, name, change && typed(change, host), writing);
   }
-  const namesCells = ({ plus, minus, text }: ElementChange) => plus || minus || text?.startsWith('=');
+  const namesCells = ({ plus, minus, text }: AnyChange) => plus || minus || text?.startsWith('=');
   if (changes.some(([, change]) => change && namesCells(change))) refreshCaches(root, host.cells);
   assertStocks(root);
   declarePrefixes(root, chartPrefixes, {});

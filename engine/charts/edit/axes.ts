@@ -8,7 +8,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { AxisChange, ElementLook } from './element-change.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from './looks.ts';
 import { parsedMarkup } from './titles.ts';
 
@@ -31,7 +31,7 @@ const builtInUnits = new Set(
 export function changeAxis(
   plot: LosslessNode,
   axis: LosslessNode,
-  change: ElementChange | null,
+  change: AxisChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {
@@ -53,7 +53,7 @@ export function changeAxis(
 }
 
 /** Bounds that would leave nothing to show are refused; programs don't open such files. */
-function writeScale(axis: LosslessNode, change: ElementChange): void {
+function writeScale(axis: LosslessNode, change: AxisChange): void {
   const scaling = ensureChild(axis, 'scaling');
   writeValue(scaling, 'logBase', change.logBase);
   if (change.reversed !== undefined)
@@ -72,7 +72,7 @@ interface Scale {
 }
 
 /** The scale as it is after the change. */
-export function assertScale(change: ElementChange, { min, max, isLog }: Scale): void {
+export function assertScale(change: AxisChange, { min, max, isLog }: Scale): void {
   if (min !== undefined && max !== undefined && Number(min) >= Number(max))
     throw new ChartEditError(tr('The smallest number of an axis must be below its largest.'));
   if (isLog && min !== undefined && Number(min) <= 0)
@@ -103,7 +103,7 @@ function writeUnits(axis: LosslessNode, units: string | null | undefined): void 
 }
 
 /** The crossing is stored with the axis that crosses. */
-function writeCrossing(plot: LosslessNode, axis: LosslessNode, crossing: ElementChange['crossing']): void {
+function writeCrossing(plot: LosslessNode, axis: LosslessNode, crossing: AxisChange['crossing']): void {
   if (crossing === undefined) return;
   const id = valueIn(axis, 'crossAx');
   const other = elements(plot).find(each => isAxis(each) && valueIn(each, 'axId') === id);
@@ -115,7 +115,7 @@ function writeCrossing(plot: LosslessNode, axis: LosslessNode, crossing: Element
 export function changeGridlines(
   axis: LosslessNode,
   name: 'majorGridlines' | 'minorGridlines',
-  change: ElementChange | null,
+  change: ElementLook | null,
   writing: LookWriting,
 ): void {
   if (change === null) {

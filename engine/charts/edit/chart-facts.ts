@@ -17,7 +17,7 @@ import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { AnyChange } from './element-change.ts';
 
 export type ElementKind =
   | 'chart'
@@ -42,7 +42,7 @@ export interface ElementFacts {
   /** Fill, line and effects. */
   readonly format: ObjectFormat;
   /** What else is set, in the words in which it is changed. */
-  readonly now: ElementChange;
+  readonly now: AnyChange;
 }
 
 export interface ChartFacts {
@@ -88,7 +88,7 @@ const formatOf = ({ fill, line, effects }: MarkLook): ObjectFormat => ({
   ...effects,
 });
 
-const fontOf = ({ family, size, bold, italic, color }: SceneFont): ElementChange['font'] => ({
+const fontOf = ({ family, size, bold, italic, color }: SceneFont): AnyChange['font'] => ({
   fontName: family,
   fontSize: size,
   bold: bold ?? false,
@@ -103,7 +103,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
     kind: ElementKind,
     label: string,
     look: MarkLook,
-    now: ElementChange = {},
+    now: AnyChange = {},
   ): ElementFacts => ({ name, kind, label, format: formatOf(look), now });
   const all = groups.flatMap(group => group.series.map(series => ({ group, series })));
   const count = Math.max(1, ...all.map(({ series }) => series.position + 1));
@@ -142,7 +142,7 @@ export function chartFacts(chart: Chart, colors: Parameters<typeof automaticColo
       return {
         name: `series:${series.position}`,
         label: series.name,
-        canHaveTrends: !isNewer && canHaveTrends(group),
+        canHaveTrends: group.canHaveTrends === true,
         ...(own && { form: own }),
       };
     }),
@@ -252,14 +252,7 @@ const isPiled = ({ kind, grouping, isSolid }: ChartGroup) =>
 /** Tiles, rings and regions of the younger kinds. */
 const hasNoAxes = ({ kind }: ChartGroup) => ['treemap', 'sunburst', 'regionMap'].includes(kind);
 
-/** Only series in the plane, one beside the other. */
-const canHaveTrends = ({ kind, isSolid, isStock, grouping }: ChartGroup) =>
-  ['bar', 'line', 'area', 'scatter', 'bubble'].includes(kind) &&
-  !isSolid &&
-  !isStock &&
-  (grouping === 'standard' || grouping === 'clustered');
-
-const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Chart): ElementChange => ({
+const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Chart): AnyChange => ({
   tilt,
   turn,
   perspective: perspective / 2,
@@ -291,7 +284,7 @@ type MakeFacts = (
   kind: ElementKind,
   label: string,
   look: MarkLook,
-  now?: ElementChange,
+  now?: AnyChange,
 ) => ElementFacts;
 
 const isUpright = ({ position }: ChartAxis) => position === 'l' || position === 'r';
@@ -359,7 +352,7 @@ function axisFacts(
   ];
 }
 
-const labelFacts = (labels: DataLabels): ElementChange => ({
+const labelFacts = (labels: DataLabels): AnyChange => ({
   showValue: labels.value,
   showCategory: labels.category,
   showSeries: labels.series,
@@ -374,10 +367,7 @@ const labelFacts = (labels: DataLabels): ElementChange => ({
 });
 
 /** Only what series of that kind have. */
-function classicSeries(
-  group: ChartGroup,
-  { smooth, marker, explosion, inverted }: ChartSeries,
-): ElementChange {
+function classicSeries(group: ChartGroup, { smooth, marker, explosion, inverted }: ChartSeries): AnyChange {
   const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
   const isLine = kind === 'line' || kind === 'scatter';
   const isRound = kind === 'pie' || kind === 'doughnut';
@@ -415,7 +405,7 @@ const canBeCombined = ({ groups, newerForm }: Chart) =>
       ['bar', 'line', 'area'].includes(kind) && !level && !isSolid && !isStock,
   );
 
-const newerSeries = (group: ChartGroup): ElementChange => ({
+const newerSeries = (group: ChartGroup): AnyChange => ({
   ...(!hasNoAxes(group) && { gapWidth: group.gapWidth }),
   ...newerNow[group.kind]?.(group),
   ...(group.bins && { bins: group.bins }),
@@ -533,7 +523,7 @@ const amountText = (cells: string | undefined, values: Values = []) =>
       : null;
 
 /** How the younger kinds are drawn. */
-const newerNow: Readonly<Partial<Record<ChartGroup['kind'], (group: ChartGroup) => ElementChange>>> = {
+const newerNow: Readonly<Partial<Record<ChartGroup['kind'], (group: ChartGroup) => AnyChange>>> = {
   waterfall: ({ seriesLines }) => ({ connectorLines: seriesLines !== undefined }),
   funnel: () => ({}),
   boxWhisker: ({ boxes }) =>

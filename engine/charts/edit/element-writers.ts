@@ -3,13 +3,13 @@ import type { ElementName } from '#charts/model/places.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { EditHost } from './apply-edit.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { AnyChange } from './element-change.ts';
 
 /** `numbers` are those in the element's name; without a change the element goes. */
 export type ElementWriter = (
   root: LosslessNode,
   numbers: readonly number[],
-  change: ElementChange | null,
+  change: AnyChange | null,
   host: EditHost,
 ) => void;
 
@@ -19,7 +19,7 @@ export type ElementWriters = Readonly<Record<string, ElementWriter>>;
 /** Answers what changes an element by its name; elements that no writer knows are refused. */
 export const elementWriter =
   (writers: ElementWriters) =>
-  (root: LosslessNode, name: ElementName, change: ElementChange | null, host: EditHost): void => {
+  (root: LosslessNode, name: ElementName, change: AnyChange | null, host: EditHost): void => {
     const write = writers[name.replace(/\d+/g, '#')];
     if (!write) throw cannotChange();
     write(root, (name.match(/\d+/g) ?? []).map(Number), change, host);

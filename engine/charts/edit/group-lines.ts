@@ -6,7 +6,7 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { ElementLook } from './element-change.ts';
 import { type LookWriting, writeLook } from './looks.ts';
 import { parsedMarkup } from './titles.ts';
 
@@ -30,7 +30,7 @@ function assertFitting(group: LosslessNode, what: keyof typeof canHave): void {
 export function changeGroupLines(
   group: LosslessNode,
   what: GroupLines,
-  change: ElementChange | null,
+  change: ElementLook | null,
   writing: LookWriting,
 ): void {
   const name = stored[what];
@@ -47,7 +47,7 @@ export function changeGroupLines(
 export function changeUpDownBars(
   group: LosslessNode,
   name: 'upBars' | 'downBars',
-  change: ElementChange | null,
+  change: ElementLook | null,
   writing: LookWriting,
 ): void {
   if (change === null) {

@@ -10,7 +10,7 @@ import { cloneTree, create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { LabelChange } from './element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
 import { newElement, writeTextOrLink } from './titles.ts';
 
@@ -37,7 +37,7 @@ const isGone = (labels: LosslessNode | undefined) => /^(?:1|true)$/.test(valueIn
 export function changeLabels(
   group: LosslessNode,
   series: LosslessNode,
-  change: ElementChange | null,
+  change: LabelChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {
@@ -70,7 +70,7 @@ export function changePointLabel(
   group: LosslessNode,
   series: LosslessNode,
   point: number,
-  change: ElementChange | null,
+  change: LabelChange | null,
   writing: LookWriting,
 ): void {
   assertPoints(group);
@@ -123,7 +123,7 @@ function putLabel(labels: LosslessNode, old: LosslessNode | undefined, label: Lo
 function writeLabel(
   label: LosslessNode,
   group: LosslessNode,
-  change: ElementChange,
+  change: LabelChange,
   writing: LookWriting,
 ): void {
   for (const [key, name] of Object.entries(shows)) writeValue(label, name, change[key as keyof typeof shows]);

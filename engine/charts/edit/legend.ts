@@ -10,11 +10,11 @@ import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { DataTableChange, LegendChange, LetteredChange } from './element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace } from './looks.ts';
 import { newElement } from './titles.ts';
 
-export function changeLegend(chart: LosslessNode, change: ElementChange | null, writing: LookWriting): void {
+export function changeLegend(chart: LosslessNode, change: LegendChange | null, writing: LookWriting): void {
   if (change === null) {
     removeChildren(chart, 'legend');
     return;
@@ -38,7 +38,7 @@ export function tellApart(root: LosslessNode, before: readonly SeriesSource[], w
 }
 
 /** One name of the legend, by its position; null takes it out. */
-export function changeLegendEntry(chart: LosslessNode, index: number, change: ElementChange | null): void {
+export function changeLegendEntry(chart: LosslessNode, index: number, change: LetteredChange | null): void {
   const legend = first(chart, 'legend');
   if (!legend) throw notThere();
   const c = (local: string) => sameNamespace(legend, local);
@@ -70,7 +70,7 @@ function insertEntry(legend: LosslessNode, entry: LosslessNode): LosslessNode {
 
 export function changeDataTable(
   plot: LosslessNode,
-  change: ElementChange | null,
+  change: DataTableChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {

@@ -10,7 +10,7 @@ import { ensure } from '#core/lossless/properties.ts';
 import { changeCharacters } from '#drawing/write/characters.ts';
 import type { RegisterPicture } from '#drawing/write/fill.ts';
 import { writeFormat } from '#shapes/format/write-format.ts';
-import { type ElementChange, type ElementFont, lookKeys } from './chart-edit.ts';
+import { type ElementFont, type ElementLook, type ElementPlace, lookKeys } from './element-change.ts';
 
 /** What the document around a chart does for its edits. */
 export interface LookWriting {
@@ -21,7 +21,7 @@ export interface LookWriting {
   readonly letterScale?: number;
 }
 
-export function writeLook(element: LosslessNode, change: ElementChange, writing: LookWriting): void {
+export function writeLook(element: LosslessNode, change: ElementLook, writing: LookWriting): void {
   const stated = Object.fromEntries(
     lookKeys.flatMap(key => (change[key] === undefined ? [] : [[key, change[key]]])),
   );
@@ -81,7 +81,7 @@ export function writeRotation(element: LosslessNode, degrees: number | null | un
 /** Labels count from their automatic place, all others from the corner of the chart. */
 export function writePlace(
   element: LosslessNode,
-  place: ElementChange['place'],
+  place: ElementPlace | null | undefined,
   of: 'plot' | 'label' | 'other' = 'other',
 ): void {
   if (place === undefined) return;

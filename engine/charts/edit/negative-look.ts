@@ -7,7 +7,7 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { SeriesChange } from './element-change.ts';
 
 /** Programs from 2010 on know the color; others paint such bars white. */
 const extension = '{6F2FDCE9-48DA-4B69-8628-5D25D57E5C99}';
@@ -15,7 +15,7 @@ const youngerChart = 'http://schemas.microsoft.com/office/drawing/2007/8/2/chart
 
 export function writeNegativeLook(
   series: LosslessNode,
-  { invertsNegative, negativeColor }: ElementChange,
+  { invertsNegative, negativeColor }: SeriesChange,
 ): void {
   writeValue(series, 'invertIfNegative', negativeColor ? true : invertsNegative);
   if (!negativeColor) return;

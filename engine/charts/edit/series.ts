@@ -12,7 +12,7 @@ import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { SeriesChange } from './element-change.ts';
 import { type LookWriting, writeLook } from './looks.ts';
 import { writeNegativeLook } from './negative-look.ts';
 
@@ -27,7 +27,7 @@ export function seriesAt(root: LosslessNode, position: number) {
 export function changeSeries(
   root: LosslessNode,
   position: number,
-  change: ElementChange | null,
+  change: SeriesChange | null,
   writing: LookWriting,
 ): void {
   const { group, series, at } = seriesAt(root, position);
@@ -69,7 +69,7 @@ function combine(root: LosslessNode, form: ClassicFormName, at: number): void {
 const withMarkers = /^(?:line|line3D|stock|scatter|radar)Chart$/;
 
 /** Which groups have series with such a value. */
-const holders: readonly (readonly [key: keyof ElementChange, group: RegExp])[] = [
+const holders: readonly (readonly [key: keyof SeriesChange, group: RegExp])[] = [
   ['marker', withMarkers],
   ['markerSize', withMarkers],
   ['invertsNegative', /^(?:bar|bar3D|bubble)Chart$/],
@@ -83,14 +83,14 @@ const holders: readonly (readonly [key: keyof ElementChange, group: RegExp])[] =
 ];
 
 /** No program opens a chart whose series say what their kind doesn't have. */
-function assertFitting(group: LosslessNode, change: ElementChange): void {
+function assertFitting(group: LosslessNode, change: SeriesChange): void {
   const name = localName(group);
   if (holders.some(([key, fits]) => change[key] != null && !fits.test(name)))
     throw new ChartEditError(tr('Series of this kind of chart don’t have that.'));
 }
 
 /** What all series of a group share. */
-export function writeGroup(group: LosslessNode, change: ElementChange): void {
+export function writeGroup(group: LosslessNode, change: SeriesChange): void {
   assertFitting(group, change);
   writeValue(group, 'gapWidth', change.gapWidth);
   writeValue(group, 'overlap', change.overlap);
@@ -102,7 +102,7 @@ const isFilledRadar = (group: LosslessNode) => valueIn(group, 'radarStyle') === 
 
 const marked = /^(?:line|scatter|radar)Chart$/;
 
-function writeMarker(series: LosslessNode, change: ElementChange, writing: LookWriting): void {
+function writeMarker(series: LosslessNode, change: SeriesChange, writing: LookWriting): void {
   if (change.marker === undefined && change.markerSize === undefined) return;
   if (change.marker === null) {
     removeChildren(series, 'marker');
@@ -123,7 +123,7 @@ export function changePoint(
   root: LosslessNode,
   position: number,
   index: number,
-  change: ElementChange | null,
+  change: SeriesChange | null,
   writing: LookWriting,
 ): void {
   const { group, series } = seriesAt(root, position);

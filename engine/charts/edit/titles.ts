@@ -10,7 +10,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { TitleChange } from './element-change.ts';
 import { type LookWriting, textBodies, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
 
 export const parsedMarkup = (xml: string): LosslessNode => first(parseLossless(xml))!;
@@ -25,7 +25,7 @@ export function newElement(xml: string, { inheritsLetters, letterScale = 1 }: Lo
 /** `owner` is the chart or the axis. */
 export function changeTitle(
   owner: LosslessNode,
-  change: ElementChange | null,
+  change: TitleChange | null,
   writing: LookWriting,
   isUpright = false,
 ): void {

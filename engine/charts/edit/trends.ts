@@ -1,6 +1,7 @@
 // Trendlines and error bars of a series.
 import { setSource } from '#charts/data/series-sources.ts';
 import { ownColor } from '#charts/design/series-paint.ts';
+import { canHaveTrends } from '#charts/model/trends.ts';
 import { ChartEditError, notThere } from '#charts/stored/refused.ts';
 import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
@@ -9,17 +10,15 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { ErrorBarsChange, TrendChange } from './element-change.ts';
 import { type LookWriting, writeLook } from './looks.ts';
 import { parsedMarkup } from './titles.ts';
 
 const gray =
   '<a:solidFill><a:schemeClr val="tx1"><a:lumMod val="65000"/><a:lumOff val="35000"/></a:schemeClr></a:solidFill>';
 
-/** Only series in the plane, one beside the other, have them. */
 function assertTrends(group: LosslessNode): void {
-  const canHave = /^(?:bar|line|area|scatter|bubble)Chart$/.test(localName(group));
-  if (!canHave || /stacked/i.test(valueIn(group, 'grouping') ?? ''))
+  if (!canHaveTrends(localName(group), valueIn(group, 'grouping')))
     throw new ChartEditError(tr('Series of this kind of chart have no trendlines or error bars.'));
 }
 
@@ -27,7 +26,7 @@ export function changeTrendline(
   group: LosslessNode,
   series: LosslessNode,
   index: number,
-  change: ElementChange | null,
+  change: TrendChange | null,
   writing: LookWriting,
 ): void {
   const lines = elements(series, 'trendline');
@@ -69,7 +68,7 @@ export function changeErrorBars(
   group: LosslessNode,
   series: LosslessNode,
   direction: 'x' | 'y',
-  change: ElementChange | null,
+  change: ErrorBarsChange | null,
   writing: LookWriting,
 ): void {
   const hasBoth = /^(?:scatter|bubble)Chart$/.test(localName(group));

@@ -5,7 +5,7 @@ import { typedValues } from '#charts/data/typed-values.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
 import { tr } from '#types/tr.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { AnyChange } from './element-change.ts';
 
 export interface TypingHost {
   readonly cells: ReadCells;
@@ -52,13 +52,13 @@ const valuesText = (text: string, host: TypingHost) =>
   text.trim().startsWith('=') ? reference(text, host) : text;
 
 /** Amounts of error bars are typed as the values of a series are. */
-export function typedAmounts(change: ElementChange, host: TypingHost): ElementChange {
+export function typedAmounts(change: AnyChange, host: TypingHost): AnyChange {
   const take = (key: 'plus' | 'minus') => change[key] && { [key]: valuesText(change[key], host) };
   return { ...change, ...take('plus'), ...take('minus') };
 }
 
 /** A title may show what a cell says: =A1. */
-export function typedTitle(change: ElementChange, host: TypingHost): ElementChange {
+export function typedTitle(change: AnyChange, host: TypingHost): AnyChange {
   const { text } = change;
   return text?.trim().startsWith('=') ? { ...change, text: reference(text, host) } : change;
 }

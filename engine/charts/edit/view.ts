@@ -4,11 +4,11 @@ import { cannotChange } from '#charts/stored/refused.ts';
 import { writeValue } from '#charts/stored/values.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
-import type { ElementChange } from './chart-edit.ts';
+import type { PlotChange } from './element-change.ts';
 
 export function changeView(
   chart: LosslessNode,
-  { tilt, turn, perspective, isOblique, depth }: ElementChange,
+  { tilt, turn, perspective, isOblique, depth }: PlotChange,
 ): void {
   const values = {
     rotX: tilt,

@@ -51,6 +51,8 @@ export interface ChartGroup {
   readonly isSolid: boolean;
   /** Its lines are the prices of shares; they stay on the same axes. */
   readonly isStock?: boolean;
+  /** Its series may have trendlines and error bars. */
+  readonly canHaveTrends?: boolean;
   /** Bars that run from left to right. */
   readonly level: boolean;
   readonly grouping: 'standard' | 'clustered' | 'stacked' | 'percentStacked';

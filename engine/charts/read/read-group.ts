@@ -3,6 +3,7 @@
 import type { ChartGroup, ChartKind, ChartStyle, SecondPie, Surface } from '#charts/model/chart.ts';
 import type { MarkLook } from '#charts/model/looks.ts';
 import type { ChartSeries } from '#charts/model/series.ts';
+import { canHaveTrends } from '#charts/model/trends.ts';
 import { child, children, type XmlNode } from '#core/xml/node.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { choiceOf, flagOf, numberOf, type ReadContext, readLook, stated, textOf } from './looks.ts';
@@ -90,6 +91,7 @@ function readGroup(
     axisIds: children(node, 'axId').map(each => each.attributes.val ?? ''),
     series,
     ...(node.name === 'stockChart' && { isStock: true }),
+    ...(canHaveTrends(node.name, textOf(node, 'grouping')) && { canHaveTrends: true }),
     ...stated({
       highLowLines: linesOf('hiLowLines'),
       dropLines: linesOf('dropLines'),

@@ -16,7 +16,7 @@ export type SlideAspect =
   | 'animation';
 
 /** What of a slide itself can be taken over. */
-export const takenAspects = [
+const takenAspects = [
   'hidden',
   'background',
   'notes',

@@ -2,8 +2,9 @@
 
 import { rangeUseOf } from '#charts/design/forms.ts';
 import { colorRows } from '#charts/design/recolor.ts';
-import { type ChartEdit, type DrawnForm, type ElementChange, lookKeys } from '#charts/edit/chart-edit.ts';
+import type { ChartEdit, DrawnForm } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import { type AnyChange, lookKeys } from '#charts/edit/element-change.ts';
 import { chartStyles, styleEdit } from '#charts/edit/galleries/chart-styles.ts';
 import { layoutCount, mostLayouts } from '#charts/edit/galleries/quick-layouts.ts';
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -11,7 +12,7 @@ import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
 import { isForm } from './chart-gallery.ts';
 
-type Change = readonly [element: string, change: ElementChange | null];
+type Change = readonly [element: string, change: AnyChange | null];
 
 interface ElementCommand {
   readonly id: string;
@@ -27,7 +28,7 @@ const flip = (
   id: string,
   label: string,
   names: (facts: ChartFacts) => readonly string[],
-  look: ElementChange = {},
+  look: AnyChange = {},
 ): ElementCommand => {
   const isOn = (facts: ChartFacts) => names(facts).some(name => has(facts, name));
   return { id, label, isOn, change: facts => names(facts).map(name => [name, isOn(facts) ? null : look]) };
@@ -97,13 +98,13 @@ const hasCallouts = ({ series, elements }: ChartFacts) =>
 function resetOf({ name, kind, now }: ElementFacts): ChartEdit {
   if (kind === 'series') return { reset: [Number(name.slice('series:'.length))] };
   if (kind === 'point') return { elements: { [name]: null } };
-  const look = Object.fromEntries(lookKeys.map(key => [key, null])) as ElementChange;
+  const look = Object.fromEntries(lookKeys.map(key => [key, null])) as AnyChange;
   const font = { fontName: null, fontSize: null, bold: null, italic: null, underline: null, color: null };
   return { elements: { [name]: { ...look, ...(now.font && { font }) } } };
 }
 
 /** White, with a thin line, and with the name of each point. */
-const callout: ElementChange = {
+const callout: AnyChange = {
   showValue: true,
   showCategory: true,
   isCallout: true,

@@ -1,8 +1,8 @@
 // The selected chart in the window: which of its elements is meant, and what tools for drawn objects see of it.
 
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
-import { lookKeys } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import type { AnyChange } from '#charts/edit/element-change.ts';
+import { lookKeys } from '#charts/edit/element-change.ts';
 import { type ElementName, elementAt } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
@@ -144,7 +144,7 @@ export class ChartEditor implements ObjectEditor {
   }
 
   /** Changes the chosen element as one step. */
-  change(name: string, change: ElementChange | null): void {
+  change(name: string, change: AnyChange | null): void {
     const { element } = this;
     if (element) this.host.edit(name, { elements: { [element.name]: change } });
   }

@@ -1,7 +1,8 @@
 // What the pointer does with the chosen element of a chart: texts and the legend move, the plot is resized as well, slices
 // come out of their pie, and the end of a bar changes its number.
-import type { ElementChange, NumberChange } from '#charts/edit/chart-edit.ts';
+import type { NumberChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import type { AnyChange } from '#charts/edit/element-change.ts';
 import { type Grip, placeOf } from '#charts/model/places.ts';
 import type { InnerObject } from '#pages/shared/objects/place/inner-handles.ts';
 import { resizeHandles } from '#shapes/place/object-frame.ts';
@@ -39,7 +40,7 @@ export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
 }
 
 /** What the element becomes; nothing for a bar, whose number changes. */
-export function pulledChange(from: PulledFrom, to: Box): ElementChange | undefined {
+export function pulledChange(from: PulledFrom, to: Box): AnyChange | undefined {
   const { element, box, facts } = from;
   if (facts.isNewer) return element.kind === 'legend' ? { position: sideOf(to) } : undefined;
   const by = { x: to.x - box.x, y: to.y - box.y };

@@ -1,6 +1,7 @@
 // Ready looks for whole charts: their ground, letters and lines, and how their series are filled.
-import type { ChartEdit, ElementChange } from '#charts/edit/chart-edit.ts';
+import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts, ElementFacts } from '#charts/edit/chart-facts.ts';
+import type { AnyChange } from '#charts/edit/element-change.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { evenShadow } from '#drawing/effects/even-shadow.ts';
 import type { OuterShadow } from '#drawing/model/effects.ts';
@@ -70,7 +71,7 @@ const raised: OuterShadow = {
 };
 
 /** Of bars, areas and slices; lines keep theirs. */
-function seriesLook(form: SeriesForm, color: ColorText): ElementChange {
+function seriesLook(form: SeriesForm, color: ColorText): AnyChange {
   const plain = { fill: solid(color), outline: line(undefined), shadow: null } as const;
   switch (form) {
     case 'shaded': {
@@ -110,7 +111,7 @@ const manyColored: ReadonlySet<string> = new Set(['waterfall', 'treemap', 'sunbu
 export function styleEdit({ elements, form, isRound }: ChartFacts, style: ChartLook): ChartEdit {
   const { ground, frame, plot, ink, lines, series } = style;
   const font = { color: ink };
-  const looks: Partial<Record<ElementFacts['kind'], (element: ElementFacts) => ElementChange | undefined>> = {
+  const looks: Partial<Record<ElementFacts['kind'], (element: ElementFacts) => AnyChange | undefined>> = {
     chart: () => ({ fill: solid(ground), outline: line(frame), font }),
     plot: () => ({ fill: solid(plot), outline: line(undefined) }),
     title: () => ({ font }),

@@ -2,8 +2,8 @@
 
 import { newerSeries } from '#charts/data/newer-data.ts';
 import { groupsOf, plotOf, seriesOf } from '#charts/data/series-sources.ts';
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ChartFacts } from '#charts/edit/chart-facts.ts';
+import type { AnyChange } from '#charts/edit/element-change.ts';
 import { newerAxes } from '#charts/edit/newer/newer-axes.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import { elements } from '#core/lossless/find.ts';
@@ -48,7 +48,7 @@ export const layoutCount = ({ isRound, isNewer }: Pick<ChartFacts, 'isRound' | '
 
 export const mostLayouts: number = Math.max(flat.length, round.length);
 
-type Changes = readonly (readonly [element: string, change: ElementChange | null])[];
+type Changes = readonly (readonly [element: string, change: AnyChange | null])[];
 
 /** As `applyLayout`, for a chart of a younger kind. */
 export function newerLayout(root: LosslessNode, number: number): Changes {

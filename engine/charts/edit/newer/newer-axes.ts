@@ -1,7 +1,7 @@
 // The axes of newer charts: their scale, names, ticks and gridlines.
 
 import { assertScale } from '#charts/edit/axes.ts';
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { AxisChange, ElementLook } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { ensureChild, writeFormatCode } from '#charts/stored/values.ts';
@@ -22,7 +22,7 @@ const unknown = ['logBase', 'reversed', 'displayUnits', 'crossing'] as const;
 
 export function changeNewerAxis(
   axis: LosslessNode | undefined,
-  change: ElementChange | null,
+  change: AxisChange | null,
   writing: LookWriting,
 ): void {
   if (!axis || unknown.some(key => change?.[key] !== undefined)) throw cannotChange();
@@ -50,7 +50,7 @@ export function changeNewerAxis(
   writeLook(axis, change, writing);
 }
 
-function writeTicks(axis: LosslessNode, name: string, type: ElementChange['majorTicks']): void {
+function writeTicks(axis: LosslessNode, name: string, type: AxisChange['majorTicks']): void {
   if (type === undefined) return;
   if (type === 'none') removeChildren(axis, name);
   else setChild(axis, create(sameNamespace(axis, name), { type }));
@@ -59,7 +59,7 @@ function writeTicks(axis: LosslessNode, name: string, type: ElementChange['major
 export function changeNewerGridlines(
   axis: LosslessNode | undefined,
   name: 'majorGridlines' | 'minorGridlines',
-  change: ElementChange | null,
+  change: ElementLook | null,
   writing: LookWriting,
 ): void {
   if (change === null) {

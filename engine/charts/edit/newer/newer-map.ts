@@ -1,5 +1,5 @@
 // How a map shows its regions: its projection, what surrounds them, their names and the row of colors.
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { MapChange } from '#charts/edit/element-change.ts';
 import { ensureChild } from '#charts/stored/values.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -9,7 +9,7 @@ import { writeAttribute } from './newer-values.ts';
 
 export function writeMap(
   series: LosslessNode,
-  { projection, mapArea, regionNames, mapColors }: ElementChange,
+  { projection, mapArea, regionNames, mapColors }: MapChange,
 ): void {
   const unlessAutomatic = (value: string | undefined) => (value === 'automatic' ? null : value);
   if (projection || mapArea) {
@@ -25,7 +25,7 @@ export function writeMap(
 }
 
 /** Two colors, or three with one between them; null for the usual one. */
-function writeColors(series: LosslessNode, colors: NonNullable<ElementChange['mapColors']>): void {
+function writeColors(series: LosslessNode, colors: NonNullable<MapChange['mapColors']>): void {
   const names = colors.length > 2 ? ['minColor', 'midColor', 'maxColor'] : ['minColor', 'maxColor'];
   removeChildren(series, 'valueColorPositions');
   setChild(

@@ -1,7 +1,7 @@
 // Series of newer charts: their look, their points and labels, and how their kind is drawn.
 import { newerSeries, plotRegion } from '#charts/data/newer-data.ts';
 import { NoSeriesError } from '#charts/data/series-source.ts';
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { LabelChange, NewerSeriesChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
 import { ensureChild, writeFormatCode } from '#charts/stored/values.ts';
@@ -17,7 +17,7 @@ import { writeAttribute } from './newer-values.ts';
 export function changeNewerSeries(
   root: LosslessNode,
   series: LosslessNode,
-  change: ElementChange | null,
+  change: NewerSeriesChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {
@@ -56,7 +56,7 @@ const visible = {
 } as const;
 
 /** What only this kind has: connectors, bins, quartiles, names of branches. */
-function writeDrawing(series: LosslessNode, change: ElementChange): void {
+function writeDrawing(series: LosslessNode, change: NewerSeriesChange): void {
   const shown = Object.entries(visible).filter(([key]) => change[key as keyof typeof visible] !== undefined);
   const { bins, quartiles, branchNames } = change;
   if (shown.length === 0 && !bins && !quartiles && !branchNames) return;
@@ -69,7 +69,7 @@ function writeDrawing(series: LosslessNode, change: ElementChange): void {
 }
 
 /** A width and a number of bins exclude each other. */
-function writeBins(binning: LosslessNode, bins: NonNullable<ElementChange['bins']>): void {
+function writeBins(binning: LosslessNode, bins: NonNullable<NewerSeriesChange['bins']>): void {
   for (const [key, name, other] of [
     ['width', 'binSize', 'binCount'],
     ['count', 'binCount', 'binSize'],
@@ -88,7 +88,7 @@ function writeBins(binning: LosslessNode, bins: NonNullable<ElementChange['bins'
 
 export function changeNewerLabels(
   series: LosslessNode,
-  change: ElementChange | null,
+  change: LabelChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {
@@ -115,7 +115,7 @@ export function changeNewerLabels(
 export function changeNewerPoint(
   series: LosslessNode,
   index: number,
-  change: ElementChange | null,
+  change: NewerSeriesChange | null,
   writing: LookWriting,
 ): void {
   const known = elements(series, 'dataPt').find(point => attribute(point, 'idx') === String(index));

@@ -1,6 +1,6 @@
 // Titles and legends of newer charts.
 
-import type { ElementChange } from '#charts/edit/chart-edit.ts';
+import type { LegendChange, TitleChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeFont, writeLook, writeRotation } from '#charts/edit/looks.ts';
 import { writeText } from '#charts/edit/titles.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
@@ -13,7 +13,7 @@ import { writeAttribute } from './newer-values.ts';
 /** `owner` is the chart or the axis. */
 export function changeNewerTitle(
   owner: LosslessNode,
-  change: ElementChange | null,
+  change: TitleChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {
@@ -36,7 +36,7 @@ export function changeNewerTitle(
 
 export function changeNewerLegend(
   chart: LosslessNode,
-  change: ElementChange | null,
+  change: LegendChange | null,
   writing: LookWriting,
 ): void {
   if (change === null) {

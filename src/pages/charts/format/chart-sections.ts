@@ -2,8 +2,8 @@
 import { labelPositions } from '#charts/design/change-form.ts';
 import { isNewerForm } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinableForms } from '#charts/design/kinds.ts';
-import type { BinChange, ElementChange } from '#charts/edit/chart-edit.ts';
 import type { ElementFacts, ElementKind } from '#charts/edit/chart-facts.ts';
+import type { AnyChange, BinChange } from '#charts/edit/element-change.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import {
   colorField,
@@ -13,13 +13,13 @@ import {
 } from '#pages/shared/objects/panes/section.ts';
 import { tr } from '#types/tr.ts';
 
-type Key = keyof ElementChange;
+type Key = keyof AnyChange;
 type Choices = readonly (readonly [value: string, label: string])[];
 
 /** Makes fields of one element; each changes one value of it. */
 class Fields {
   readonly #editor: ChartEditor;
-  readonly #now: ElementChange;
+  readonly #now: AnyChange;
 
   constructor(editor: ChartEditor, { now }: ElementFacts) {
     this.#editor = editor;
@@ -27,7 +27,7 @@ class Fields {
   }
 
   #take(label: string, key: Key) {
-    return (value: unknown) => this.#editor.change(label, { [key]: value } as ElementChange);
+    return (value: unknown) => this.#editor.change(label, { [key]: value } as AnyChange);
   }
 
   has(key: Key): boolean {

@@ -1,5 +1,6 @@
 // What the formula bar shows and takes while an object is selected: nobody then means the active cell behind it.
 
+import type { AnyChange } from '#charts/edit/element-change.ts';
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
 import type { SessionClient } from '#pages/sheet/link/session-client.ts';
 import { tr } from '#types/tr.ts';
@@ -27,7 +28,8 @@ export function barText(client: SessionClient, charts: ChartEditor): BarText | u
     async take(typed) {
       // Who pointed at a cell of another sheet comes back to the chart first.
       await client.run('stopTyping');
-      await host.takeData(tr('Text'), { elements: { [element.name]: { text: typed || null } } });
+      const change: AnyChange = { text: typed || null };
+      await host.takeData(tr('Text'), { elements: { [element.name]: change } });
     },
   };
 }

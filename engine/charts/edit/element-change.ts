@@ -1,0 +1,412 @@
+// What can be said of the elements of a chart: a record for each kind of element. A field that is missing stays as it is,
+// null takes away what is stated.
+import { type AxisType, axisTypes } from '#charts/design/date-axes.ts';
+import { type ClassicFormName, classicFormNames } from '#charts/design/kinds.ts';
+import {
+  type MapArea,
+  type MapProjection,
+  mapAreas,
+  mapProjections,
+  type RegionNames,
+  regionNames,
+} from '#charts/model/map.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
+import {
+  booleanOrNull,
+  type Check,
+  numberOrNull,
+  numberRange,
+  oneOf,
+  optional,
+  optionalString,
+  orNull,
+  stringOrNull,
+} from '#core/checks/value-checks.ts';
+import type { FormatChange } from '#shapes/format/object-format.ts';
+import { formatChecks } from '#shapes/format/write-format.ts';
+
+/** What an element has in common with other drawn objects: fill, line and effects. */
+export const lookKeys = [
+  'fill',
+  'outline',
+  'shadow',
+  'innerShadow',
+  'glow',
+  'softEdgeRadiusPt',
+  // Of a picture that fills the element
+  'imageOpacity',
+  'imageLuminance',
+  'imageRecolor',
+] as const satisfies readonly (keyof FormatChange)[];
+
+/** Enough for gridlines, walls, drop lines and bars between lines. */
+export type ElementLook = Pick<FormatChange, (typeof lookKeys)[number]>;
+
+/** Letters; null goes back to what is inherited. */
+export interface ElementFont {
+  readonly fontName?: string | null;
+  /** Points. */
+  readonly fontSize?: number | null;
+  readonly bold?: boolean | null;
+  readonly italic?: boolean | null;
+  readonly underline?: boolean | null;
+  readonly color?: string | null;
+}
+
+export interface ElementPlace {
+  readonly x?: number;
+  readonly y?: number;
+  readonly w?: number;
+  readonly h?: number;
+}
+
+/** The chart itself, the unit of an axis, a name of the legend. */
+export interface LetteredChange extends ElementLook {
+  readonly font?: ElementFont;
+}
+
+interface Placed {
+  /** As fractions of the chart, of a label from where it would stand; null for the automatic place. */
+  readonly place?: ElementPlace | null;
+}
+
+interface Turned extends LetteredChange {
+  /** Degrees. */
+  readonly rotation?: number | null;
+}
+
+interface Written extends Turned, Placed {
+  /** Null for the text that belongs there. Titles take "=Sheet1!A1" for that of a cell. */
+  readonly text?: string | null;
+}
+
+export interface TitleChange extends Written {
+  /** Whether it lies over the plot. */
+  readonly overlay?: boolean;
+}
+
+export interface LegendChange extends LetteredChange, Placed {
+  readonly overlay?: boolean;
+  /** `r`, `l`, `t`, `b` or `tr`. */
+  readonly position?: string | null;
+}
+
+/** The table of numbers below the plot. */
+export interface DataTableChange extends LetteredChange {
+  readonly keys?: boolean;
+}
+
+export interface AxisChange extends Turned {
+  readonly min?: number | null;
+  readonly max?: number | null;
+  readonly majorUnit?: number | null;
+  readonly minorUnit?: number | null;
+  readonly logBase?: number | null;
+  readonly reversed?: boolean;
+  /** The axis shows nothing, but still counts. */
+  readonly hidden?: boolean;
+  readonly numberFormat?: string | null;
+  readonly labels?: 'nextTo' | 'high' | 'low' | 'none';
+  readonly majorTicks?: 'none' | 'in' | 'out' | 'cross';
+  readonly minorTicks?: 'none' | 'in' | 'out' | 'cross';
+  readonly displayUnits?: string | null;
+  /** Of an axis for categories: dates stand at their true distances, names one beside the other. */
+  readonly axisType?: AxisType;
+  /** Where the other axis crosses this one: `autoZero`, `min`, `max` or a number. */
+  readonly crossing?: 'autoZero' | 'min' | 'max' | number;
+}
+
+/** The plot; all but its look and place of solid charts. */
+export interface PlotChange extends ElementLook, Placed {
+  /** How steeply one looks down on it, and how far it is turned; in degrees. */
+  readonly tilt?: number;
+  readonly turn?: number;
+  /** Of the view, in degrees; without it, parallel lines stay parallel. */
+  readonly perspective?: number;
+  readonly isOblique?: boolean;
+  /** In percent of the width. */
+  readonly depth?: number;
+}
+
+/** What all series of a group have in common. */
+export interface GroupChange {
+  /** In percent of a bar. */
+  readonly gapWidth?: number;
+  readonly overlap?: number;
+  readonly firstSliceAngle?: number;
+  readonly holeSize?: number;
+}
+
+/** Series and their points. */
+export interface SeriesChange extends ElementLook, GroupChange {
+  /** The kind of this series alone. */
+  readonly form?: ClassicFormName;
+  readonly secondAxis?: boolean;
+  readonly smooth?: boolean;
+  readonly marker?: string | null;
+  readonly markerSize?: number | null;
+  readonly explosion?: number | null;
+  /** What is below zero has another color: white, unless one is named. */
+  readonly invertsNegative?: boolean;
+  readonly negativeColor?: string;
+}
+
+/** Either a width or a number of steps; null for what fits the numbers. */
+export interface BinChange {
+  readonly width?: number | null;
+  readonly count?: number | null;
+  /** Everything below, or above, is counted together. */
+  readonly underflow?: number | null;
+  readonly overflow?: number | null;
+}
+
+export interface MapChange {
+  readonly projection?: MapProjection;
+  readonly mapArea?: MapArea;
+  readonly regionNames?: RegionNames;
+  /** Of the least number and the largest, or of one between them, too; null for the usual color. */
+  readonly mapColors?: readonly (string | null)[];
+}
+
+/** Series and points of the younger kinds. */
+export interface NewerSeriesChange extends ElementLook, MapChange, Pick<GroupChange, 'gapWidth'> {
+  /** Lines from bar to bar of a waterfall. */
+  readonly connectorLines?: boolean;
+  /** The bar tells what those before it add up to. */
+  readonly isTotal?: boolean;
+  /** The steps in which a histogram counts. */
+  readonly bins?: BinChange;
+  readonly quartiles?: 'inclusive' | 'exclusive';
+  readonly meanLine?: boolean;
+  readonly meanMarkers?: boolean;
+  readonly outliers?: boolean;
+  readonly innerPoints?: boolean;
+  readonly branchNames?: 'none' | 'overlapping' | 'banner';
+}
+
+/** All labels of a series, or the one of a point. */
+export interface LabelChange extends Written {
+  /** `ctr`, `inEnd`, `outEnd`, `t` … */
+  readonly position?: string | null;
+  readonly numberFormat?: string | null;
+  readonly showValue?: boolean;
+  readonly showCategory?: boolean;
+  readonly showSeries?: boolean;
+  readonly showPercent?: boolean;
+  readonly showKey?: boolean;
+  /** A box with a tip that leads to the point. */
+  readonly isCallout?: boolean;
+  readonly separator?: string | null;
+}
+
+export interface TrendChange extends ElementLook {
+  readonly trend?: 'linear' | 'exp' | 'log' | 'poly' | 'power' | 'movingAvg';
+  readonly order?: number;
+  readonly period?: number;
+  readonly forward?: number | null;
+  readonly backward?: number | null;
+  /** Where the line crosses the axis at zero; null for where it fits best. */
+  readonly intercept?: number | null;
+  /** What the legend calls it; null for what it is. */
+  readonly name?: string | null;
+  readonly showEquation?: boolean;
+  readonly showRSquared?: boolean;
+}
+
+export interface ErrorBarsChange extends ElementLook {
+  readonly amount?: 'fixedVal' | 'percentage' | 'stdDev' | 'stdErr' | 'cust';
+  /** Amounts of their own for each point, as `values` of a series; null for none in that direction. */
+  readonly plus?: string | null;
+  readonly minus?: string | null;
+  readonly value?: number;
+  readonly ends?: 'both' | 'plus' | 'minus';
+  readonly hasCaps?: boolean;
+}
+
+/** Shapes drawn on the chart. */
+export interface DrawnChange extends LetteredChange, Placed {
+  readonly text?: string | null;
+}
+
+/** What is said of an element whose kind isn't known, as by whoever shows all of its fields. */
+export interface AnyChange
+  extends TitleChange,
+    LegendChange,
+    DataTableChange,
+    AxisChange,
+    PlotChange,
+    SeriesChange,
+    NewerSeriesChange,
+    LabelChange,
+    TrendChange,
+    ErrorBarsChange {}
+
+/** By the names of `#charts/model/places.ts`; null takes the element away. `series:0/labels` are all labels of a series. */
+export interface ElementChanges {
+  readonly chart?: LetteredChange;
+  readonly plot?: PlotChange;
+  readonly title?: TitleChange | null;
+  readonly legend?: LegendChange | null;
+  readonly dataTable?: DataTableChange | null;
+  readonly fieldButtons?: ElementLook | null;
+  readonly stackTotals?: ElementLook | null;
+  readonly floor?: ElementLook | null;
+  readonly sideWall?: ElementLook | null;
+  readonly backWall?: ElementLook | null;
+  readonly [entry: `legend/entry:${number}`]: LetteredChange | null;
+  readonly [axis: `axis:${number}`]: AxisChange | null;
+  readonly [title: `axis:${number}/title`]: TitleChange | null;
+  readonly [unit: `axis:${number}/unit`]: LetteredChange | null;
+  readonly [series: `series:${number}`]: SeriesChange | NewerSeriesChange | null;
+  readonly [point: `series:${number}/point:${number}`]: SeriesChange | NewerSeriesChange | null;
+  readonly [labels: `series:${number}/labels`]: LabelChange | null;
+  readonly [label: `series:${number}/point:${number}/label`]: LabelChange | null;
+  readonly [line: `series:${number}/trendline:${number}`]: TrendChange | null;
+  readonly [bars: `series:${number}/errorBars:${'x' | 'y'}`]: ErrorBarsChange | null;
+  readonly [group: `group:${number}`]: GroupChange | null;
+  readonly [lines: `axis:${number}/${'gridlines' | 'minorGridlines'}`]: ElementLook | null;
+  readonly [lines: `group:${number}/${'dropLines' | 'highLowLines' | 'seriesLines'}`]: ElementLook | null;
+  readonly [bars: `group:${number}/${'upBars' | 'downBars'}`]: ElementLook | null;
+  readonly [shape: `drawing:${number}`]: DrawnChange | null;
+}
+
+type Checks<Change> = Readonly<Record<Exclude<keyof Change, keyof ElementLook>, Check>>;
+
+const tick = optional(oneOf('none', 'in', 'out', 'cross'));
+const flag = optional(booleanOrNull);
+const fraction = optional(numberRange(-1, 1));
+
+export const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
+  fontName: stringOrNull,
+  fontSize: orNull(numberRange(1, 400)),
+  bold: booleanOrNull,
+  italic: booleanOrNull,
+  underline: booleanOrNull,
+  color: stringOrNull,
+};
+
+const lookChecks = Object.fromEntries(lookKeys.map(key => [key, formatChecks[key]])) as Readonly<
+  Record<keyof ElementLook, Check>
+>;
+
+const font = optional(record(fontChecks));
+const rotation = orNull(numberRange(-90, 90));
+const place = orNull(record({ x: fraction, y: fraction, w: fraction, h: fraction }));
+
+const titles: Checks<TitleChange> = { font, rotation, place, text: stringOrNull, overlay: flag };
+const legends: Checks<LegendChange> = { font, place, overlay: flag, position: stringOrNull };
+const tables: Checks<DataTableChange> = { font, keys: flag };
+
+const axes: Checks<AxisChange> = {
+  font,
+  rotation,
+  min: numberOrNull,
+  max: numberOrNull,
+  majorUnit: numberOrNull,
+  minorUnit: numberOrNull,
+  logBase: orNull(numberRange(2, 1000)),
+  reversed: flag,
+  hidden: flag,
+  numberFormat: stringOrNull,
+  labels: optional(oneOf('nextTo', 'high', 'low', 'none')),
+  majorTicks: tick,
+  minorTicks: tick,
+  displayUnits: stringOrNull,
+  axisType: optional(oneOf(...axisTypes)),
+  crossing: (errors, value, path) =>
+    typeof value === 'number' ? undefined : optional(oneOf('autoZero', 'min', 'max'))(errors, value, path),
+};
+
+const plots: Checks<PlotChange> = {
+  place,
+  tilt: optional(numberRange(-90, 90)),
+  turn: optional(numberRange(0, 360)),
+  perspective: optional(numberRange(0, 120)),
+  isOblique: flag,
+  depth: optional(numberRange(20, 2000)),
+};
+
+const series: Checks<SeriesChange> = {
+  form: optional(oneOf(...classicFormNames)),
+  secondAxis: flag,
+  smooth: flag,
+  marker: stringOrNull,
+  markerSize: orNull(numberRange(2, 72)),
+  explosion: orNull(numberRange(0, 400)),
+  invertsNegative: flag,
+  negativeColor: optionalString,
+  gapWidth: optional(numberRange(0, 500)),
+  overlap: optional(numberRange(-100, 100)),
+  firstSliceAngle: optional(numberRange(0, 360)),
+  holeSize: optional(numberRange(10, 90)),
+};
+
+const newerSeries: Omit<Checks<NewerSeriesChange>, 'gapWidth'> = {
+  connectorLines: flag,
+  isTotal: flag,
+  bins: optional(
+    record({ width: numberOrNull, count: numberOrNull, underflow: numberOrNull, overflow: numberOrNull }),
+  ),
+  quartiles: optional(oneOf('inclusive', 'exclusive')),
+  meanLine: flag,
+  meanMarkers: flag,
+  outliers: flag,
+  innerPoints: flag,
+  branchNames: optional(oneOf('none', 'overlapping', 'banner')),
+  projection: optional(oneOf(...mapProjections)),
+  mapArea: optional(oneOf(...mapAreas)),
+  regionNames: optional(oneOf(...regionNames)),
+  mapColors: optional(listOf(stringOrNull)),
+};
+
+const labels: Checks<LabelChange> = {
+  font,
+  rotation,
+  place,
+  text: stringOrNull,
+  position: stringOrNull,
+  numberFormat: stringOrNull,
+  showValue: flag,
+  showCategory: flag,
+  showSeries: flag,
+  showPercent: flag,
+  showKey: flag,
+  isCallout: flag,
+  separator: stringOrNull,
+};
+
+const trends: Checks<TrendChange> = {
+  trend: optional(oneOf('linear', 'exp', 'log', 'poly', 'power', 'movingAvg')),
+  order: optional(numberRange(2, 6)),
+  period: optional(numberRange(2, 255)),
+  forward: numberOrNull,
+  backward: numberOrNull,
+  intercept: numberOrNull,
+  name: stringOrNull,
+  showEquation: flag,
+  showRSquared: flag,
+};
+
+const errorBars: Checks<ErrorBarsChange> = {
+  amount: optional(oneOf('fixedVal', 'percentage', 'stdDev', 'stdErr', 'cust')),
+  plus: stringOrNull,
+  minus: stringOrNull,
+  value: optional(numberRange(-1e308, 1e308)),
+  ends: optional(oneOf('both', 'plus', 'minus')),
+  hasCaps: flag,
+};
+
+/** Of a change from outside, whatever its element is: its writer refuses what that doesn't have. */
+export const elementChecks: Readonly<Record<keyof AnyChange, Check>> = {
+  ...lookChecks,
+  ...titles,
+  ...legends,
+  ...tables,
+  ...axes,
+  ...plots,
+  ...series,
+  ...newerSeries,
+  ...labels,
+  ...trends,
+  ...errorBars,
+};
