@@ -41,7 +41,9 @@ export function binsOf(values: readonly number[], rules: Binning, format: (value
       counted[Math.min(Math.max(bin, 0), count - 1)]!++;
     }
   }
-  const edge = (index: number) => format(Number((low + index * width).toPrecision(12)));
+  // Digits that are small against a bin's width tell nobody anything.
+  const digits = Math.min(Math.max(2 - Math.floor(Math.log10(width)), 0), 20);
+  const edge = (index: number) => format(Number((low + index * width).toFixed(digits)));
   const bins = counted.map((each, index): Bin => {
     // The outermost edges belong to their bins in any case.
     const isFirst = index === 0 && underflow === undefined;

@@ -130,4 +130,9 @@ test('bins cover all numbers, whatever their ends', () => {
     '> 15: 1',
   ]);
   assert.deepEqual(binsOf([], { isLeftClosed: false }, String), []);
+  const measured = binsOf([17.382946, 21.97], { isLeftClosed: false, width: 2.3 }, String);
+  assert.deepEqual(
+    measured.map(({ text }) => text),
+    ['[17.38, 19.68]', '(19.68, 21.98]'],
+  );
 });
