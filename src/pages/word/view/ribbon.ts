@@ -206,6 +206,7 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
               button: tr('Symbol'),
               large: true,
               smallTiles: true,
+              more: ['symbol.more'],
             },
             menu(tr('Special Characters'), 'TextPeriodAsterisk', specialCharacters, true),
           ],

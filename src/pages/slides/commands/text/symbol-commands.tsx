@@ -1,6 +1,5 @@
 // Characters that keyboards don't have.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
-import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { symbolChoices } from '#pages/shared/dialogs/symbol-choices.ts';
 import { SymbolDialog } from '#pages/shared/dialogs/symbol-dialog.tsx';
 import type { SlideRooms } from '#pages/slides/slide-rooms.ts';
@@ -39,8 +38,8 @@ export const symbolCommands = commandTable(
               choices: symbolChoices,
               button: tr('Symbol'),
               smallTiles: true,
+              more: ['symbol.more'],
             },
-            button('symbol.more'),
           ],
         },
       ],

@@ -11,7 +11,6 @@ import { tr } from '#types/tr.ts';
 export const specialCharacters = [
   ...['nbsp', 'hyphen', 'softHyphen', 'emDash', 'enDash'].map(id => `symbol.${id}`),
   '',
-  'symbol.more',
   'symbol.byCode',
   'symbol.exchange',
 ];
