@@ -66,6 +66,8 @@ export interface RelativeSize {
 export interface DrawingImage extends Placement {
   /** The picture; empty for a drawn shape and for a carrier that only keeps a group's place. */
   readonly dataUri: string;
+  /** What the picture was before its pixels were changed. */
+  readonly originalUri?: string;
   readonly width: number;
   readonly height: number;
   readonly source: SourceRef;

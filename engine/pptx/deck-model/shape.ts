@@ -241,6 +241,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   /** A picture that stays outside the file. */
   readonly imageLink?: string;
   readonly svgImageData?: string;
+  /** What the picture was before its pixels were changed. */
+  readonly originalImageData?: string;
   readonly imageCrop?: RelativeRect;
   /** Insets of the box that the picture fills. */
   readonly imageCropClip?: RelativeRect;

@@ -110,6 +110,8 @@ export type FormatChange = Pick<ObjectFormat, Lasting> & {
   /** The theme's styles that the object shall follow where it states nothing itself. */
   readonly styleRefs?: ShapeStyleRefs | null;
   readonly image?: NewImage;
+  /** Shows the picture again that was there before its pixels were changed. */
+  readonly originalImage?: true;
 };
 
 /** Another picture in the place of an object's own, in the same frame. */
@@ -117,6 +119,8 @@ export interface NewImage {
   /** Base64. */
   readonly imageData: string;
   readonly imageContentType?: string;
+  /** It was made of the one before, to which there is a way back. */
+  readonly keepsOriginal?: boolean;
 }
 
 /** What is to change of a text body. */

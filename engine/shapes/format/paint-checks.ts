@@ -13,6 +13,7 @@ import {
   numberRange,
   oneOf,
   optional,
+  optionalBoolean,
   optionalString,
   orNull,
   requireNumber,
@@ -292,7 +293,9 @@ export const recolor = {
   imageLuminance: orNull(record({ brightness: signedUnit, contrast: signedUnit }, objectOrNull)),
 } satisfies { readonly [Key in keyof Required<PictureRecolor>]: Check };
 
-export const image = optional(record({ imageData: requireString, imageContentType: optionalString }));
+export const image = optional(
+  record({ imageData: requireString, imageContentType: optionalString, keepsOriginal: optionalBoolean }),
+);
 
 const rotation = orNull(
   record({ latDeg: requireNumber, lonDeg: requireNumber, revDeg: requireNumber }, objectOrNull),

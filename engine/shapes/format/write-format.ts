@@ -29,6 +29,7 @@ import { outlineElement } from '#drawing/write/outline.ts';
 import { writeRecolor } from '#drawing/write/recolor.ts';
 import { writeThreeD } from '#drawing/write/three-d.ts';
 import { coverBox } from '#shapes/pictures/cover-box.ts';
+import { keepOriginal, restoreOriginal } from '#shapes/pictures/image-layer.ts';
 import type { BodyChange, FillWithPicture, FormatChange, SizeAndTurn } from './object-format.ts';
 import { bodyProperties, ownIdentity, paintProperties, pictureFill } from './object-parts.ts';
 import * as paint from './paint-checks.ts';
@@ -163,7 +164,12 @@ const writers: {
     const blip = opened(blipElement(picture({ type: 'picture', ...image }).relationshipId));
     // Extensions hold other versions of the old picture.
     blip.children = old.children.filter(each => typeof each !== 'string' && !hasLocalName(each, 'extLst'));
+    if (image.keepsOriginal) keepOriginal(blip, old);
     setChild(holder, blip);
+  }),
+  originalImage: field(optionalBoolean, object => {
+    const blip = first(pictureFill(object), 'blip');
+    if (blip) restoreOriginal(blip);
   }),
   imageOpacity: recolor('imageOpacity'),
   imageTransparentColor: recolor('imageTransparentColor'),

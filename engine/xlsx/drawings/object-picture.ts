@@ -6,16 +6,35 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { pictureDataUri } from './picture-data.ts';
 
+interface PictureBytes {
+  readonly bytes: Uint8Array;
+  readonly type: string;
+}
+
 /** A drawing (SVG), and not the picture that stands in for it. */
 export function objectPicture(
   { package: source }: Workbook,
   { part }: Pick<Sheet, 'part'>,
   id: string,
-): { readonly bytes: Uint8Array; readonly type: string } | undefined {
+): PictureBytes | undefined {
   const media = mediaOf(source, part, id, 'svgBlip') ?? mediaOf(source, part, id);
-  if (!media) return undefined;
+  return media ? pictureIn(source, media) : undefined;
+}
+
+/** What it was before its pixels were changed. */
+export function originalPicture(
+  { package: source }: Workbook,
+  { part }: Pick<Sheet, 'part'>,
+  id: string,
+): PictureBytes | undefined {
+  const media = mediaOf(source, part, id, 'imgLayer');
+  return media ? pictureIn(source, media) : undefined;
+}
+
+function pictureIn(source: OfficePackage, media: string): PictureBytes {
   const extension = media.slice(media.lastIndexOf('.') + 1).toLowerCase();
-  const type = { jpg: 'jpeg', svg: 'svg+xml', emf: 'x-emf', wmf: 'x-wmf' }[extension] ?? extension;
+  const type =
+    { jpg: 'jpeg', svg: 'svg+xml', emf: 'x-emf', wmf: 'x-wmf', wdp: 'vnd.ms-photo' }[extension] ?? extension;
   return { bytes: source.bytes(media), type: `image/${type}` };
 }
 
@@ -40,7 +59,7 @@ function mediaOf(
   source: OfficePackage,
   part: string,
   id: string,
-  element: 'blip' | 'svgBlip' = 'blip',
+  element: 'blip' | 'svgBlip' | 'imgLayer' = 'blip',
 ): string | undefined {
   const drawing = source.has(part) ? source.related(part, 'drawing') : undefined;
   if (!drawing || !source.has(drawing)) return undefined;

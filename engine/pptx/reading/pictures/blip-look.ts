@@ -12,6 +12,7 @@ import { percentAttr, readRelativeRect } from '#drawing/attribute-values.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import type { ArtisticEffect, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
+import { originalPictureId } from '#shapes/pictures/image-layer.ts';
 
 export type PictureLook = Pick<
   SlideShape,
@@ -20,6 +21,7 @@ export type PictureLook = Pick<
   | 'imagePartPath'
   | 'imageLink'
   | 'svgImageData'
+  | 'originalImageData'
   | 'imageCrop'
   | 'imageCropClip'
   | 'imageOpacity'
@@ -53,11 +55,13 @@ function readSource(blip: XmlNode | undefined, context: PartContext): PictureLoo
     context.path,
     attrIfAny(descendants(blip, 'svgBlip')[0], 'embed'),
   );
+  const original = context.pictures.embedded(context.path, originalPictureId(blip));
   const picture = embed && !embed.external ? context.pictures.at(embed.target) : undefined;
   return {
     ...(picture ?? drawing),
     ...(picture && embed && { imagePartPath: embed.target }),
     ...(drawing && { svgImageData: drawing.imageData }),
+    ...(original && { originalImageData: original.imageData }),
     ...(linked?.external && { imageLink: linked.target }),
   };
 }

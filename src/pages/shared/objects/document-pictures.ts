@@ -11,6 +11,8 @@ export interface DocumentPicture {
   readonly object: DrawnObject;
   readonly isSelected: boolean;
   read(): Promise<Blob | undefined>;
+  /** What it was before its pixels were changed; nothing where they never were. */
+  readOriginal?(): Promise<Blob | undefined>;
 }
 
 export interface DocumentPictures {

@@ -86,6 +86,12 @@ function hasHoles(pixels: Uint8ClampedArray): boolean {
   return false;
 }
 
+/** The picture with all its pixels, in a form that every program shows. */
+export async function redrawn(picture: Blob): Promise<ReworkedPicture> {
+  const { canvas, width, height } = await drawn(picture, (across, down) => [across, down]);
+  return { blob: await canvas.convertToBlob({ type: 'image/png' }), width, height };
+}
+
 /**
  * The picture without what its edges show: from there on, all neighbors of about the same color become see-through.
  * `tolerance` is how far colors may differ, from 0 to 1.

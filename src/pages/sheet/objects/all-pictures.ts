@@ -3,7 +3,7 @@ import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { objectList } from '#xlsx/drawings/object-list.ts';
-import { objectMedia, objectPicture } from '#xlsx/drawings/object-picture.ts';
+import { objectMedia, objectPicture, originalPicture } from '#xlsx/drawings/object-picture.ts';
 import { formatObjects } from '#xlsx/edit/objects/format-objects.ts';
 import { printedGeometry } from '#xlsx/print/sheet-plan.ts';
 
@@ -50,6 +50,11 @@ function pictureOn({ book }: SheetSession, sheet: number, id: string) {
   return found && objectPicture(book, found, id);
 }
 
+function originalOn({ book }: SheetSession, sheet: number, id: string) {
+  const found = book.sheets.find(each => each.id === sheet);
+  return found && originalPicture(book, found, id);
+}
+
 /** A single step. */
 function changePictures(
   session: SheetSession,
@@ -65,4 +70,4 @@ function changePictures(
   });
 }
 
-export const allPicturesActions = { allPictures, pictureOn, changePictures };
+export const allPicturesActions = { allPictures, pictureOn, originalOn, changePictures };

@@ -7,6 +7,9 @@ interface SheetPicture extends DocumentPicture {
   readonly sheet: number;
 }
 
+const blobOf = (picture: { readonly bytes: Uint8Array; readonly type: string } | undefined) =>
+  picture && new Blob([picture.bytes as Uint8Array<ArrayBuffer>], { type: picture.type });
+
 export class SheetPictures implements DocumentPictures {
   readonly #client: SessionClient;
 
@@ -28,10 +31,8 @@ export class SheetPictures implements DocumentPictures {
         format: crop ? { imageCrop: crop } : {},
       },
       isSelected,
-      read: async () => {
-        const picture = await this.#client.run('pictureOn', sheet, id);
-        return picture && new Blob([picture.bytes as Uint8Array<ArrayBuffer>], { type: picture.type });
-      },
+      read: async () => blobOf(await this.#client.run('pictureOn', sheet, id)),
+      readOriginal: async () => blobOf(await this.#client.run('originalOn', sheet, id)),
     }));
   }
 

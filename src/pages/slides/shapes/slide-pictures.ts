@@ -67,6 +67,10 @@ export class SlidePictures implements DocumentPictures {
       const { slide, selected } = this.#view;
       return {
         ...this.#read(svgImageData ?? imageData),
+        readOriginal: async () =>
+          shape.originalImageData === undefined
+            ? undefined
+            : this.#view.session.storedPicture(shape.originalImageData),
         place,
         object,
         isSelected: on.partPath === slide?.partPath && selected.some(({ id }) => id === shape.id),

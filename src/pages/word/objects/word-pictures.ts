@@ -1,6 +1,7 @@
 // The pictures on all pages, for tools that make them anew.
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { together } from '#docx/edit/session/together.ts';
+import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { DocumentPicture, DocumentPictures } from '#pages/shared/objects/document-pictures.ts';
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
@@ -36,6 +37,10 @@ export class WordPictures implements DocumentPictures {
       object: this.#told(shown),
       isSelected: selected.has(idOf(shown)),
       read: async () => storedPicture(shown),
+      readOriginal: async () => {
+        const { originalUri } = shown.model as DrawingImage;
+        return originalUri === undefined ? undefined : dataBlob(pictureUri(originalUri));
+      },
     }));
   }
 

@@ -6,6 +6,7 @@ import { transformTurn } from '#docx/read/drawings/placement/group-members.ts';
 import { drawnShape } from '#docx/read/drawings/shape-look.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
+import { originalPictureId } from '#shapes/pictures/image-layer.ts';
 import { relatedRaster } from './picture-data.ts';
 import { isPlainRectangle, pictureLook } from './picture-look.ts';
 
@@ -25,11 +26,16 @@ export function readPicture(state: ReaderState, pic: XmlNode, frame: DrawingFram
   });
   const picture = pictures.find(each => each.dataUri !== undefined) ?? pictures.at(-1);
   if (picture?.dataUri === undefined) return picture?.message ?? 'Picture has no image';
+  const original = originalPictureId(blip);
+  const { dataUri: originalUri } = original
+    ? relatedRaster(pkg, relationshipOf(pkg, storyPart, original))
+    : {};
   const { rotation, flipH, flipV } = transformTurn(child(child(pic, 'spPr'), 'xfrm'));
   const shape = isPlainRectangle(pic) ? undefined : drawnShape(child(pic, 'spPr'), frame.width, frame.height);
   return {
     ...frame,
     dataUri: picture.dataUri,
+    ...(originalUri && { originalUri }),
     ...(rotation !== 0 && { rotation }),
     ...(flipH && { flipH }),
     ...(flipV && { flipV }),

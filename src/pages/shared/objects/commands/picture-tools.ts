@@ -20,6 +20,7 @@ import {
   compressed,
   hasOwnPixels,
   type ReworkedPicture,
+  redrawn,
   withArtisticEffect,
   withoutBackground,
 } from '#pages/shared/pictures/reworked-picture.ts';
@@ -59,14 +60,26 @@ export const pictureTools = commandTable(
       id: 'picture.artistic',
       label: tr('Artistic Effects'),
       icon: 'PaintBrush',
-      async run({ editor }, value) {
+      async run({ view, editor }, value) {
+        if (value === noEffect) {
+          await discardChanges(editor, view, tr('No Effect'));
+          return;
+        }
         const effect = artisticEffects.find(({ id }) => id === value);
         if (effect)
           await reworkSelected(editor, tr('Artistic Effect'), picture => withArtisticEffect(picture, effect));
       },
     },
+    {
+      id: 'picture.discard',
+      label: tr('Discard All Changes'),
+      icon: 'ArrowReset',
+      run: ({ view, editor }) => discardChanges(editor, view, tr('Discard All Changes')),
+    },
   ],
 );
+
+const noEffect = 'none';
 
 let gallery: RibbonControl | undefined;
 
@@ -74,11 +87,14 @@ function artisticGallery(): RibbonControl {
   gallery ??= {
     kind: 'gallery',
     command: 'picture.artistic',
-    choices: artisticEffects.map(effect => ({
-      value: effect.id,
-      label: effect.label,
-      picture: effectSample(effect),
-    })),
+    choices: [
+      { value: noEffect, label: tr('No Effect'), picture: effectSample() },
+      ...artisticEffects.map(effect => ({
+        value: effect.id,
+        label: effect.label,
+        picture: effectSample(effect),
+      })),
+    ],
     button: tr('Artistic Effects'),
   };
   return gallery;
@@ -94,6 +110,7 @@ export const pictureToolGroup = (colors: ColorsBySlot): RibbonGroup => ({
     rows,
     toggle('picture.transparentColor', true),
     button('picture.compress', true),
+    button('picture.discard', true),
   ],
 });
 
@@ -212,11 +229,28 @@ async function reworkSelected(
   const pictures = picturesOf(editor);
   const selected = (await pictures.all()).filter(({ isSelected }) => isSelected);
   await reworkPictures(pictures, step, selected, async ([first]) => {
-    const picture = await first?.read();
+    // Each effect begins with the first picture: one never lies on top of another.
+    const picture = (await first?.readOriginal?.()) ?? (await first?.read());
     if (!picture) return undefined;
-    const change = await newPicture(await rework(picture));
+    const { image } = await newPicture(await rework(picture));
+    return () => ({ image: { ...image!, keepsOriginal: true } });
+  });
+}
+
+/** Shows the first pictures again. */
+async function discardChanges(editor: ObjectEditor, view: OpeningView, step: string): Promise<void> {
+  const pictures = picturesOf(editor);
+  const selected = (await pictures.all()).filter(({ isSelected }) => isSelected);
+  const count = await reworkPictures(pictures, step, selected, async ([first]) => {
+    const original = await first?.readOriginal?.();
+    if (!original) return undefined;
+    // Other programs keep it in a form that only they can show.
+    const change = hasOwnPixels(original)
+      ? ({ originalImage: true } as const)
+      : await newPicture(await redrawn(original));
     return () => change;
   });
+  if (count === 0) view.host.notify(tr('This picture is as it was inserted.'));
 }
 
 async function newPicture({ blob }: ReworkedPicture): Promise<FormatChange> {

@@ -21,8 +21,8 @@ function landscape(): Pixels {
   return { data, width, height };
 }
 
-/** As an address that a tile shows. */
-export function effectSample(effect: ArtisticEffect): string {
-  const rgba = new Uint8Array(withEffect(landscape(), effect));
+/** As an address that a tile shows; without an effect, the landscape itself. */
+export function effectSample(effect?: ArtisticEffect): string {
+  const rgba = new Uint8Array(effect ? withEffect(landscape(), effect) : landscape().data);
   return `data:image/png;base64,${toBase64(encodePng({ width, height, rgba }))}`;
 }
