@@ -64,7 +64,10 @@ function lineGradient(
 }
 
 /** Caps reach beyond a dash by half the line's width on both sides, so dashes are drawn shorter by as much. */
-function dashOf({ customDash, dashStyle, lineCap = 'flat' }: Outline, width: number): number[] | undefined {
+export function dashOf(
+  { customDash, dashStyle, lineCap = 'flat' }: Outline,
+  width: number,
+): number[] | undefined {
   const pattern = customDash?.flatMap(stop => [stop.dash, stop.space]) ?? dashes[dashStyle ?? ''];
   if (!pattern?.length) return undefined;
   const reach = lineCap === 'flat' ? 0 : 1;

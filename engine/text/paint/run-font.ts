@@ -4,6 +4,7 @@ import { fontGlow, fontInnerShadow, fontReflection, fontShadow } from '#drawing/
 import type { CharacterLook, SlideTextRun, TextGradientFill, TextPatternFill } from '#drawing/model/text.ts';
 import { substituteOf } from '#painting/fonts/twins.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
+import { dashOf } from '#painting/shapes/line-paint.ts';
 import { noLigatures } from '#painting/text/context-font.ts';
 import type { FontScript } from '#text/paragraphs/scripts.ts';
 import type { PatternPaint, SceneFont, TextOutline } from '#types/scene.ts';
@@ -89,11 +90,13 @@ function outlineOf(look: CharacterLook, shown: Shown): { readonly textOutline?: 
   const { textOutlineGradient: gradient, textOutlineWidthPt: width = 0.75 } = look;
   const color = shown(look.textOutlineColor);
   if ((color === undefined && gradient === undefined) || width <= 0) return {};
+  const dash = dashOf({ ...(look.textOutlineDash && { dashStyle: look.textOutlineDash }) }, width);
   return {
     textOutline: {
       width,
       ...(color && { color }),
       ...(gradient && { gradient: gradientOf(gradient, shown) }),
+      ...(dash && { dash }),
     },
   };
 }

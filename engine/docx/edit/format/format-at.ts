@@ -41,6 +41,10 @@ export interface TextDetails {
   readonly shadow: boolean;
   readonly glow: boolean;
   readonly reflection: boolean;
+  /** How these effects look now. */
+  readonly effects: Pick<Font, 'textOutline' | 'shadow' | 'glow' | 'gradientFill'>;
+  /** The forms of letters that the font is asked for, as pages name them. */
+  readonly features: string;
 }
 
 export interface FormatAt {
@@ -137,5 +141,7 @@ function detailsOf(
     shadow: font.shadow !== undefined,
     glow: font.glow !== undefined,
     reflection: font.reflection !== undefined,
+    effects: font,
+    features: font.fontFeatureSettings ?? '',
   };
 }

@@ -1,5 +1,6 @@
 // How text may be made to look, as plain values: what records of edits and dialogs hold.
 import { namedAs } from '#core/checks/file-names.ts';
+import { listOf } from '#core/checks/list-checks.ts';
 import {
   all,
   type Check,
@@ -13,6 +14,7 @@ import {
   requireString,
   requireTrue,
 } from '#core/checks/value-checks.ts';
+import { namedColorPattern } from './named-color.ts';
 import {
   allOf,
   bold,
@@ -34,7 +36,16 @@ import {
   underlineColor,
   verticalAlign,
 } from './run-changes.ts';
-import { textEffect } from './text-effects.ts';
+import {
+  effectColor,
+  effectLength,
+  fadingLetters,
+  letterForm,
+  outlineDash,
+  shadowDirection,
+  stylisticSet,
+  textEffect,
+} from './text-effects.ts';
 
 /** Missing fields leave text as it is. */
 export interface TextLook {
@@ -64,6 +75,24 @@ export interface TextLook {
   readonly shadow?: boolean;
   readonly glow?: boolean;
   readonly reflection?: boolean;
+  /** These give letters the effect where they don't have it. Lengths in points, colors as `textColor` takes them. */
+  readonly outlineColor?: string;
+  readonly outlineWidth?: number;
+  readonly outlineDash?: OutlineDash;
+  readonly shadowColor?: string;
+  readonly shadowBlur?: number;
+  readonly shadowDistance?: number;
+  /** In degrees: 0 to the right, 90 down. */
+  readonly shadowDirection?: number;
+  readonly glowColor?: string;
+  readonly glowSize?: number;
+  /** Two colors, from the top of the letters to their foot. */
+  readonly fading?: readonly string[];
+  /** What the font offers: how letters join, how digits look and stand, and other forms of letters by their number. */
+  readonly ligatures?: (typeof ligatures)[number];
+  readonly numberForm?: (typeof numberForms)[number];
+  readonly numberSpacing?: (typeof numberSpacings)[number];
+  readonly stylisticSet?: number;
   /** The width of letters, in percent. */
   readonly scale?: number;
   /** Points between letters. */
@@ -79,6 +108,20 @@ export interface TextLook {
   readonly proofed?: boolean;
 }
 
+export const outlineDashes = [
+  'solid',
+  'sysDot',
+  'sysDash',
+  'dash',
+  'dashDot',
+  'lgDash',
+  'lgDashDot',
+] as const;
+type OutlineDash = (typeof outlineDashes)[number];
+export const ligatures = ['none', 'standard', 'standardContextual', 'historicalDiscretional', 'all'] as const;
+export const numberForms = ['default', 'lining', 'oldStyle'] as const;
+export const numberSpacings = ['default', 'proportional', 'tabular'] as const;
+
 const none = (value: string) => (value === 'none' || value === '' ? undefined : value);
 const onOff = (name: string) => (on: boolean) => runSwitch(name, on);
 const align = (value: 'superscript' | 'subscript') => (on: boolean) => verticalAlign(on ? value : undefined);
@@ -88,6 +131,7 @@ const color = must(
     value === 'auto' || (typeof value === 'string' && /^(?:\w+:-?[\dA-F]*:)?#[\da-f]{6}$/i.test(value)),
   'must be a color such as #1F4E79, or auto',
 );
+const effectInk = must(value => namedColorPattern.test(String(value)), 'must be a color such as #1F4E79');
 const marker = oneOf(
   ...'none black blue cyan green magenta red yellow white darkBlue darkCyan darkGreen'.split(' '),
   ...'darkMagenta darkRed darkYellow darkGray lightGray'.split(' '),
@@ -119,6 +163,29 @@ const looks: {
   shadow: [requireBoolean, on => textEffect('shadow', on)],
   glow: [requireBoolean, on => textEffect('glow', on)],
   reflection: [requireBoolean, on => textEffect('reflection', on)],
+  outlineColor: [effectInk, value => effectColor('textOutline', value)],
+  outlineWidth: [
+    all(requirePositive, numberRange(0.25, 50)),
+    value => effectLength('textOutline', 'w', value),
+  ],
+  outlineDash: [oneOf(...outlineDashes), outlineDash],
+  shadowColor: [effectInk, value => effectColor('shadow', value)],
+  shadowBlur: [numberRange(0, 100), value => effectLength('shadow', 'blurRad', value)],
+  shadowDistance: [numberRange(0, 200), value => effectLength('shadow', 'dist', value)],
+  shadowDirection: [numberRange(-360, 360), shadowDirection],
+  glowColor: [effectInk, value => effectColor('glow', value)],
+  glowSize: [all(requirePositive, numberRange(0, 150)), value => effectLength('glow', 'rad', value)],
+  fading: [
+    all(
+      listOf(effectInk),
+      must(value => Array.isArray(value) && value.length === 2, 'must be two colors'),
+    ),
+    ([from = '', to = '']) => fadingLetters(from, to),
+  ],
+  ligatures: [oneOf(...ligatures), value => letterForm('ligatures', value)],
+  numberForm: [oneOf(...numberForms), value => letterForm('numForm', value)],
+  numberSpacing: [oneOf(...numberSpacings), value => letterForm('numSpacing', value)],
+  stylisticSet: [numberRange(0, 20), stylisticSet],
   scale: [requirePositive, letterScale],
   spacing: [requireNumber, letterSpacing],
   position: [requireNumber, raised],

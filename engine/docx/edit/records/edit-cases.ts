@@ -95,10 +95,25 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
   move_paragraphs: { edit: { paragraph: 1, to: 'up' }, gives: />three<.*>One two</s },
   change_case: { edit: { paragraph: 0, to: 'upper' }, gives: />ONE TWO</ },
   exchange_code: { edit: { paragraph: 0, within: 'O' }, gives: />004Fne two</ },
-  format_text: {
-    edit: { paragraph: 0, within: 'two', bold: true, size: 14, color: '#1f4e79', language: 'de-DE' },
-    gives: />One <.*<w:b\/><w:bCs\/><w:color w:val="1F4E79"\/><w:sz w:val="28"\/>.*"de-DE"\/>.*>two</s,
-  },
+  format_text: [
+    {
+      edit: { paragraph: 0, within: 'two', bold: true, size: 14, color: '#1f4e79', language: 'de-DE' },
+      gives: />One <.*<w:b\/><w:bCs\/><w:color w:val="1F4E79"\/><w:sz w:val="28"\/>.*"de-DE"\/>.*>two</s,
+    },
+    {
+      edit: {
+        paragraph: 0,
+        outlineWidth: 2,
+        outlineDash: 'dash',
+        glowColor: 'accent2::#ED7D31',
+        fading: ['#FF0000', '#0000FF'],
+        ligatures: 'all',
+        stylisticSet: 3,
+      },
+      gives:
+        /<w14:glow [^>]*><w14:schemeClr w14:val="accent2"><w14:alpha.*<w14:textOutline w14:w="25400".*w14:val="dash".*<w14:textFill.*FF0000.*0000FF.*<w14:ligatures w14:val="all".*<w14:styleSet w14:id="3"/,
+    },
+  ],
   format_paragraphs: {
     edit: {
       paragraph: 0,

@@ -11,6 +11,7 @@ import { readOutline } from '#drawing/fills/read-outline.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ColorText, Fill, GradientStop } from '#drawing/model/paint.ts';
 import { themeColorSlots } from '#drawing/theme/theme-scheme.ts';
+import { dashOf } from '#painting/shapes/line-paint.ts';
 import type { GradientPaint, TextOutline } from '#types/scene.ts';
 import { w14Opacity } from './typography.ts';
 
@@ -55,8 +56,11 @@ const CAPS = { flat: 'butt', rnd: 'round', sq: 'square' } as const;
 function outlineOf(node: XmlNode, colorOf: ColorOf): TextOutline | undefined {
   const line = readOutline(node, usualColors);
   if (line.none || (!line.color && !line.gradientStops)) return undefined;
+  const width = line.widthPt ?? 0.75;
+  const dash = dashOf(line, width);
   return {
-    width: line.widthPt ?? 0.75,
+    width,
+    ...(dash && { dash }),
     ...(line.color && { color: colorOf(line.color) }),
     ...(line.gradientStops && { gradient: gradientOf(line.gradientStops, line.gradientAngle, colorOf) }),
     ...(line.lineCap && { lineCap: CAPS[line.lineCap] }),

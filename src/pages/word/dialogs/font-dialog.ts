@@ -1,9 +1,15 @@
 // The Font dialog: all that a character can look like.
 import type { TextFormat } from '#docx/edit/format/format-at.ts';
-import { type TextLook, textLookChecks } from '#docx/edit/format/text-look.ts';
+import {
+  type ligatures,
+  type numberForms,
+  type numberSpacings,
+  type TextLook,
+  textLookChecks,
+} from '#docx/edit/format/text-look.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { effectField, fontFields, pointsField } from '#pages/shared/dialogs/font-fields.ts';
-import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
+import type { FormField, FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { themeColors } from '#pages/word/view/theme-colors.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
@@ -70,6 +76,66 @@ export function fontGroups(
         effectField('kerning', tr('Kerning'), details.kerning),
       ],
     },
+    { label: tr('Forms of the font'), fields: formFields(details.features) },
+  ];
+}
+
+const ligatureNames = [
+  ['none', tr('None')],
+  ['standard', tr('Standard')],
+  ['standardContextual', tr('Standard and contextual')],
+  ['historicalDiscretional', tr('Historical and discretionary')],
+  ['all', tr('All')],
+] as const satisfies readonly (readonly [(typeof ligatures)[number], string])[];
+const numberFormNames = [
+  ['default', tr('As usual')],
+  ['lining', tr('Lining')],
+  ['oldStyle', tr('Old style')],
+] as const satisfies readonly (readonly [(typeof numberForms)[number], string])[];
+const numberSpacingNames = [
+  ['default', tr('As usual')],
+  ['proportional', tr('Proportional')],
+  ['tabular', tr('Tabular')],
+] as const satisfies readonly (readonly [(typeof numberSpacings)[number], string])[];
+
+/** What the font is asked for stands in the text as names of four letters. */
+function formFields(features: string): readonly FormField[] {
+  const has = (tag: string) => features.includes(`"${tag}" 1`);
+  const joins =
+    has('liga') && has('hlig')
+      ? 'all'
+      : has('liga')
+        ? has('clig')
+          ? 'standardContextual'
+          : 'standard'
+        : has('hlig')
+          ? 'historicalDiscretional'
+          : 'none';
+  const choice = (id: string, label: string, value: string, all: readonly (readonly [string, string])[]) =>
+    ({ id, label, kind: 'choice', value, choices: all.map(([value, label]) => ({ value, label })) }) as const;
+  const set = Number(/"ss(\d\d)" 1/.exec(features)?.[1] ?? 0);
+  return [
+    choice('ligatures', tr('Ligatures'), joins, ligatureNames),
+    choice(
+      'numberForm',
+      tr('Digits'),
+      has('onum') ? 'oldStyle' : has('lnum') ? 'lining' : 'default',
+      numberFormNames,
+    ),
+    choice(
+      'numberSpacing',
+      tr('Width of digits'),
+      has('tnum') ? 'tabular' : has('pnum') ? 'proportional' : 'default',
+      numberSpacingNames,
+    ),
+    {
+      id: 'stylisticSet',
+      label: tr('Stylistic set, 1 to 20'),
+      kind: 'number',
+      value: set,
+      least: 0,
+      most: 20,
+    },
   ];
 }
 
@@ -80,7 +146,12 @@ export function changedLook(changed: FormValues): TextLook | undefined {
 }
 
 export function openFontDialog(view: WordEditor, text: TextFormat): void {
-  openForm(view, tr('Font'), fontGroups(text, view.session.document.model), changed => {
+  const [font, effects, ...others] = fontGroups(text, view.session.document.model);
+  const tabs = [
+    { label: tr('Font'), groups: [font!, effects!] },
+    { label: tr('Advanced'), groups: others },
+  ];
+  openForm(view, tr('Font'), tabs, changed => {
     const look = changedLook(changed);
     if (look) view.apply({ op: 'format_text', ...look });
   });

@@ -5,6 +5,7 @@ import { inheritedFont, stylesOf } from '#docx/edit/format/inherited-look.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
+import { openTextEffects } from '#pages/word/dialogs/text-effects-dialog.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 
@@ -21,6 +22,7 @@ export const textEffectCommands = [
   'font.shadow',
   'font.glow',
   'font.reflection',
+  'font.effects',
   '',
   'font.noEffects',
 ];
@@ -69,6 +71,11 @@ export const characterCommands = commandTable(textFacts, [
   effect('shadow', tr('Shadow'), undefined, 'shadow'),
   effect('glow', tr('Glow'), undefined, 'glow'),
   effect('reflection', tr('Reflection'), undefined, 'reflection'),
+  {
+    id: 'font.effects',
+    label: tr('Text Effects…'),
+    run: ({ view, text }) => openTextEffects(view, text),
+  },
   {
     id: 'font.noEffects',
     label: tr('No Text Effects'),
