@@ -123,6 +123,28 @@ export class CellGrid {
     return bottom > 0 ? { top, left, bottom, right } : undefined;
   }
 
+  /** Calls back with the formats of its cells; those of neighbors that look alike come once. */
+  forEachFormat(visit: (format: number) => void): void {
+    let last = -1;
+    const tell = (format: number) => {
+      if (format !== last) visit((last = format));
+    };
+    for (const block of this.#blocks) {
+      if (!block) continue;
+      const { packed, kept } = block;
+      for (let line = 0; line < blockRows; line++) {
+        for (let at = packed.starts[line]; at < packed.starts[line + 1]; at++) {
+          if (kept.size === 0 || !kept.has((line << columnBits) + packed.columns[at] - 1))
+            tell(packed.styles[at]);
+        }
+      }
+      for (const place of kept.order) {
+        const cell = kept.lookingAt(place);
+        if (cell) tell(cell.styleIndex);
+      }
+    }
+  }
+
   /** Calls back with the index of the shared text of each cell that has one, in no promised order. */
   forEachSharedText(visit: (index: number) => void): void {
     for (const block of this.#blocks) {

@@ -20,6 +20,7 @@ import { parseFragment } from '#xlsx/raw-xml/parse.ts';
 import { borderOrder, cellFormatOrder, stylesheetOrder } from '#xlsx/raw-xml/schema-order.ts';
 import { serializeRawElement } from '#xlsx/raw-xml/write.ts';
 import { writeCheckbox } from './cell-controls.ts';
+import { type FormatUsage, FreePlaces } from './free-places.ts';
 import { stylesPart } from './styles-part.ts';
 import type { WorkbookParts } from './workbook-parts.ts';
 
@@ -77,13 +78,37 @@ export class FormatWriter {
   readonly #parts: WorkbookParts;
   readonly #workbookPart: string;
   readonly #formats: Formats;
+  readonly #usage: () => FormatUsage | undefined;
   readonly #indexes = new Map<number, number>();
   #stylesheet: Stylesheet | undefined;
 
-  constructor(parts: WorkbookParts, workbookPart: string, formats: Formats) {
+  /** `usage` is asked once something new is written; without it, nothing that the stylesheet held gives way. */
+  constructor(
+    parts: WorkbookParts,
+    workbookPart: string,
+    formats: Formats,
+    usage: () => FormatUsage | undefined = () => undefined,
+  ) {
     this.#parts = parts;
     this.#workbookPart = workbookPart;
     this.#formats = formats;
+    this.#usage = usage;
+  }
+
+  /** Has a format keep the place that an earlier save gave it, if that can be. */
+  keep(format: number, index: number): boolean {
+    const known = format < this.#formats.storedCount ? format : this.#indexes.get(format);
+    if (known !== undefined) return known === index;
+    const made = this.#formats.madeFrom(format);
+    if (!made) return index === 0;
+    const isKept = this.#sheet().addAt(made.base, made.patch, index);
+    if (isKept) this.#indexes.set(format, index);
+    return isKept;
+  }
+
+  /** Takes away what is unused at the ends of the lists, where the stylesheet was written at all. */
+  finish(): void {
+    this.#stylesheet?.cut();
   }
 
   index(format: number): number {
@@ -124,10 +149,15 @@ export class FormatWriter {
   }
 
   #sheet(): Stylesheet {
-    this.#stylesheet ??= new Stylesheet(
-      this.#parts.tree(stylesPart(this.#parts, this.#workbookPart)).root,
-      (xf, on) => writeCheckbox(this.#parts, this.#workbookPart, xf, on),
-    );
+    if (!this.#stylesheet) {
+      const { root } = this.#parts.tree(stylesPart(this.#parts, this.#workbookPart));
+      const usage = this.#usage();
+      this.#stylesheet = new Stylesheet(
+        root,
+        (xf, on) => writeCheckbox(this.#parts, this.#workbookPart, xf, on),
+        usage && new FreePlaces(root, usage),
+      );
+    }
     return this.#stylesheet;
   }
 }
@@ -150,10 +180,36 @@ class Stylesheet {
   readonly #checkbox: (xf: RawElement, on: boolean) => void;
   /** The entries of each list by their markup. */
   readonly #places = new Map<RawElement, Map<string, number>>();
+  readonly #free: FreePlaces | undefined;
 
-  constructor(root: RawElement, checkbox: (xf: RawElement, on: boolean) => void) {
+  constructor(
+    root: RawElement,
+    checkbox: (xf: RawElement, on: boolean) => void,
+    free: FreePlaces | undefined,
+  ) {
     this.#root = root;
     this.#checkbox = checkbox;
+    this.#free = free;
+  }
+
+  cut(): void {
+    this.#free?.cut();
+  }
+
+  /** Whether the new format can have that very place among the cell formats. */
+  addAt(base: number, patch: StylePatch, index: number): boolean {
+    const list = this.#list('cellXfs');
+    const entry = this.format(base, patch);
+    const text = serializeRawElement(entry);
+    const stored = entriesOf(list)[index];
+    if (stored && serializeRawElement(stored) === text) {
+      this.#free?.use('cellXfs', index);
+      return true;
+    }
+    const isEnd = index === entriesOf(list).length;
+    if (!isEnd && !this.#free?.isFree('cellXfs', index)) return false;
+    this.#put(list, entry, text, index);
+    return true;
   }
 
   /** The place of a new format among the cell formats. */
@@ -354,13 +410,32 @@ class Stylesheet {
       for (let at = entries.length - 1; at >= 0; at--) places.set(serializeRawElement(entries[at]), at);
     }
     const text = serializeRawElement(entry);
+    const name = localName(list.name);
     const known = places.get(text);
-    if (known !== undefined) return known;
-    const at = entriesOf(list).length;
-    list.children.push(entry);
-    list.attrs.set('count', String(at + 1));
-    places.set(text, at);
+    if (known !== undefined) {
+      this.#free?.use(name, known);
+      return known;
+    }
+    const at = this.#free?.take(name) ?? entriesOf(list).length;
+    this.#put(list, entry, text, at);
     return at;
+  }
+
+  /** At the end, or in the place of an entry that nothing names. */
+  #put(list: RawElement, entry: RawElement, text: string, at: number): void {
+    const places = this.#places.get(list);
+    const entries = entriesOf(list);
+    const old = entries[at];
+    if (old) {
+      const before = serializeRawElement(old);
+      if (places?.get(before) === at) places.delete(before);
+      setChildren(list, entries.with(at, entry));
+      this.#free?.use(localName(list.name), at);
+    } else {
+      list.children.push(entry);
+      list.attrs.set('count', String(at + 1));
+    }
+    places?.set(text, at);
   }
 
   /** A built-in id is of use only where the file gives it no other meaning. */
@@ -375,7 +450,16 @@ class Stylesheet {
     // A region's own code for a built-in format stands beside its id.
     if (isBuiltin) return this.#addNumberFormat(list, builtin, code);
     const known = entries.find(each => each.attrs.get('formatCode') === code);
-    if (known) return Number(known.attrs.get('numFmtId'));
+    if (known) {
+      const id = Number(known.attrs.get('numFmtId'));
+      this.#free?.use('numFmts', id);
+      return id;
+    }
+    const free = this.#free?.take('numFmts');
+    if (free !== undefined) {
+      entries.find(each => Number(each.attrs.get('numFmtId')) === free)!.attrs.set('formatCode', code);
+      return free;
+    }
     const id =
       Math.max(firstOwnNumberFormat - 1, ...entries.map(each => Number(each.attrs.get('numFmtId')))) + 1;
     return this.#addNumberFormat(list, id, code);

@@ -16,7 +16,14 @@ import { repairPackage } from './workbook/repair-package.ts';
 import { writeScrolledFrames } from './workbook/scrolled-frames.ts';
 import { selectFrontTab } from './workbook/select-tab.ts';
 import { writeSheetTitles } from './workbook/sheet-titles.ts';
-import { askForCalculation, isWorkbookChanged, tabsOf, writeWorkbook } from './workbook/write-workbook.ts';
+import { withTabOrder } from './workbook/tab-order-parts.ts';
+import {
+  askForCalculation,
+  isReordered,
+  isWorkbookChanged,
+  tabsOf,
+  writeWorkbook,
+} from './workbook/write-workbook.ts';
 
 /**
  * `opened` is the workbook as it was read: its package holds the stored form of all that stayed. The bytes are the
@@ -137,5 +144,12 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   if (chain) parts.remove(chain);
   const unused = textsGone ? yield* unusedStrings(parts, book, opened) : new Set<number>();
   tables.strings.finish(parts, book.part, unused);
-  return changedPackage(book.package, parts);
+  tables.formats.finish();
+  const saved = changedPackage(book.package, parts);
+  if (!isReordered(book, opened)) return saved;
+  return withTabOrder(
+    saved,
+    book,
+    book.sheets.toSorted((one, other) => one.tab - other.tab).map(({ part }) => part),
+  );
 }

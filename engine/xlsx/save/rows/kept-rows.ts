@@ -60,7 +60,7 @@ function isNearer({ cells }: Sheet, one: Sheet, other: Sheet): boolean {
 }
 
 function areInPlace({ formats, texts, dynamicMark }: References, sheet: Sheet, tables: FileTables): boolean {
-  for (const [format, index] of formats) if (tables.formats.index(format) !== index) return false;
+  for (const [format, index] of formats) if (!tables.formats.keep(format, index)) return false;
   if (dynamicMark !== undefined && tables.dynamicMark.index() !== dynamicMark) return false;
   const gone = new Set(Array.from(texts.values(), ({ text }) => text));
   if (gone.size > 0) {

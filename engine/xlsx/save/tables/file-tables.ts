@@ -4,6 +4,8 @@ import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { FormatWriter } from '#xlsx/package/write-formats.ts';
 import { DynamicMark } from './dynamic-marks.ts';
 import { SpillErrors } from './spill-errors.ts';
+import { freeStrings } from './unused-strings.ts';
+import { usedFormats } from './used-formats.ts';
 import { StringWriter } from './write-strings.ts';
 
 export interface FileTables {
@@ -33,8 +35,10 @@ export function fileTables(parts: WorkbookParts, book: Workbook, opened: Workboo
     return end;
   };
   return {
-    formats: new FormatWriter(parts, book.part, book.formats),
-    strings: new StringWriter(parts, parts.related(book.part, 'sharedStrings'), book.strings, namedEnd),
+    formats: new FormatWriter(parts, book.part, book.formats, () => usedFormats(parts, book)),
+    strings: new StringWriter(parts, parts.related(book.part, 'sharedStrings'), book.strings, namedEnd, () =>
+      freeStrings(parts, book, opened),
+    ),
     dynamicMark: new DynamicMark(parts, book.package, book.part),
     spillErrors: new SpillErrors(parts, book),
   };

@@ -19,11 +19,21 @@ export function* unusedStrings(
     cells.forEachSharedText(index => unused.delete(index));
     yield;
   }
-  for (const { part } of book.otherSheets) {
+  withoutMacros(unused, parts, book);
+  return unused.size === 0 ? unused : withoutResults(unused, book);
+}
+
+/** Macro sheets name texts, too. */
+function withoutMacros(
+  unused: Set<number>,
+  parts: WorkbookParts,
+  { otherSheets }: Workbook,
+): ReadonlySet<number> {
+  for (const { part } of otherSheets) {
     if (unused.size === 0 || !parts.has(part)) continue;
     for (const [, index] of parts.text(part).matchAll(macroCells)) unused.delete(Number(index));
   }
-  return unused.size === 0 ? unused : withoutResults(unused, book);
+  return unused;
 }
 
 /** Some programs store the results of formulas as shared strings too. */
@@ -36,4 +46,20 @@ function withoutResults(unused: ReadonlySet<number>, { sheets, strings }: Workbo
     });
   }
   return new Set([...unused].filter(index => !results.has(strings.plain(index))));
+}
+
+/**
+ * Places among the file's shared strings that new texts may take: of texts that went, and of those that earlier saves
+ * emptied.
+ */
+export function freeStrings(parts: WorkbookParts, book: Workbook, opened: Workbook): ReadonlySet<number> {
+  const { strings, sheets } = book;
+  const empty = new Set<number>();
+  for (let index = 0; index < strings.storedCount; index++) if (strings.get(index) === '') empty.add(index);
+  for (const { cells } of empty.size > 0 ? sheets : []) cells.forEachSharedText(index => empty.delete(index));
+  const gone = unusedStrings(parts, book, opened);
+  for (;;) {
+    const { done, value } = gone.next();
+    if (done) return new Set([...value, ...withoutResults(withoutMacros(empty, parts, book), book)]);
+  }
 }

@@ -1,5 +1,5 @@
-// The shared strings of a file that is being written: new texts go to the end of the table, and stored ones that no cell
-// shows any more are emptied in place, so that what somebody deleted isn't in the file and no other cell has to change.
+// The shared strings of a file that is being written: new texts take the places of those that no cell shows any more, or go
+// to the end of the table. What somebody deleted isn't in the file then, and no other cell has to change.
 import type { TextRun } from '#xlsx/model/cell.ts';
 import type { Texts } from '#xlsx/model/strings.ts';
 import type { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
@@ -25,6 +25,10 @@ export class StringWriter {
   readonly #added = new Map<string, number>();
   /** The same by place behind the stored ones; nothing where no cell shows a text any more. */
   readonly #items: (string | undefined)[] = [];
+  /** Markup of new entries in the places of stored ones. */
+  readonly #placed = new Map<number, string>();
+  readonly #findFree: () => ReadonlySet<number>;
+  #free: Set<number> | undefined;
   /** Stored entries that new cells show. */
   readonly #reused = new Set<number>();
   readonly #namedEnd: () => number;
@@ -33,9 +37,17 @@ export class StringWriter {
 
   /**
    * `part` is the table of the file, if it has one. `namedEnd` tells one past the largest index that cells name: a damaged
-   * cell may name a text that isn't there, and must not show a new one.
+   * cell may name a text that isn't there, and must not show a new one. `findFree` tells the stored entries that may give
+   * way; it is asked once there is a new text.
    */
-  constructor(parts: WorkbookParts, part: string | undefined, texts: Texts, namedEnd: () => number) {
+  constructor(
+    parts: WorkbookParts,
+    part: string | undefined,
+    texts: Texts,
+    namedEnd: () => number,
+    findFree: () => ReadonlySet<number> = () => new Set(),
+  ) {
+    this.#findFree = findFree;
     this.#texts = texts;
     this.#namedEnd = namedEnd;
     this.#part = part;
@@ -56,15 +68,30 @@ export class StringWriter {
     const markup = serializeRawElement(textItem(this.#prefix, text, runs));
     let index = this.#added.get(markup);
     if (index === undefined) {
-      this.#added.set(markup, (index = this.#first + this.#items.length));
-      this.#items.push(markup);
+      index = this.#takeFree() ?? this.#first + this.#items.length;
+      this.#added.set(markup, index);
+      if (index < this.#first) this.#placed.set(index, markup);
+      else this.#items.push(markup);
     }
     return index;
   }
 
+  get #places(): Set<number> {
+    this.#free ??= new Set(this.#findFree());
+    return this.#free;
+  }
+
+  #takeFree(): number | undefined {
+    for (const place of this.#places) {
+      this.#places.delete(place);
+      if (!this.#reused.has(place)) return place;
+    }
+    return undefined;
+  }
+
   /** The markup of a new entry; nothing for a stored one. */
   added(index: number): string | undefined {
-    return this.#items[index - this.#first];
+    return this.#placed.get(index) ?? this.#items[index - this.#first];
   }
 
   /**
@@ -76,6 +103,7 @@ export class StringWriter {
       if (isShown) this.#reused.add(index);
       return true;
     }
+    if (index < this.#first) return this.#keepPlaced(index, markup, isShown);
     const at = index - this.#first;
     while (this.#items.length <= at) this.#items.push(undefined);
     if (!isShown) return true;
@@ -86,7 +114,17 @@ export class StringWriter {
     return true;
   }
 
-  /** The index of the first new entry. */
+  #keepPlaced(index: number, markup: string, isShown: boolean): boolean {
+    const held = this.#placed.get(index);
+    if (held !== undefined) return !isShown || held === markup;
+    if (!this.#places.delete(index)) return !isShown;
+    if (!isShown) return true;
+    this.#placed.set(index, markup);
+    if (!this.#added.has(markup)) this.#added.set(markup, index);
+    return true;
+  }
+
+  /** The index of the first entry behind the stored ones. */
   get #first(): number {
     this.#start ??= Math.max(this.#texts.storedCount, this.#namedEnd());
     return this.#start;
@@ -94,8 +132,8 @@ export class StringWriter {
 
   /** Writes the table, if anything in it changed. The `unused` entries lose their text. */
   finish(parts: WorkbookParts, workbookPart: string, unused: ReadonlySet<number>): void {
-    const kept = unused.size > 0 ? this.#emptied(unused) : this.#markup;
-    const hasNew = this.#added.size > 0;
+    const kept = unused.size > 0 || this.#placed.size > 0 ? this.#changed(unused) : this.#markup;
+    const hasNew = this.#items.length > 0;
     const table = hasNew ? this.#extended(kept) : kept;
     if (this.#part !== undefined) {
       if (table !== this.#markup) parts.setText(this.#part, table);
@@ -121,13 +159,19 @@ export class StringWriter {
     return this.#stored;
   }
 
-  #emptied(unused: ReadonlySet<number>): string {
-    let index = 0;
-    return this.#markup.replace(items, item => {
-      const isUnused = unused.has(index) && !this.#reused.has(index);
+  /** Unused entries at the end go, as long as no new one follows them. */
+  #changed(unused: ReadonlySet<number>): string {
+    const isUnused = (index: number) =>
+      unused.has(index) && !this.#reused.has(index) && !this.#placed.has(index);
+    let end = this.#texts.storedCount;
+    while (this.#items.length === 0 && end > 0 && isUnused(end - 1)) end--;
+    let index = -1;
+    const table = this.#markup.replace(items, item => {
       index++;
-      return isUnused ? this.#emptyItem : item;
+      if (index >= end) return '';
+      return this.#placed.get(index) ?? (isUnused(index) ? this.#emptyItem : item);
     });
+    return end < this.#texts.storedCount ? counted(table, end, () => end) : table;
   }
 
   #extended(table: string): string {
@@ -135,18 +179,18 @@ export class StringWriter {
     if (!end) throw new Error('The shared strings have no end');
     const missing = this.#emptyItem.repeat(this.#first - this.#texts.storedCount);
     const unique = this.#first + this.#items.length;
-    const counted = table
-      .slice(0, end.index)
-      .replace(startTag, tag =>
-        tag
-          .replace(/(\suniqueCount=["'])\d+/, `$1${unique}`)
-          .replace(
-            /(\scount=["'])(\d+)/,
-            (_, open: string, count: string) => open + Math.max(Number(count), unique),
-          ),
-      );
+    const before = counted(table.slice(0, end.index), unique, count => Math.max(count, unique));
     return (
-      counted + missing + this.#items.map(item => item ?? this.#emptyItem).join('') + table.slice(end.index)
+      before + missing + this.#items.map(item => item ?? this.#emptyItem).join('') + table.slice(end.index)
     );
   }
+}
+
+/** The start of the table with other numbers of its entries, and of the cells that show them. */
+function counted(table: string, unique: number, shown: (count: number) => number): string {
+  return table.replace(startTag, tag =>
+    tag
+      .replace(/(\suniqueCount=["'])\d+/, `$1${unique}`)
+      .replace(/(\scount=["'])(\d+)/, (_, open: string, count: string) => open + shown(Number(count))),
+  );
 }

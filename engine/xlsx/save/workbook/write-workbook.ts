@@ -47,7 +47,7 @@ export function writeWorkbook(parts: WorkbookParts, book: Workbook, opened: Work
 }
 
 /** Whether tabs came, went or moved. */
-function isReordered(book: Workbook, opened: Workbook): boolean {
+export function isReordered(book: Workbook, opened: Workbook): boolean {
   const order = (each: Workbook) =>
     tabsOf(each)
       .map(tab => tab.id)
