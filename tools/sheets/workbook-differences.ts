@@ -1,5 +1,8 @@
 // What differs between a workbook in memory and the same one read back from its file.
+
+import { columnPixels, defaultWidth, usualDigit } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
+import type { LineRun } from '#xlsx/model/line-map.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 
@@ -20,8 +23,12 @@ function describe(cell: Cell): string {
   const type = valueType === 'str' ? 's' : valueType;
   // How a font is stored is no more than a memory of the file.
   const runs = richText?.map(({ stored, ...run }) => run);
-  return text([value, type, formula, array, dataTable, runs, style]);
+  return text([value, type, formula, array, dataTable, runs, { ...style, ...generalFormat(style) }]);
 }
+
+/** Some programs write the usual number format in capitals, as a format of their own. */
+const generalFormat = ({ numberFormat }: Cell['style']) =>
+  /^general$/i.test(numberFormat) ? { numberFormat: 'General', builtinNumberFormat: 0 } : {};
 
 function cellDifferences(one: Sheet, other: Sheet): string[] {
   const found: string[] = [];
@@ -72,7 +79,7 @@ function sheetDifferences(book: Workbook, one: Sheet, read: Workbook, other: She
   );
   for (const field of lineMaps) {
     const runs = (sheet: Sheet, { formats }: Workbook) =>
-      sheet[field].runs().map(({ from, to, value }) => ({
+      meant(sheet, field).map(({ from, to, value }) => ({
         from,
         to,
         value: field.endsWith('Styles') ? formats.style(value as number) : value,
@@ -80,6 +87,20 @@ function sheetDifferences(book: Workbook, one: Sheet, read: Workbook, other: She
     compare(field, runs(one, book), runs(other, read));
   }
   return found;
+}
+
+/** Without what only says again how lines are anyway. */
+function meant(sheet: Sheet, field: (typeof lineMaps)[number]): readonly LineRun<unknown>[] {
+  const runs: readonly LineRun<unknown>[] = sheet[field].runs();
+  const { defaultRowHeight, rowsHiddenByDefault } = sheet;
+  if (field === 'columnWidths') {
+    const usual = columnPixels(defaultWidth(sheet, usualDigit), usualDigit);
+    return runs.filter(({ value }) => columnPixels(value as number, usualDigit) !== usual);
+  }
+  if (!rowsHiddenByDefault) return runs;
+  // Rows that the file doesn't list are hidden, too.
+  if (field === 'hiddenRows') return [];
+  return field === 'rowHeights' ? runs.filter(({ value }) => value !== defaultRowHeight) : runs;
 }
 
 /** At most a few lines for each sheet, each naming its place. */

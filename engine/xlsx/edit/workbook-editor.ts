@@ -579,7 +579,7 @@ export class WorkbookEditor implements WorkbookStep {
 
   #replaceSheet(next: Sheet): void {
     if (!this.#book.sheets.some(sheet => sheet.id === next.id)) {
-      throw new UserFacingError(tr('Macro sheets can only be looked at.'));
+      throw new UserFacingError(tr('Macro and dialog sheets can only be looked at.'));
     }
     const sheets = this.#book.sheets.map(sheet => (sheet.id === next.id ? next : sheet));
     this.#book = { ...this.#book, sheets };

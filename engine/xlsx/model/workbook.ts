@@ -11,7 +11,7 @@ import type { Theme } from './theme.ts';
 /** A tab that is no worksheet. Chart sheets show one chart; macro and dialog sheets are shown as they are. */
 export interface OtherSheet extends TabEntry {
   readonly kind: 'chart' | 'macro' | 'dialog';
-  /** The cells of a macro sheet, as the package holds them. They can only be looked at. */
+  /** A macro or dialog sheet, as the package holds it. It can only be looked at. */
   readonly read?: (source: OfficePackage) => Sheet;
 }
 
@@ -90,7 +90,7 @@ export interface Workbook {
 
 const lookedAt = new WeakMap<object, Sheet>();
 
-/** The macro sheet with that id, to be looked at. */
+/** The macro or dialog sheet with that id, to be looked at. */
 export function macroSheet({ otherSheets, package: source }: Workbook, id: number): Sheet | undefined {
   const found = otherSheets.find(each => each.id === id);
   const version = found?.read && source.partVersion(found.part);

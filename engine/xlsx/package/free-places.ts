@@ -19,11 +19,14 @@ const fixedEntries: Readonly<Record<string, number>> = { cellXfs: 1, fonts: 1, f
 export class FreePlaces {
   readonly #root: RawElement;
   readonly #usage: FormatUsage;
-  readonly #free = new Map<string, Set<number>>();
+  readonly #free: ReadonlyMap<string, Set<number>>;
 
+  /** Before anything new is in the lists. */
   constructor(root: RawElement, usage: FormatUsage) {
     this.#root = root;
     this.#usage = usage;
+    const lists = ['cellXfs', 'numFmts', ...Object.keys(references)];
+    this.#free = new Map(lists.map(list => [list, new Set(this.#unused(list))]));
   }
 
   /** The first one of the list, of number formats its id; nothing when all entries are used. */
@@ -46,14 +49,14 @@ export class FreePlaces {
   /** Cuts what is free at the ends. What a free format refers to stays as long as the format does. */
   cut(): void {
     const free = this.#of('cellXfs');
-    let length = this.#plain('cellXfs').length;
+    let length = this.#entries('cellXfs').length;
     while (free.has(length - 1)) length--;
     this.#shorten('cellXfs', length);
     const formats = ['cellXfs', 'cellStyleXfs'].flatMap(name => elementChildren(rawChild(this.#root, name)));
     for (const [name, attribute] of Object.entries(references)) {
       const last = Math.max(...formats.map(({ attrs }) => Number(attrs.get(attribute) ?? 0)));
       const unused = this.#of(name);
-      let end = this.#plain(name).length;
+      let end = this.#entries(name).length;
       while (end - 1 > last && unused.has(end - 1)) end--;
       this.#shorten(name, end);
     }
@@ -61,23 +64,22 @@ export class FreePlaces {
 
   #shorten(name: string, length: number): void {
     const list = rawChild(this.#root, name);
-    const entries = this.#plain(name);
+    const entries = this.#entries(name);
     if (!list || length >= entries.length) return;
     setChildren(list, entries.slice(0, length));
     list.attrs.set('count', String(length));
   }
 
   #of(list: string): Set<number> {
-    let free = this.#free.get(list);
-    if (!free) this.#free.set(list, (free = new Set(this.#unused(list))));
-    return free;
+    return this.#free.get(list) ?? new Set();
   }
 
   #unused(name: string): readonly number[] {
-    const entries = this.#plain(name);
+    if (this.#hasAlternatives()) return [];
+    const entries = this.#entries(name);
     if (name === 'cellXfs') return entries.flatMap((_, at) => this.#unnamed(name, at, this.#usage.formats));
     const formats = [
-      ...this.#plain('cellXfs').filter((_, at) => at === 0 || this.#usage.formats.has(at)),
+      ...this.#entries('cellXfs').filter((_, at) => at === 0 || this.#usage.formats.has(at)),
       ...elementChildren(rawChild(this.#root, 'cellStyleXfs')),
     ];
     const named = (attribute: string) =>
@@ -96,9 +98,13 @@ export class FreePlaces {
     return place >= (fixedEntries[list] ?? 0) && !used.has(place) ? [place] : [];
   }
 
-  /** Nothing where some entries are alternatives of others: places are counted otherwise then. */
-  #plain(name: string): readonly RawElement[] {
-    const entries = elementChildren(rawChild(this.#root, name));
-    return entries.some(entry => localName(entry.name) === 'AlternateContent') ? [] : entries;
+  /** Some entries are alternatives of others: places are counted otherwise then. */
+  #hasAlternatives(): boolean {
+    const lists = ['cellXfs', 'cellStyleXfs', 'numFmts', ...Object.keys(references)];
+    return lists.some(list => this.#entries(list).some(({ name }) => localName(name) === 'AlternateContent'));
+  }
+
+  #entries(name: string): readonly RawElement[] {
+    return elementChildren(rawChild(this.#root, name));
   }
 }

@@ -12,7 +12,7 @@ import {
   type XmlNode,
 } from '#core/xml/node.ts';
 import { Formats } from '#xlsx/model/formats.ts';
-import type { SheetVisibility } from '#xlsx/model/sheet.ts';
+import { changedSheet, type SheetVisibility } from '#xlsx/model/sheet.ts';
 import { type StoredText, Texts } from '#xlsx/model/strings.ts';
 import type { Theme } from '#xlsx/model/theme.ts';
 import type { CalculationSettings, DefinedName, OtherSheet, Workbook } from '#xlsx/model/workbook.ts';
@@ -60,9 +60,11 @@ export function readWorkbook(source: OfficePackage): Workbook {
   const others = tabs.flatMap((tab): OtherSheet[] => {
     const { kind } = tab;
     if (kind === 'worksheet') return [];
-    const read = (now: OfficePackage) => readSheet(entryOf(tab), now, cells);
+    // Nobody can change these sheets, so that it would help nobody to take their protection away.
+    const read = (now: OfficePackage) =>
+      changedSheet(readSheet(entryOf(tab), now, cells), { protection: undefined });
     const tabColor = readTabColor(source, tab.part, styles.colors);
-    return [{ kind, ...entryOf(tab), tabColor, ...(kind === 'macro' && { read }) }];
+    return [{ kind, ...entryOf(tab), tabColor, ...(kind !== 'chart' && { read }) }];
   });
   const active = numberAttr(children(child(root, 'bookViews'), 'workbookView')[0], 'activeTab', 0);
   const front = tabs.find(tab => tab.tab === active && tab.state === 'visible');

@@ -19,7 +19,15 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { edgesIn, olderDrawing, olderDrawingPart } from '#xlsx/read/note-shapes.ts';
 import { storedShell } from '#xlsx/read/sheet-shell.ts';
-import { type FormControl, type LabelAlign, type LabelRun, readProperties } from './form-control.ts';
+import {
+  type ControlType,
+  controlTypes,
+  type FormControl,
+  type LabelAlign,
+  type LabelRun,
+  readProperties,
+  usualProperties,
+} from './form-control.ts';
 
 type Places = Pick<ObjectsOptions, 'geometry' | 'pointsPerUnit'>;
 
@@ -67,6 +75,7 @@ function storedControls(source: OfficePackage, sheet: string): readonly StoredCo
 }
 
 function read(source: OfficePackage, sheet: string, shell: XmlNode): readonly StoredControl[] {
+  if (shell.name === 'dialogsheet') return dialogControls(source, sheet);
   const elements = controlElements(shell);
   if (elements.length === 0) return [];
   const links = new Map(source.relationships(sheet).map(link => [link.id, link]));
@@ -97,6 +106,53 @@ function read(source: OfficePackage, sheet: string, shell: XmlNode): readonly St
         prints: booleanAttr(settings, 'print') ?? true,
         anchor: child(settings, 'anchor'),
         olderAnchor: textContent(child(data, 'Anchor')),
+      },
+    ];
+  });
+}
+
+/** The dialog itself is drawn as a box with a title, and a field for text as a list without lines. */
+const dialogTypes: Readonly<Record<string, ControlType>> = {
+  ...Object.fromEntries(controlTypes.map(type => [type.toLowerCase(), type])),
+  dialog: 'GBox',
+  edit: 'List',
+};
+
+/** On sheets that are dialogs of old macros, the older drawing tells all. */
+function dialogControls(source: OfficePackage, sheet: string): readonly StoredControl[] {
+  const drawing = olderDrawing(source, sheet);
+  return descendants(drawing?.root, 'shape').flatMap((shape): StoredControl[] => {
+    const data = child(shape, 'ClientData');
+    const told = (name: string) => textContent(child(data, name)).trim();
+    const kind = attr(data, 'ObjectType').toLowerCase();
+    const type = dialogTypes[kind];
+    if (!drawing || !type) return [];
+    const usual = usualProperties(type);
+    const number = (name: string, fallback: number) => Number(told(name) || fallback);
+    return [
+      {
+        type,
+        shapeId: shapeNumber(shape),
+        name: kind,
+        label: labelOf(child(shape, 'textbox')),
+        align: alignOf(data),
+        ...(kind === 'dialog' ? { fill: '#F0F0F0' } : fillOf(shape)),
+        macro: '',
+        part: drawing.part,
+        hidden: false,
+        locked: true,
+        prints: true,
+        anchor: undefined,
+        olderAnchor: told('Anchor'),
+        properties: {
+          ...usual,
+          val: number('Val', usual.val),
+          max: number('Max', usual.max),
+          sel: number('Sel', usual.sel),
+          fmlaRange: told('FmlaRange'),
+          checked: told('Checked') === '1' ? 'Checked' : 'Unchecked',
+          horiz: child(data, 'Horiz') !== undefined,
+        },
       },
     ];
   });

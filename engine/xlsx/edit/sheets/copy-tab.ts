@@ -16,7 +16,8 @@ import { placeTabs, tabOf } from './tab-order.ts';
 export function copyTab(editor: WorkbookEditor, id: number, before?: number): void {
   const tab = tabOf(editor.book, id);
   if ('cells' in tab) copySheet(editor, tab, before);
-  else if (tab.kind === 'macro') throw new UserFacingError(tr('Macro sheets can only be looked at.'));
+  else if (tab.kind === 'macro')
+    throw new UserFacingError(tr('Macro and dialog sheets can only be looked at.'));
   else copyOtherSheet(editor, tab, before);
 }
 

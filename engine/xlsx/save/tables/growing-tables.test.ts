@@ -85,8 +85,15 @@ test('texts that went leave their places to new ones, or the end of the list', (
   assert.equal(length(cleared), 5);
   const first = saved(full, { op: 'clear_cells', what: 'contents', sheet: 'One', at: 'A1:A5' });
   assert.equal(length(first), 25, 'those behind them keep their places');
-  const again = saved(first, put('One', texts(200, 6)));
+  // One of the old texts comes back behind new ones.
+  const again = saved(
+    full,
+    { op: 'clear_cells', what: 'contents', sheet: 'One', at: 'A1:A5' },
+    put('One', [...texts(200, 5), ...texts(0, 1)]),
+  );
   assert.equal(length(again), 26);
+  assert.equal(parseXlsx(again).sheets[0]!.cells.valueAt(6, 1), 'text 0');
+  assert.equal(length(saved(first, put('One', texts(200, 5)))), 25);
   assert.deepEqual(shown(again), [
     ['text 200', 'text 204', null],
     ['text 100', 'text 104', 'text 119'],

@@ -70,7 +70,7 @@ export class StringWriter {
     if (index === undefined) {
       index = this.#takeFree() ?? this.#first + this.#items.length;
       this.#added.set(markup, index);
-      if (index < this.#first) this.#placed.set(index, markup);
+      if (index < this.#first) this.#place(index, markup);
       else this.#items.push(markup);
     }
     return index;
@@ -119,9 +119,17 @@ export class StringWriter {
     if (held !== undefined) return !isShown || held === markup;
     if (!this.#places.delete(index)) return !isShown;
     if (!isShown) return true;
-    this.#placed.set(index, markup);
+    this.#place(index, markup);
     if (!this.#added.has(markup)) this.#added.set(markup, index);
     return true;
+  }
+
+  /** The text that stood there is to be found there no longer. */
+  #place(index: number, markup: string): void {
+    this.#placed.set(index, markup);
+    const plain = this.#plain();
+    const before = this.#texts.plain(index);
+    if (plain.get(before) === index) plain.delete(before);
   }
 
   /** The index of the first entry behind the stored ones. */
@@ -148,7 +156,7 @@ export class StringWriter {
     return `<${this.#prefix}si><${this.#prefix}t/></${this.#prefix}si>`;
   }
 
-  #plain(): ReadonlyMap<string, number> {
+  #plain(): Map<string, number> {
     if (!this.#stored) {
       this.#stored = new Map();
       for (let index = this.#texts.storedCount - 1; index >= 0; index--) {

@@ -432,9 +432,7 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
   }
 
   #showTab(id: number): void {
-    const kind = this.sheet?.tabs.find(tab => tab.id === id)?.kind;
-    if (kind !== 'dialog') this.do(this.client.run('showSheet', id));
-    else this.host.notify(tr('This kind of sheet isn’t shown yet. It stays in the file as it is.'));
+    this.do(this.client.run('showSheet', id));
   }
 
   /** Shows why something failed; the person goes on. */

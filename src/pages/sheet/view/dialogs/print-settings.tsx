@@ -96,7 +96,7 @@ export function ChosenPrintSettings({
   return (
     <>
       <PrintSettingsFields settings={settings} change={change} />
-      {front?.kind !== 'macro' && (
+      {front?.kind !== 'macro' && front?.kind !== 'dialog' && (
         <Button onClick={() => view.do(openPageSetupOfPreview(view))}>{tr('Page Setup…')}</Button>
       )}
     </>

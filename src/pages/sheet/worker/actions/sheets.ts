@@ -102,12 +102,10 @@ export function showNotes(session: SheetSession, shown: boolean): void {
   session.options.changed();
 }
 
-/** The next visible sheet, or the one before; dialogs of old macros can't be shown. */
+/** The next visible sheet, or the one before. */
 export function showSheetBeside(session: SheetSession, by: 1 | -1): void {
   const front = session.chart?.id ?? session.sheet.id;
-  const visible = tabsInOrder(session.book).filter(
-    tab => tab.state === 'visible' && !('kind' in tab && tab.kind === 'dialog'),
-  );
+  const visible = tabsInOrder(session.book).filter(tab => tab.state === 'visible');
   const next = visible[visible.findIndex(({ id }) => id === front) + by];
   if (next) session.showSheet(next.id);
 }
