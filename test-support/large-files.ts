@@ -86,6 +86,19 @@ export function longBoxFile(paragraphs = 1000): Uint8Array {
   return wordFile(`<w:p><w:r><w:pict>${shape}</w:pict></w:r></w:p>`);
 }
 
+/** Rows with a text in each of two cells, and below it a table of nine cells in the first where they are `nested`. */
+export function nestedTablesFile(nested: boolean): Uint8Array {
+  const random = seededRandom(5);
+  const table = (rows: number, row: string) =>
+    `<w:tbl><w:tblPr/><w:tblGrid>${'<w:gridCol w:w="3000"/>'.repeat(3)}</w:tblGrid>${row.repeat(rows)}</w:tbl>`;
+  const text = () => `<w:p><w:r><w:t>${sentence(random, 12)}</w:t></w:r></w:p>`;
+  const rows = Array.from({ length: 60 }, () => {
+    const inner = table(3, `<w:tr>${`<w:tc>${text()}</w:tc>`.repeat(3)}</w:tr>`);
+    return `<w:tr><w:tc>${text()}${nested ? inner : ''}${text()}</w:tc><w:tc>${text()}</w:tc></w:tr>`;
+  });
+  return wordFile(table(1, rows.join('')));
+}
+
 /** One cell with so many paragraphs. */
 export function longCellFile(paragraphs = 10_000): Uint8Array {
   const content = shortParagraphs(paragraphs);

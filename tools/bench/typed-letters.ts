@@ -6,6 +6,7 @@ import {
   longListFile,
   longReportFile,
   longWordFile,
+  nestedTablesFile,
 } from '#test-support/large-files.ts';
 import { median, TypedDocument } from './typed-document.ts';
 
@@ -44,6 +45,12 @@ const comparisons: readonly Comparison[] = [
     name: 'a text box of 1,000 paragraphs, beside as many without a box',
     file: () => longBoxFile(),
     floor: () => longListFile(1000),
+    most: 1.5,
+  },
+  {
+    name: 'cells that hold tables, beside cells without',
+    file: () => nestedTablesFile(true),
+    floor: () => nestedTablesFile(false),
     most: 1.5,
   },
 ];

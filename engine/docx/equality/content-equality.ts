@@ -13,7 +13,21 @@ export function sameValues(one: unknown, other: unknown): boolean {
 
 /** Alike in depth. Maps, functions and other things with behavior are alike only when they are the same. */
 export function sameContent(one: unknown, other: unknown): boolean {
-  return Object.is(one, other) || sameValues(one, other) || sameForm(one, other, sameContent);
+  return Object.is(one, other) || sameValues(one, other) || sameForm(one, other, sameInDepth());
+}
+
+/** Many records name the same one, such as each row of a table the whole of it: they are looked into once. */
+function sameInDepth(): (one: unknown, other: unknown) => boolean {
+  const alike = new Map<unknown, unknown>();
+  const same = (one: unknown, other: unknown): boolean => {
+    if (Object.is(one, other)) return true;
+    if (typeof one !== 'object' || one === null) return false;
+    if (alike.get(one) === other) return true;
+    const isSame = sameForm(one, other, same);
+    if (isSame) alike.set(one, other);
+    return isSame;
+  };
+  return same;
 }
 
 function sameForm(one: unknown, other: unknown, same: (one: unknown, other: unknown) => boolean): boolean {

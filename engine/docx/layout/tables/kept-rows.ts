@@ -19,12 +19,15 @@ interface KeptRow {
   readonly box: RowBox;
 }
 
-const MOST_SURROUNDINGS = 50;
+/** Each table in a cell may have its own. */
+const MOST_SURROUNDINGS = 2000;
+const MOST_ALIKE = 20;
 
 export class KeptRows {
   /** Two for each row: as wide as the file has its columns, and as wide as its longest words ask. */
   readonly #rows = new WeakMap<WordTableRow, readonly KeptRow[]>();
-  readonly #around: RowSurroundings[] = [];
+  /** By the columns; those that were asked for last stand behind. */
+  readonly #around = new Map<string, readonly RowSurroundings[]>();
 
   surroundings(
     { borders, cellSpacing }: WordTable,
@@ -32,11 +35,13 @@ export class KeptRows {
     grid: LineGrid | undefined,
   ): RowSurroundings {
     const asked = { edges, borders, cellSpacing, grid };
-    const known = this.#around.findLast(each => sameContent(each, asked));
-    if (known) return known;
-    this.#around.push(asked);
-    if (this.#around.length > MOST_SURROUNDINGS) this.#around.shift();
-    return asked;
+    const key = edges.join(' ');
+    const alike = this.#around.get(key) ?? [];
+    const known = alike.find(each => sameContent(each, asked));
+    this.#around.delete(key);
+    this.#around.set(key, known ? alike : [asked, ...alike.slice(0, MOST_ALIKE)]);
+    if (this.#around.size > MOST_SURROUNDINGS) this.#around.delete(this.#around.keys().next().value!);
+    return known ?? asked;
   }
 
   /** The row's box at a place of the table; nothing when it stood elsewhere, or in another table's measures. */

@@ -8,8 +8,9 @@ import { continuedBlocks, elementsOf } from './block-alignment.ts';
 /** Shorter texts are read as a whole. */
 const fewest = 32;
 
-/** Whether the blocks of a cell or text box are kept one by one. */
-export const isLongText = ({ children }: XmlNode): boolean => children.length >= fewest;
+/** Whether the blocks of a cell or text box are kept one by one: a table in it may be long itself. */
+export const isLongText = ({ children }: XmlNode): boolean =>
+  children.length >= fewest || children.some(({ name }) => name === 'tbl');
 
 let places: readonly number[] = [];
 

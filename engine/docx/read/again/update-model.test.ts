@@ -73,12 +73,15 @@ const plain = (model: WordDocumentModel) => {
   return { ...rest, keys: Object.fromEntries(blockKeys.lists) };
 };
 
-/** The blocks as the text itself, or in a cell so long that its blocks are kept one by one. */
+const tableOf = (...cells: readonly string[]) =>
+  `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr>${cells.map(cell => `<w:tc>${cell}<w:p/></w:tc>`).join('')}</w:tr></w:tbl>`;
+
+/** The blocks as the text itself, or in cells whose blocks are kept one by one: long ones, and those with tables. */
 const holders: Readonly<Record<string, (blocks: readonly string[]) => readonly string[]>> = {
   text: blocks => blocks,
-  'a long cell': blocks => [
-    `<w:tbl><w:tblGrid><w:gridCol w:w="2000"/></w:tblGrid><w:tr><w:tc>${item('first').repeat(32)}${blocks.join('')}<w:p/></w:tc><w:tc>${item('beside')}</w:tc></w:tr></w:tbl>`,
-  ],
+  'a long cell': blocks => [tableOf(item('first').repeat(32) + blocks.join(''), item('beside'))],
+  'a cell with and without tables': blocks => [tableOf(blocks.join(''), tableOf(item('beside')))],
+  'a table in a cell': blocks => [tableOf(tableOf(blocks.join('')) + item('below'), item('beside'))],
 };
 
 for (const [name, held] of Object.entries(holders))
