@@ -8,7 +8,6 @@ import { fontCss } from '#painting/scene/font-css.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { openSession } from '#test-support/sheet-session.ts';
 import type { Scene } from '#types/scene.ts';
-import { PageTables } from '#xlsx/print/page-tables.ts';
 import { report } from './measure.ts';
 
 const pagesAtOnce = 64;
@@ -47,9 +46,8 @@ export async function pdfs(): Promise<void> {
   const session = openSession(largeSheetFile(10_000, 10));
   session.editor.calculate();
   const job = printJob(session, { file: 'Long.xlsx', path: '', settings: { what: 'activeSheets' } });
-  const tables = new PageTables();
-  const scenes = Array.from({ length: job.count }, (_, page) => tables.add(job.page(page), page));
-  const { structure } = tables;
+  const scenes = Array.from({ length: job.count }, (_, page) => job.page(page));
+  const structure = { children: [], cells: true };
   readySkia();
   registerNativeCodecs();
   const floor = await median(() => drawnTexts(scenes));

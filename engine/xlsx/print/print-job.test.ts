@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { cellTable } from '#painting/pdf/tags/cell-table.ts';
 import { relationships, sheetFile, sheetNamespaces } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import type { Scene } from '#types/scene.ts';
@@ -12,7 +13,6 @@ import { changedSheet, type Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { chartSheetPrintBox } from './chart-sheet-page.ts';
-import { PageTables } from './page-tables.ts';
 import { PrintJob } from './print-job.ts';
 import type { PrintSettings } from './print-settings.ts';
 
@@ -164,15 +164,12 @@ test('a printed page is read aloud as the table of its cells', () => {
   const data = `<row r="2">${text('B2')}${text('D2')}</row><row r="4">${text('D4')}</row>`;
   const book = parseXlsx(sheetFile({ One: `<sheetData>${data}</sheetData>` }));
   const job = new PrintJob(book, { what: 'activeSheets' }, optionsFor(book));
-  const tables = new PageTables();
-  const page = tables.add(job.page(0), 3);
-  const cell = (address?: string) => ({ type: 'TD', ...(address && { address: `3/${address}` }) });
+  const cell = (address?: string) => ({ type: 'TD', ...(address && { address }) });
   const row = (...children: object[]) => ({ type: 'TR', children });
-  assert.deepEqual(tables.structure.children, [
-    { type: 'Table', children: [row(cell('B2'), cell('D2')), row(cell(), cell('D4'))] },
-  ]);
-  const named = page.primitives.flatMap(({ source }) => source?.address ?? []);
-  assert.deepEqual(named, ['3/B2', '3/D2', '3/D4']);
+  assert.deepEqual(cellTable(job.page(0).primitives), {
+    type: 'Table',
+    children: [row(cell('B2'), cell('D2')), row(cell(), cell('D4'))],
+  });
 });
 
 test('a PivotTable repeats its headings and the labels of outer items on each page where it says so', () => {

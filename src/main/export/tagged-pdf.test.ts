@@ -131,6 +131,18 @@ test('a link is read where its text stands; a linked area comes last', async () 
   assert.deepEqual(await readAloud(pdf), ['Document(H1(0 Link(1 link) 2) Link(link))']);
 });
 
+test('each page of cells is read as a table of its own', async () => {
+  const pages = [page(text('B2', 20), text('AA2', 20, { x: 40 }), text('B3', 30)), page(text('B2', 20))];
+  const pdf = await scenesToPdf(
+    { count: 2, page: index => pages[index]! },
+    { structure: { children: [], cells: true } },
+  );
+  assert.deepEqual(await readAloud(pdf), [
+    'Document(Table(TR(TD(0) TD(1)) TR(TD(2) TD())))',
+    'Document(Table(TR(TD(0))))',
+  ]);
+});
+
 test('a long table stays small, and readers find its cells in their order', async () => {
   const [rows, columns] = [400, 6];
   const address = (row: number, column: number) => `r/${row}/${column}`;

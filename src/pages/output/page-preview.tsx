@@ -30,13 +30,7 @@ export function PagePreview({
   useEffect(() => {
     if (!pages?.count) return;
     const shown = new AbortController();
-    paintPage(
-      canvas.current!,
-      desk.current!,
-      pages.look?.(page) ?? pages.page(page),
-      zoom,
-      shown.signal,
-    ).catch(failed);
+    paintPage(canvas.current!, desk.current!, pages.page(page), zoom, shown.signal).catch(failed);
     return () => shown.abort();
   }, [pages, page, zoom, failed]);
   const turn = (to: number) => {

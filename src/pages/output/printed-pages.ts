@@ -16,8 +16,6 @@ export interface PrintedPages {
   readonly count: number;
   /** Pages are asked for in their order, so that a view may lay each out only now; several before the first has come. Counted from 0. */
   page(index: number): Scene | Promise<Scene>;
-  /** A page that is only looked at, where `page` also notes what it says for `structure`. */
-  look?(index: number): Promise<Scene>;
   readonly info?: PdfDocumentInfo;
   /** Become bookmarks of a PDF. */
   readonly headings?: readonly Heading[];

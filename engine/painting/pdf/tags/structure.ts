@@ -18,6 +18,8 @@ export interface PdfFigure {
 
 export interface PdfStructure {
   readonly children: readonly PdfStructureNode[];
+  /** Each page is a table of the cells whose texts show on it; `children` are what else there is. */
+  readonly cells?: boolean;
   /** By the drawing's object id. */
   readonly figures?: Readonly<Record<string, PdfFigure>>;
 }
@@ -45,7 +47,8 @@ export function isPdfStructure(value: unknown): value is PdfStructure {
     isSpan(node.colSpan, 1000) &&
     isSpan(node.rowSpan, 100_000) &&
     (node.children === undefined || isList(node.children, level + 1));
-  return isList(value.children, 0) && areFigures(value.figures);
+  const areCells = value.cells === undefined || typeof value.cells === 'boolean';
+  return areCells && isList(value.children, 0) && areFigures(value.figures);
 }
 
 function areFigures(figures: unknown): boolean {

@@ -5,6 +5,7 @@ import type { PaintMarks } from '#painting/painter/paint-scene.ts';
 import type { PageLink } from '#painting/pdf/links.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
+import { cellTable } from './cell-table.ts';
 import { markerSize, type PageTags } from './marked-content.ts';
 import type { PdfFigure, PdfStructure, PdfStructureNode } from './structure.ts';
 
@@ -28,6 +29,8 @@ export interface StructureElement {
 
 /** What was found on a painted page; parts are told by their numbers in the structure, links by theirs on the page. */
 export interface FoundParts {
+  /** The page's own structure, whose parts are meant then. */
+  readonly table?: PdfStructureNode;
   /** What each run of painted content belongs to: a part, or below 0 a link; nothing for what isn't read. */
   readonly runs: readonly (number | undefined)[];
   /** The part around each link. */
@@ -39,16 +42,59 @@ export interface FoundParts {
 /** A link as the target of a run; turned again, the link. */
 const linkTarget = (link: number): number => -1 - link;
 
-export class PdfTagger {
-  readonly root: StructureElement;
-  readonly #figures: ReadonlyMap<string, PdfFigure>;
+/** The parts of a structure by their numbers. */
+class Parts {
+  readonly elements: readonly StructureElement[];
   readonly #parts: StructureElement[] = [];
   readonly #content = new Map<string, number>();
   readonly #labels = new Map<string, number>();
 
-  constructor({ children, figures = {} }: PdfStructure) {
+  constructor(nodes: readonly PdfStructureNode[]) {
+    this.elements = nodes.map(node => this.#element(node));
+  }
+
+  at(part: number): StructureElement {
+    return this.#parts[part]!;
+  }
+
+  label(address: string): number | undefined {
+    return this.#labels.get(address);
+  }
+
+  /** The nearest one around an address. */
+  around(address: string): number | undefined {
+    for (let at = address; at !== ''; at = at.slice(0, Math.max(0, at.lastIndexOf('/')))) {
+      const part = this.#content.get(at);
+      if (part !== undefined) return part;
+    }
+    return undefined;
+  }
+
+  #element({ type, address, colSpan = 1, rowSpan = 1, children = [] }: PdfStructureNode): StructureElement {
+    const element: StructureElement = {
+      type,
+      children: children.map(node => this.#element(node)),
+      content: [],
+      ...(colSpan > 1 && { colSpan }),
+      ...(rowSpan > 1 && { rowSpan }),
+    };
+    const known = type === 'Lbl' ? this.#labels : this.#content;
+    if (address !== undefined && !known.has(address)) known.set(address, this.#parts.push(element) - 1);
+    return element;
+  }
+}
+
+export class PdfTagger {
+  readonly root: StructureElement & { readonly children: StructureElement[] };
+  readonly #figures: ReadonlyMap<string, PdfFigure>;
+  readonly #parts: Parts;
+  readonly #hasCells: boolean;
+
+  constructor({ children, cells = false, figures = {} }: PdfStructure) {
     this.#figures = new Map(Object.entries(figures));
-    this.root = { type: 'Document', children: children.map(node => this.#element(node)), content: [] };
+    this.#hasCells = cells;
+    this.#parts = new Parts(children);
+    this.root = { type: 'Document', children: [...this.#parts.elements], content: [] };
   }
 
   /** Marks for painting a page, and what they find there; it is complete when the page is painted. */
@@ -60,14 +106,16 @@ export class PdfTagger {
     const linked = new Map(
       pageLinks.flatMap(({ texts = [] }, link) => texts.map(text => [text, link] as const)),
     );
+    const table = this.#hasCells ? cellTable(primitives) : undefined;
+    const parts = table ? new Parts([table]) : this.#parts;
     const runs: (number | undefined)[] = [];
     const links = new Map<number, number>();
     const alts = new Map<number, string>();
     let current: number | undefined;
     return {
-      found: { runs, links, alts },
+      found: { runs, links, alts, ...(table && { table }) },
       begins: index => {
-        const part = this.#target(primitives[index]!, alts);
+        const part = this.#target(parts, primitives[index]!, alts);
         const link = part === undefined ? undefined : linked.get(index);
         if (link !== undefined && !links.has(link)) links.set(link, part!);
         const target = link === undefined ? part : linkTarget(link);
@@ -87,58 +135,39 @@ export class PdfTagger {
   }
 
   /** Adds what was found on the page with this number, counted from 0, and answers the tags of its runs. */
-  add(page: number, { runs, links, alts }: FoundParts, pageLinks: readonly PageLink[] = []): PageTags {
-    for (const [part, alt] of alts) this.#parts[part]!.alt ??= alt;
+  add(page: number, { table, runs, links, alts }: FoundParts, pageLinks: readonly PageLink[] = []): PageTags {
+    const parts = table ? new Parts([table]) : this.#parts;
+    if (table) this.root.children.push(...parts.elements);
+    for (const [part, alt] of alts) parts.at(part).alt ??= alt;
     const known = new Map<number, StructureElement>();
     const linkElement = (link: number): StructureElement => {
       let element = known.get(link);
       if (!element) {
         element = { type: 'Link', link: pageLinks[link]!, children: [], content: [] };
         known.set(link, element);
-        this.#parts[links.get(link)!]!.content.push(element);
+        parts.at(links.get(link)!).content.push(element);
       }
       return element;
     };
     let id = 0;
     return runs.map(target => {
       if (target === undefined) return undefined;
-      const element = target < 0 ? linkElement(linkTarget(target)) : this.#parts[target]!;
+      const element = target < 0 ? linkElement(linkTarget(target)) : parts.at(target);
       element.content.push({ page, id: id++ });
       return element.type;
     });
   }
 
-  #element({ type, address, colSpan = 1, rowSpan = 1, children = [] }: PdfStructureNode): StructureElement {
-    const element: StructureElement = {
-      type,
-      children: children.map(node => this.#element(node)),
-      content: [],
-      ...(colSpan > 1 && { colSpan }),
-      ...(rowSpan > 1 && { rowSpan }),
-    };
-    const known = type === 'Lbl' ? this.#labels : this.#content;
-    if (address !== undefined && !known.has(address)) known.set(address, this.#parts.push(element) - 1);
-    return element;
-  }
-
   /** Texts belong to the nearest part around them, drawings to their figure; lines and fills to nothing. */
-  #target({ kind, source }: Primitive, alts: Map<number, string>): number | undefined {
+  #target(parts: Parts, { kind, source }: Primitive, alts: Map<number, string>): number | undefined {
     if (!source?.address || (kind !== 'text' && !source.objectId)) return undefined;
-    const label = kind === 'text' ? this.#labels.get(source.address) : undefined;
+    const label = kind === 'text' ? parts.label(source.address) : undefined;
     if (label !== undefined) return label;
     const figure = this.#figures.get(source.objectId ?? '');
     if (figure?.decorative) return undefined;
-    const part = this.#around(source.address);
-    if (part === undefined || this.#parts[part]!.type !== 'Figure') return kind === 'text' ? part : undefined;
+    const part = parts.around(source.address);
+    if (part === undefined || parts.at(part).type !== 'Figure') return kind === 'text' ? part : undefined;
     if (figure?.alt && !alts.has(part)) alts.set(part, figure.alt);
     return part;
-  }
-
-  #around(address: string): number | undefined {
-    for (let at = address; at !== ''; at = at.slice(0, Math.max(0, at.lastIndexOf('/')))) {
-      const part = this.#content.get(at);
-      if (part !== undefined) return part;
-    }
-    return undefined;
   }
 }

@@ -59,7 +59,6 @@ import { usableMemory } from '#types/memory.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import type { Position } from '#xlsx/model/address.ts';
-import { PageTables } from '#xlsx/print/page-tables.ts';
 import type { PrintSettings } from '#xlsx/print/print-settings.ts';
 import { OtherWaysButton } from './clipboard/other-ways.ts';
 import { SheetClipboard } from './clipboard/sheet-clipboard.ts';
@@ -475,15 +474,10 @@ export class SheetView extends EditorFrame implements DocumentView, SheetRooms {
     const { name, filePath } = this.opened;
     const names = { file: name, path: filePath ?? '', settings: this.printSettings };
     const { count } = await this.client.ask('layoutPages', [names]);
-    const tables = new PageTables();
     return {
       count,
-      page: async index => tables.add(await this.client.ask('page', [index]), index),
-      look: index => this.client.ask('page', [index]),
-      // Asked for when all pages are laid out.
-      get structure() {
-        return tables.structure;
-      },
+      page: index => this.client.ask('page', [index]),
+      structure: { children: [], cells: true },
     };
   }
 
