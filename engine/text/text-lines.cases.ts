@@ -60,13 +60,13 @@ export const cases: readonly Case[] = [
       textLines: [
         paragraph('Bullet with a text that goes on below itself', {
           bulletChar: '•',
-          marginLeftPx: 36,
-          indentPx: -36,
+          marginLeftPt: 27,
+          indentPt: -27,
         }),
         paragraph('Name\tPrice\t12.50', {
           tabStops: [
-            { positionPx: 100, align: 'ctr' },
-            { positionPx: 240, align: 'dec' },
+            { positionPt: 75, align: 'ctr' },
+            { positionPt: 180, align: 'dec' },
           ],
         }),
       ],
@@ -78,7 +78,7 @@ export const cases: readonly Case[] = [
     body: {
       textLines: [paragraph(latin), paragraph(latin, { spaceBeforePct: 20 })],
       textColumnCount: 2,
-      textColumnGap: 16,
+      textColumnGapPt: 12,
       autoSize: 'TEXT_TO_FIT_SHAPE',
       autoFitFontScale: 0.775,
       autoFitLineSpacingReduction: 0.2,

@@ -38,7 +38,7 @@ test('lines end where a person would end them', () => {
     ['四四四四四四四四四四。四', ['四四四四四四四四四四。', '四']],
     ['四四四四四四四四四四。四', ['四四四四四四四四四', '四。四'], { hangingPunctuation: false }],
     ['四四四四四四四四。「四四', ['四四四四四四四四。', '「四四']],
-    ['a\tb\tc', ['a\tb', '\tc'], { defaultTabSizePx: 40 }],
+    ['a\tb\tc', ['a\tb', '\tc'], { defaultTabSizePt: 30 }],
     ['', ['']],
   ];
   for (const [text, lines, look] of cases) assert.deepEqual(textsOf(body([text], {}, look)), lines, text);
@@ -53,7 +53,7 @@ test('lines stand where alignment, anchor and direction put them', () => {
   assert.deepEqual(first(body(['four'], {}, { align: 'center' })), [15, 0]);
   assert.deepEqual(first(body(['four'], { verticalAlign: 'bottom' }, { align: 'right' })), [30, 48]);
   assert.deepEqual(first(body(['four'], {}, { rtl: true })), [30, 0]);
-  assert.deepEqual(first(body(['four'], {}, { rtl: true, align: 'left', marginLeftPx: 8 })), [0, 0]);
+  assert.deepEqual(first(body(['four'], {}, { rtl: true, align: 'left', marginLeftPt: 6 })), [0, 0]);
   assert.deepEqual(first(body(['four'], { anchorCtr: true, verticalAlign: 'middle' })), [15, 24]);
 });
 
@@ -98,7 +98,7 @@ test('a bullet is one sign, however often it is named', () => {
 });
 
 test('a bullet that would hang out of the text stands at its edge, and the text keeps its distance', () => {
-  const hanging = { bulletChar: '•', marginLeftPx: 4, indentPx: -24 };
+  const hanging = { bulletChar: '•', marginLeftPt: 3, indentPt: -18 };
   const { line } = lay(body(['a'], {}, hanging)).lines[0]!;
   assert.deepEqual([line.marker?.x, line.pieces[0]!.x], [0, 18]);
 });
@@ -122,7 +122,7 @@ test('long text goes on in the next column, and columns grow until it fits', () 
     lay(
       body(
         Array.from({ length: paragraphs }, () => 'x'),
-        { textColumnCount: 2, textColumnGap: 0 },
+        { textColumnCount: 2, textColumnGapPt: 0 },
       ),
       50,
       36,

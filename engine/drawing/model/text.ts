@@ -132,20 +132,19 @@ export interface SlideTextRun extends CharacterLook, ExplicitMarks {
 }
 
 export interface TabStop {
-  readonly positionPx: number;
+  readonly positionPt: number;
   readonly align: 'l' | 'ctr' | 'r' | 'dec';
 }
 
-/** How a paragraph is set. Pixels are 9525 EMU. */
+/** How a paragraph is set. */
 export interface ParagraphLook {
   readonly align?: TextAlign;
   readonly rtl?: boolean;
-  readonly marginLeftPx?: number;
-  readonly marginRightPx?: number;
+  readonly marginLeftPt?: number;
+  readonly marginRightPt?: number;
   /** Of the first line; negative hangs. */
-  readonly indentPx?: number;
-  readonly defaultTabSizePx?: number;
-  readonly effectiveDefaultTabSizePx?: number;
+  readonly indentPt?: number;
+  readonly defaultTabSizePt?: number;
   readonly tabStops?: readonly TabStop[];
   readonly spaceBeforePt?: number;
   readonly spaceAfterPt?: number;
@@ -187,7 +186,7 @@ export interface ParagraphMarks {
   readonly _spaceBeforeExplicit?: boolean;
   readonly _spaceAfterExplicit?: boolean;
   /** The left margin that each list level inherits, by level. */
-  readonly _levelMarginsPx?: readonly number[];
+  readonly _levelMarginsPt?: readonly number[];
 }
 
 /** One paragraph. */

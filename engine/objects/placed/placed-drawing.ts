@@ -34,7 +34,7 @@ import { readTextLines } from '#text/reading/lines.ts';
 import type { TextSurroundings } from '#text/reading/text-surroundings.ts';
 import type { Box, Primitive, SceneSource } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { emuPerPixel, emuPerPoint } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { drawingTheme } from './drawing-theme.ts';
 import { composeGroupPlacement, type DrawingTransform, readDrawingTransform } from './group-placement.ts';
 
@@ -276,7 +276,7 @@ class DrawingPainter {
     const { left, top, right, bottom } = outlineOf(geometry!, frame.width, frame.height, adjustments).textBox;
     const bodyProperties = child(body, 'bodyPr');
     const textBody = {
-      ...readTextBody(bodyProperties ? [bodyProperties] : [], { ...context, emuPerUnit: emuPerPixel }),
+      ...readTextBody(bodyProperties ? [bodyProperties] : [], context),
       textLines: linesIn(body, context),
     };
     const box = { x: left, y: top, width: right - left, height: bottom - top };

@@ -52,10 +52,10 @@ export interface SlideTableCell {
     readonly top: boolean;
     readonly bottom: boolean;
   };
-  readonly marginLeftPx?: number;
-  readonly marginRightPx?: number;
-  readonly marginTopPx?: number;
-  readonly marginBottomPx?: number;
+  readonly marginLeftPt?: number;
+  readonly marginRightPt?: number;
+  readonly marginTopPt?: number;
+  readonly marginBottomPt?: number;
   readonly verticalAlign?: 'top' | 'middle' | 'bottom';
   readonly anchorCtr?: boolean;
   readonly textDirection?: string;

@@ -22,7 +22,7 @@ test('runs take what they leave open from paragraph, shape and deck', () => {
   );
   const [line, next] = shapes[0]!.textLines!;
   assert.equal(line!.text, 'big\v small');
-  assert.deepEqual([line!.align, line!.marginLeftPx, line!.bulletNumberText], ['right', 100, '1.']);
+  assert.deepEqual([line!.align, line!.marginLeftPt, line!.bulletNumberText], ['right', 75, '1.']);
   assert.equal(next!.bulletNumberText, '2.');
   const [big, small] = line!.runs;
   assert.deepEqual([big!.fontSize, big!.bold, big!._fontSizeExplicit], [24, true, undefined]);
@@ -31,7 +31,7 @@ test('runs take what they leave open from paragraph, shape and deck', () => {
     [10, false, 'theme:dk1', true],
   );
   assert.deepEqual(
-    [shapes[0]!.marginLeft, shapes[0]!.verticalAlign, shapes[0]!.autoFitFontScale],
+    [shapes[0]!.marginLeftPt, shapes[0]!.verticalAlign, shapes[0]!.autoFitFontScale],
     [0, 'middle', 0.9],
   );
 });

@@ -117,14 +117,6 @@ function readPaint(object: XmlNode, { colors, formats }: FormatReading): ObjectF
 function readBody(object: XmlNode, colors: ColorContext): TextBodyFormat {
   const properties = child(child(object, 'txBody') ?? object, 'bodyPr');
   if (properties === undefined) return {};
-  const {
-    marginLeft: _left,
-    marginTop: _top,
-    marginRight: _right,
-    marginBottom: _bottom,
-    textColumnGap: textColumnGapPt,
-    useParagraphSpacing: _spacing,
-    ...body
-  } = readTextBody([properties], { colors, emuPerUnit: emuPerPoint });
-  return { ...body, textColumnGapPt };
+  const { useParagraphSpacing: _spacing, ...body } = readTextBody([properties], { colors });
+  return body;
 }

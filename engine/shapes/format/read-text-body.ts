@@ -13,10 +13,9 @@ const insets = { lIns: 91_440, tIns: 45_720, rIns: 91_440, bIns: 45_720 } as con
 /** How text lies in its shape, with what the file leaves out as it is then meant. */
 export interface TextBodyLook
   extends Omit<TextBodyFormat, 'autoSize' | 'textColumnGapPt' | 'prstTxWarp' | MarginInPoints>,
-    Readonly<Record<MarginInPoints | 'marginLeft' | 'marginTop' | 'marginRight' | 'marginBottom', number>> {
+    Readonly<Record<MarginInPoints, number>> {
   readonly autoSize?: 'NONE' | 'SHAPE_TO_FIT_TEXT' | 'TEXT_TO_FIT_SHAPE';
-  /** In the document's unit, as the margins whose names don't end in `Pt`. */
-  readonly textColumnGap?: number;
+  readonly textColumnGapPt?: number;
   readonly prstTxWarp?: { readonly preset: string; readonly adjustments: Readonly<Record<string, number>> };
   /** 3-D settings of the text body. */
   readonly textThreeD?: ThreeD;
@@ -27,8 +26,6 @@ type MarginInPoints = 'marginLeftPt' | 'marginTopPt' | 'marginRightPt' | 'margin
 
 export interface TextBodyReading {
   readonly colors: ColorContext;
-  /** 9525 for pixels, 12700 for points. */
-  readonly emuPerUnit: number;
 }
 
 /** `bodies` are the `bodyPr` elements of the shape and of the placeholders it inherits from, nearest first. */
@@ -46,14 +43,17 @@ export function readTextBody(bodies: readonly XmlNode[], context: TextBodyReadin
     anchorCtr: flag('anchorCtr') || undefined,
     ...readAutofit(bodies),
     wordWrap: stated('wrap') !== 'none',
-    ...marginsOf(inset, context.emuPerUnit),
+    marginLeftPt: inset('lIns') / emuPerPoint,
+    marginTopPt: inset('tIns') / emuPerPoint,
+    marginRightPt: inset('rIns') / emuPerPoint,
+    marginBottomPt: inset('bIns') / emuPerPoint,
     textDirection: stated('vert'),
     textRotation: rotation || undefined,
     textUpright: flag('upright') || undefined,
     textVerticalOverflow: stated('vertOverflow'),
     textHorizontalOverflow: stated('horzOverflow'),
     textColumnCount: columns > 1 ? columns : undefined,
-    textColumnGap: columns > 1 ? Number(stated('spcCol') ?? 0) / context.emuPerUnit : undefined,
+    textColumnGapPt: columns > 1 ? Number(stated('spcCol') ?? 0) / emuPerPoint : undefined,
     textColumnsRtl: flag('rtlCol') || undefined,
     prstTxWarp: readWarp(firstChild(bodies, 'prstTxWarp')),
     flatText: firstChild(bodies, 'flatTx') && true,
@@ -69,20 +69,6 @@ const anchors: Readonly<Record<string, 'top' | 'middle' | 'bottom'>> = {
   ctr: 'middle',
   b: 'bottom',
 };
-
-function marginsOf(inset: (name: keyof typeof insets) => number, emuPerUnit: number) {
-  const [left, top, right, bottom] = [inset('lIns'), inset('tIns'), inset('rIns'), inset('bIns')];
-  return {
-    marginLeft: left / emuPerUnit,
-    marginTop: top / emuPerUnit,
-    marginRight: right / emuPerUnit,
-    marginBottom: bottom / emuPerUnit,
-    marginLeftPt: left / emuPerPoint,
-    marginTopPt: top / emuPerPoint,
-    marginRightPt: right / emuPerPoint,
-    marginBottomPt: bottom / emuPerPoint,
-  };
-}
 
 function firstChild(bodies: readonly XmlNode[], name: string): XmlNode | undefined {
   return bodies.map(body => child(body, name)).find(each => each !== undefined);

@@ -2,7 +2,6 @@
 
 import type { TextBody } from '#text/text-body.ts';
 import type { PlacedLine } from '#text/text-layout.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
 export interface TextColumns {
   readonly count: number;
@@ -18,9 +17,9 @@ const overhang = 0.5;
 
 /** One column where the asked ones wouldn't fit side by side. */
 export function textColumns(body: TextBody, width: number): TextColumns {
-  const { textColumnCount = 1, textColumnGap = 0, textColumnsRtl: rtl = false } = body;
+  const { textColumnCount = 1, textColumnGapPt = 0, textColumnsRtl: rtl = false } = body;
   const asked = Math.max(1, Math.floor(textColumnCount));
-  const gap = Math.max(0, textColumnGap) * pointsPerPixel;
+  const gap = Math.max(0, textColumnGapPt);
   if (asked === 1 || width <= gap * (asked - 1) + 1) return { count: 1, gap: 0, width, rtl };
   const count = Math.min(asked, mostColumns);
   return { count, gap, width: Math.max(1, (width - gap * (count - 1)) / count), rtl };

@@ -4,7 +4,6 @@
 import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';
 import type { Marker, SetParagraph, TextLine, TextSpan } from '#text/text-layout.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';
 import { type BrokenLine, breakLines } from './break-lines.ts';
@@ -72,12 +71,12 @@ function setAnew(paragraph: SlideTextLine, rules: ColumnRules, context: SpanCont
   const found = paragraphSpans(paragraph, context);
   const marker = markerOf(paragraph, context);
   const waits = paragraph.text === '';
-  const indent = (paragraph.indentPx ?? 0) * pointsPerPixel;
-  const margin = (paragraph.marginLeftPx ?? 0) * pointsPerPixel;
+  const indent = paragraph.indentPt ?? 0;
+  const margin = paragraph.marginLeftPt ?? 0;
   // A marker that would hang out of the text's area stands at its edge, and the text keeps its distance.
   const left = marker ? Math.max(margin, -indent) : margin;
   const end = rules.wraps
-    ? Math.max(left + 1, rules.width - (paragraph.marginRightPx ?? 0) * pointsPerPixel)
+    ? Math.max(left + 1, rules.width - (paragraph.marginRightPt ?? 0))
     : Number.POSITIVE_INFINITY;
   const first = left + (marker ? textStartBehindMarker(indent, marker.width) : indent);
   const room = {

@@ -1,6 +1,5 @@
 // Where tabs lead. Positions are points from the column's edge at which reading begins.
 import type { SlideTextLine, TabStop } from '#drawing/model/text.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { Atom } from './atoms.ts';
 
 export interface TabStops {
@@ -12,9 +11,9 @@ export interface TabStops {
 const usualDistance = 72;
 
 export function tabStopsOf(paragraph: SlideTextLine): TabStops {
-  const { tabStops = [], defaultTabSizePx } = paragraph;
-  const own = tabStops.map(({ positionPx, align }) => ({ position: positionPx * pointsPerPixel, align }));
-  return { own, every: defaultTabSizePx ? defaultTabSizePx * pointsPerPixel : usualDistance };
+  const { tabStops = [], defaultTabSizePt } = paragraph;
+  const own = tabStops.map(({ positionPt, align }) => ({ position: positionPt, align }));
+  return { own, every: defaultTabSizePt || usualDistance };
 }
 
 /** How wide the tab at `index` is when it begins at `x`; `field` is what stands behind it. */

@@ -34,11 +34,11 @@ export function readTextLines(
   const counter = new ListCounter();
   const levelMargins = Array.from(
     { length: 9 },
-    (_, level) => styles.level(level).paragraph.plain?.marginLeftPx ?? 0,
+    (_, level) => styles.level(level).paragraph.plain?.marginLeftPt ?? 0,
   );
   return children(body, 'p').map(paragraph => {
     const line = readLine(paragraph, styles, context);
-    return { ...line, ...countedBullet(line, counter), _levelMarginsPx: levelMargins };
+    return { ...line, ...countedBullet(line, counter), _levelMarginsPt: levelMargins };
   });
 }
 
@@ -70,7 +70,8 @@ function readLine(paragraph: XmlNode, styles: LevelStyles, context: TextSurround
 function withRoomForBullet(own: ParagraphStyle, style: ParagraphStyle): ParagraphStyle {
   const { bullet, bulletFont, bulletSize, plain } = style;
   const isInherited = own.bullet === undefined && bullet?.kind === 'char';
-  const hasRoom = (plain?.marginLeftPx ?? 0) > 1 || (plain?.indentPx ?? 0) < -1 || bulletSize !== undefined;
+  const hasRoom =
+    (plain?.marginLeftPt ?? 0) > 0.75 || (plain?.indentPt ?? 0) < -0.75 || bulletSize !== undefined;
   if (!isInherited || hasRoom || bulletFont?.toLowerCase() !== 'wingdings') return style;
   return { ...style, bullet: { kind: 'none' } };
 }

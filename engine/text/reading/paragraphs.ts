@@ -14,7 +14,7 @@ import { readColor } from '#drawing/colors/read-color.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import type { ParagraphLook, ParagraphMarks, TabStop, TextAlign } from '#drawing/model/text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import type { TextSurroundings } from './text-surroundings.ts';
 
 const alignments: Readonly<Record<string, TextAlign>> = {
@@ -41,10 +41,10 @@ export interface ParagraphStyle {
     ParagraphLook,
     | 'align'
     | 'rtl'
-    | 'marginLeftPx'
-    | 'marginRightPx'
-    | 'indentPx'
-    | 'defaultTabSizePx'
+    | 'marginLeftPt'
+    | 'marginRightPt'
+    | 'indentPt'
+    | 'defaultTabSizePt'
     | 'tabStops'
     | 'latinLineBreak'
     | 'eastAsianLineBreak'
@@ -80,20 +80,20 @@ export function readParagraph(properties: XmlNode | undefined, context: TextSurr
 }
 
 function readPlain(properties: XmlNode): ParagraphStyle['plain'] {
-  const pixels = (name: string) => {
+  const points = (name: string) => {
     const emu = numberAttr(properties, name);
-    return emu === undefined ? undefined : emu / emuPerPixel;
+    return emu === undefined ? undefined : emu / emuPerPoint;
   };
-  const tabSize = pixels('defTabSz');
+  const tabSize = points('defTabSz');
   const align = attrIfAny(properties, 'algn');
   const tabs = child(properties, 'tabLst');
   const plain: Record<string, unknown> = {
     align: align === undefined ? undefined : (alignments[align] ?? 'left'),
     rtl: booleanAttr(properties, 'rtl'),
-    marginLeftPx: pixels('marL'),
-    marginRightPx: pixels('marR'),
-    indentPx: pixels('indent'),
-    defaultTabSizePx: tabSize !== undefined && tabSize > 0 ? tabSize : undefined,
+    marginLeftPt: points('marL'),
+    marginRightPt: points('marR'),
+    indentPt: points('indent'),
+    defaultTabSizePt: tabSize !== undefined && tabSize > 0 ? tabSize : undefined,
     tabStops: tabs && readTabStops(tabs),
     latinLineBreak: booleanAttr(properties, 'latinLnBrk'),
     eastAsianLineBreak: booleanAttr(properties, 'eaLnBrk'),
@@ -106,7 +106,7 @@ function readPlain(properties: XmlNode): ParagraphStyle['plain'] {
 
 function readTabStops(list: XmlNode): TabStop[] {
   return children(list, 'tab').map(tab => ({
-    positionPx: Math.max(0, numberAttr(tab, 'pos', 0) / emuPerPixel),
+    positionPt: Math.max(0, numberAttr(tab, 'pos', 0) / emuPerPoint),
     align: oneOf(attrIfAny(tab, 'algn'), ['l', 'ctr', 'r', 'dec']) ?? 'l',
   }));
 }
@@ -220,8 +220,8 @@ function bulletLook(style: ParagraphStyle, context: TextSurroundings): Paragraph
 export function paragraphMarks(own: ParagraphStyle): ParagraphMarks {
   return {
     ...(own.plain?.align && { _alignExplicit: true }),
-    ...(own.plain?.marginLeftPx !== undefined && { _marginLeftExplicit: true }),
-    ...(own.plain?.indentPx !== undefined && { _indentExplicit: true }),
+    ...(own.plain?.marginLeftPt !== undefined && { _marginLeftExplicit: true }),
+    ...(own.plain?.indentPt !== undefined && { _indentExplicit: true }),
     ...(own.bullet && { _bulletExplicit: true }),
     ...(own.lineSpacing && { _lineSpacingExplicit: true }),
     ...(own.spaceBefore && { _spaceBeforeExplicit: true }),

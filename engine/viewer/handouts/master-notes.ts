@@ -129,7 +129,7 @@ function cutLines(lines: Lines, paragraph: number, offset: number): readonly [be
   const line = lines[paragraph]!;
   if (offset === 0) return [lines.slice(0, paragraph), lines.slice(paragraph)];
   const { bulletChar: _, bulletNumberingFormat: __, bulletNumberText: ___, ...plain } = line;
-  const behind = { ...plain, ...stretch(line, offset, line.text.length), indentPx: 0, spaceBeforePt: 0 };
+  const behind = { ...plain, ...stretch(line, offset, line.text.length), indentPt: 0, spaceBeforePt: 0 };
   return [
     [...lines.slice(0, paragraph), { ...line, ...stretch(line, 0, offset) }],
     [behind, ...lines.slice(paragraph + 1)],

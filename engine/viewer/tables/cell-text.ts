@@ -3,13 +3,12 @@
 import type { CharacterLook, ExplicitMarks } from '#drawing/model/text.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { TextBody } from '#text/text-body.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import type { CellStyle } from './cell-style.ts';
 
-/** Insets of cells that state none, in pixels. */
-const usualAcross = 9.6;
-const usualDown = 4.8;
+/** Insets of cells that state none, in points. */
+const usualAcross = 7.2;
+const usualDown = 3.6;
 
 /** The cell as a text body. */
 export function cellText(cell: SlideTableCell, { text }: CellStyle, { theme }: ShapeBuildContext): TextBody {
@@ -26,9 +25,9 @@ export function cellText(cell: SlideTableCell, { text }: CellStyle, { theme }: S
     verticalAlign: cell.verticalAlign ?? 'top',
     ...(cell.anchorCtr && { anchorCtr: true }),
     ...(cell.textDirection && { textDirection: cell.textDirection }),
-    marginLeftPt: (cell.marginLeftPx ?? usualAcross) * pointsPerPixel,
-    marginRightPt: (cell.marginRightPx ?? usualAcross) * pointsPerPixel,
-    marginTopPt: (cell.marginTopPx ?? usualDown) * pointsPerPixel,
-    marginBottomPt: (cell.marginBottomPx ?? usualDown) * pointsPerPixel,
+    marginLeftPt: cell.marginLeftPt ?? usualAcross,
+    marginRightPt: cell.marginRightPt ?? usualAcross,
+    marginTopPt: cell.marginTopPt ?? usualDown,
+    marginBottomPt: cell.marginBottomPt ?? usualDown,
   };
 }

@@ -17,7 +17,6 @@ import type { ParagraphLook, SlideTextLine, TextAlign } from '#drawing/model/tex
 import { kind } from '#pptx/edit/batch/operation-kind.ts';
 import { cellPosition } from '#pptx/edit/checks/tables/tables.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { changeLines, type TextPlaces } from './change-lines.ts';
 import { asItem, asPlain, isItem, type ListKind, onNextLevel, usualItems } from './paragraphs/list-items.ts';
 import { type FontChange, fontLook } from './runs/font-look.ts';
@@ -55,8 +54,8 @@ function paragraphLook({ align, lines, before, after, left, firstLine }: Paragra
     ...(lines !== undefined && { lineSpacingPct: lines * 100, lineSpacingPt: undefined }),
     ...(before !== undefined && { spaceBeforePt: before, spaceBeforePct: undefined }),
     ...(after !== undefined && { spaceAfterPt: after, spaceAfterPct: undefined }),
-    ...(left !== undefined && { marginLeftPx: left / pointsPerPixel }),
-    ...(firstLine !== undefined && { indentPx: firstLine / pointsPerPixel }),
+    ...(left !== undefined && { marginLeftPt: left }),
+    ...(firstLine !== undefined && { indentPt: firstLine }),
   } as ParagraphLook;
 }
 

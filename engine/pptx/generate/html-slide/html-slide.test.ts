@@ -83,12 +83,12 @@ test('a slide becomes shapes that a person can edit', () => {
     ['1', 'ellipse', 'middle'],
   );
   assert.deepEqual(
-    list?.shape.textLines?.map(line => [line.text, line.bulletChar, line.marginLeftPx]),
+    list?.shape.textLines?.map(line => [line.text, line.bulletChar, line.marginLeftPt]),
     [
-      ['One', '•', 30],
-      ['Two more', '•', 30],
-      ['Within', undefined, 50],
-      ['Three', '•', 30],
+      ['One', '•', 22.5],
+      ['Two more', '•', 22.5],
+      ['Within', undefined, 37.5],
+      ['Three', '•', 22.5],
     ],
   );
   const { table, merged } = shapes[3] as TableShape;

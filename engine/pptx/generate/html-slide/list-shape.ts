@@ -1,7 +1,9 @@
 // Lists: one text whose paragraphs have their marks.
+
 import type { EditedLine } from '#pptx/edit/text/body/edited-line.ts';
 import type { StyleMap } from '#pptx/generate/css/declarations.ts';
 import { pxToPptx } from '#pptx/generate/css/declarations.ts';
+import { pointsPerPixel } from '#types/units.ts';
 import { decorationOf, edgesOf } from './decoration.ts';
 import type { Box } from './layout/box.ts';
 import { alignOf, paragraphsOf } from './text-shape.ts';
@@ -42,7 +44,10 @@ export function listLines(list: Box, opacity: number): EditedLine[] | undefined 
       const text = paragraphs.map(line => line.text).join('');
       if (text.trim() !== '') {
         count++;
-        const indent = { marginLeftPx: Math.round(place.left + left), ...(level > 0 && { level }) };
+        const indent = {
+          marginLeftPt: Math.round(place.left + left) * pointsPerPixel,
+          ...(level > 0 && { level }),
+        };
         const [first, ...more] = paragraphs.map(line => ({ ...line, ...indent }));
         lines.push({ ...first!, spaceBeforePt, ...markOf(each, item, count, text, level) }, ...more);
       }
@@ -75,6 +80,6 @@ function markOf({ element }: Box, { style }: Box, count: number, text: string, l
   // Some authors type the mark itself.
   if (listStyleSuppressesMarkers(style.css) || /^[•◦▪‣·–-]\s/.test(text)) return {};
   const number = { bulletNumberingFormat: 'arabicPeriod', ...(count === 1 && { bulletNumberingStartAt: 1 }) };
-  const indentPx = -Math.round(Math.max(leastMarkPx, markShare[tag] * style.look.sizePx));
-  return { indentPx, ...(tag === 'ul' ? { bulletChar: bullets[level] ?? bullets.at(-1)! } : number) };
+  const indentPt = -Math.round(Math.max(leastMarkPx, markShare[tag] * style.look.sizePx)) * pointsPerPixel;
+  return { indentPt, ...(tag === 'ul' ? { bulletChar: bullets[level] ?? bullets.at(-1)! } : number) };
 }

@@ -27,7 +27,7 @@ import type { PartContext } from '#pptx/reading/part-context.ts';
 import { withPicture } from '#pptx/reading/shapes/appearance.ts';
 import { type LevelSource, LevelStyles, type TextLevel } from '#text/reading/level-styles.ts';
 import { readTextLines } from '#text/reading/lines.ts';
-import { emuPerPixel, emuPerPoint } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** The look of a level without its color: in tables that is the table style's to give. */
 class Uncolored implements LevelSource {
@@ -110,9 +110,9 @@ function readCell(cell: XmlNode, styles: LevelSource, context: PartContext): Sli
   const paragraphs = body
     ? readTextLines(body, new LevelStyles(styles, child(body, 'lstStyle'), context), context)
     : [];
-  const pixels = (name: string) => {
+  const points = (name: string) => {
     const emu = numberAttr(properties, name);
-    return emu === undefined ? undefined : emu / emuPerPixel;
+    return emu === undefined ? undefined : emu / emuPerPoint;
   };
   const bevel = child(child(properties, 'cell3D'), 'bevel');
   const vertical = attrIfAny(properties, 'vert');
@@ -124,10 +124,10 @@ function readCell(cell: XmlNode, styles: LevelSource, context: PartContext): Sli
     borderBottom: readBorder(child(properties, 'lnB'), context),
     borderDiagonalDown: readBorder(child(properties, 'lnTlToBr'), context),
     borderDiagonalUp: readBorder(child(properties, 'lnBlToTr'), context),
-    marginLeftPx: pixels('marL'),
-    marginRightPx: pixels('marR'),
-    marginTopPx: pixels('marT'),
-    marginBottomPx: pixels('marB'),
+    marginLeftPt: points('marL'),
+    marginRightPt: points('marR'),
+    marginTopPt: points('marT'),
+    marginBottomPt: points('marB'),
     verticalAlign: anchors[attr(properties, 'anchor')],
     anchorCtr: booleanAttr(properties, 'anchorCtr') || undefined,
     textDirection: vertical === 'horz' ? undefined : vertical,

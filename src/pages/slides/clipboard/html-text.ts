@@ -86,15 +86,16 @@ const unseen = new Set(['head', 'script', 'style', 'title', 'meta', 'template'])
 
 type ListLook = Pick<SlideTextLine, 'level'> & Partial<SlideTextLine>;
 
-const hanging = 30;
+/** Points. */
+const hanging = 22.5;
 
 /** An item of a list that stands in a paragraph, which may be an item itself. */
 function itemIn(list: 'ul' | 'ol', { level, bulletChar, bulletNumberingFormat }: ListLook): ListLook {
   const own = bulletChar || bulletNumberingFormat ? Math.min(8, level + 1) : 0;
   return {
     level: own,
-    marginLeftPx: hanging * (own + 1),
-    indentPx: -hanging,
+    marginLeftPt: hanging * (own + 1),
+    indentPt: -hanging,
     ...(list === 'ul' ? { bulletChar: '•', bulletFont: 'Arial' } : { bulletNumberingFormat: 'arabicPeriod' }),
   };
 }

@@ -19,8 +19,8 @@ const ofCharacters: { readonly [Mark in keyof ExplicitMarks]-?: readonly string[
 
 const ofParagraphs: { readonly [Mark in keyof ParagraphMarks]?: readonly string[] } = {
   _alignExplicit: ['align'],
-  _marginLeftExplicit: ['marginLeftPx'],
-  _indentExplicit: ['indentPx'],
+  _marginLeftExplicit: ['marginLeftPt'],
+  _indentExplicit: ['indentPt'],
   _lineSpacingExplicit: ['lineSpacingPt', 'lineSpacingPct'],
   _spaceBeforeExplicit: ['spaceBeforePt', 'spaceBeforePct'],
   _spaceAfterExplicit: ['spaceAfterPt', 'spaceAfterPct'],
@@ -30,7 +30,7 @@ function stated<Look extends object>(look: Look, marks: Readonly<Record<string, 
   const record = look as Record<string, unknown>;
   const inherited = Object.entries(marks).flatMap(([mark, keys]) => (record[mark] ? [] : keys));
   // Which stored run it was means nothing elsewhere.
-  const gone = new Set([...inherited, '_sourceRunIndex', '_levelMarginsPx', 'inheritedAlign']);
+  const gone = new Set([...inherited, '_sourceRunIndex', '_levelMarginsPt', 'inheritedAlign']);
   return Object.fromEntries(Object.entries(record).filter(([key]) => !gone.has(key))) as Look;
 }
 

@@ -125,7 +125,7 @@ export class TextTyping {
     const line = lines[paragraph]!;
     if (offset > 0 || !(line.bulletChar || line.bulletNumberingFormat)) return false;
     const { bulletChar: _, bulletNumberingFormat: __, bulletNumberText: ___, ...plain } = line;
-    const next = lines.with(paragraph, { ...plain, indentPx: 0 });
+    const next = lines.with(paragraph, { ...plain, indentPt: 0 });
     this.write(tr('Bullets'), open, { lines: next, caret: range.focus });
     return true;
   }

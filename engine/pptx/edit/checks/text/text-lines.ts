@@ -103,13 +103,13 @@ export const characterChecks: Readonly<Record<string, Check>> = {
 
 const isTabStop = (value: unknown) =>
   isRecord(value) &&
-  isNumber(value.positionPx) &&
-  value.positionPx >= 0 &&
+  isNumber(value.positionPt) &&
+  value.positionPt >= 0 &&
   ['l', 'ctr', 'r', 'dec'].includes(String(value.align));
 
 /** The tab stops of a paragraph. */
 export const tabStops = orNull(
-  listOf(must(isTabStop, 'must be { positionPx >= 0, align: l|ctr|r|dec }'), 'must be an array or null'),
+  listOf(must(isTabStop, 'must be { positionPt >= 0, align: l|ctr|r|dec }'), 'must be an array or null'),
 );
 
 export const alignments = [
@@ -121,10 +121,10 @@ export const paragraphChecks: Readonly<Record<string, Check>> = {
   level: numberRange(0, 8),
   align: orNull(oneOf(...alignments)),
   rtl: booleanOrNull,
-  marginLeftPx: numberOrNull,
-  marginRightPx: numberOrNull,
-  indentPx: numberOrNull,
-  defaultTabSizePx: positiveOrNull,
+  marginLeftPt: numberOrNull,
+  marginRightPt: numberOrNull,
+  indentPt: numberOrNull,
+  defaultTabSizePt: positiveOrNull,
   tabStops,
   spaceBeforePt: numberOrNull,
   spaceAfterPt: numberOrNull,

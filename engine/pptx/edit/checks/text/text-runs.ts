@@ -47,10 +47,10 @@ const paragraph = orNull(
       bulletFormatVisible: booleanOrNull,
       ...every(
         numberOrNull,
-        'indentLevel marginLeftPx marginRightPx indentPx spaceBeforePt spaceAfterPt spaceBeforePct spaceAfterPct lineSpacingPct lineSpacingPt bulletSizePt bulletNumberingStartAt',
+        'indentLevel marginLeftPt marginRightPt indentPt spaceBeforePt spaceAfterPt spaceBeforePct spaceAfterPct lineSpacingPct lineSpacingPt bulletSizePt bulletNumberingStartAt',
       ),
-      defaultTabSizePx: positiveOrNull,
-      tabStopsPx: orNull(numberArray),
+      defaultTabSizePt: positiveOrNull,
+      tabStopsPt: orNull(numberArray),
       tabStops,
       ...every(booleanOrNull, 'latinLineBreak hangingPunctuation eastAsianLineBreak'),
       fontAlign: paragraphChecks.fontAlign!,

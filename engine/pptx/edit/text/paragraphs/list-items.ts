@@ -3,7 +3,7 @@ import type { ParagraphLook, SlideTextLine } from '#drawing/model/text.ts';
 import { type Levels, lineOnLevel } from './other-level.ts';
 
 /** Each level stands so far from the one above. */
-const levelStep = 48;
+const levelStep = 36;
 
 export type ListKind = 'bullet' | 'number';
 
@@ -15,7 +15,7 @@ export const usualItems: Readonly<Record<ListKind, ParagraphLook>> = {
 
 /** How far the text of an item stands from the bullet or number before it: large numbers need more room. */
 const hangingOf = ({ fontSize = 18 }: SlideTextLine, isNumber: boolean): number =>
-  fontSize >= 20 ? (isNumber ? 54 : 36) : isNumber ? 36 : 30;
+  fontSize >= 20 ? (isNumber ? 40.5 : 27) : isNumber ? 27 : 22.5;
 
 export const isItem = ({ bulletChar, bulletNumberingFormat, bulletImageData }: SlideTextLine): boolean =>
   Boolean(bulletChar ?? bulletNumberingFormat ?? bulletImageData);
@@ -32,30 +32,30 @@ const noBullet = {
 
 /** A list item hangs by its bullet; one that hung already keeps its place, unless a number needs more room. */
 export function asItem(line: SlideTextLine, look: ParagraphLook): SlideTextLine {
-  const { marginLeftPx = 0, indentPx = 0, level } = line;
+  const { marginLeftPt = 0, indentPt = 0, level } = line;
   const hanging = hangingOf(line, look.bulletNumberingFormat !== undefined);
-  const isEnough = indentPx <= (look.bulletNumberingFormat ? -hanging : -1);
-  const start = indentPx < 0 ? marginLeftPx + indentPx : Math.max(marginLeftPx, level * levelStep);
+  const isEnough = indentPt <= (look.bulletNumberingFormat ? -hanging : -0.75);
+  const start = indentPt < 0 ? marginLeftPt + indentPt : Math.max(marginLeftPt, level * levelStep);
   return {
     ...line,
     ...noBullet,
     ...look,
-    ...(!isEnough && { marginLeftPx: start + hanging, indentPx: -hanging }),
+    ...(!isEnough && { marginLeftPt: start + hanging, indentPt: -hanging }),
   };
 }
 
 export function asPlain(line: SlideTextLine): SlideTextLine {
-  const { marginLeftPx = 0, indentPx = 0 } = line;
-  return { ...line, ...noBullet, marginLeftPx: Math.max(0, marginLeftPx + indentPx), indentPx: 0 };
+  const { marginLeftPt = 0, indentPt = 0 } = line;
+  return { ...line, ...noBullet, marginLeftPt: Math.max(0, marginLeftPt + indentPt), indentPt: 0 };
 }
 
 /** Moves a paragraph a level further in or out, where it looks as text does there. */
 export function onNextLevel(line: SlideTextLine, by: 1 | -1, levels: Levels): SlideTextLine {
   const level = Math.min(8, Math.max(0, line.level + by));
   const moved = lineOnLevel(line, level, levels);
-  const { marginLeftPx = 0 } = line;
+  const { marginLeftPt = 0 } = line;
   // Lists outside placeholders often have the margin of their own that their first bullet brought.
-  return level === line.level || moved.marginLeftPx !== line.marginLeftPx
+  return level === line.level || moved.marginLeftPt !== line.marginLeftPt
     ? moved
-    : { ...moved, marginLeftPx: Math.max(0, marginLeftPx + by * levelStep) };
+    : { ...moved, marginLeftPt: Math.max(0, marginLeftPt + by * levelStep) };
 }

@@ -9,7 +9,7 @@ import { isSameValue } from '#drawing/write/characters.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import type { TextPart } from '#pptx/edit/text/runs/run-values.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** A paragraph's look with its outline level. */
 export interface ParagraphStyleLook extends ParagraphLook {
@@ -31,7 +31,7 @@ const alignments: Readonly<Record<TextAlign, string>> = {
   thaiDistribute: 'thaiDist',
 };
 
-const emuOf = (pixels: number) => String(Math.round(pixels * emuPerPixel));
+const emuOf = (points: number) => String(Math.round(points * emuPerPoint));
 const flag = (on: boolean) => (on ? '1' : '0');
 
 function attributeValue<Key extends keyof ParagraphStyleLook>(
@@ -70,8 +70,8 @@ function spacing(
 }
 
 const values: readonly ParagraphValue[] = [
-  attributeValue('marginLeftPx', 'marL', emuOf),
-  attributeValue('marginRightPx', 'marR', emuOf),
+  attributeValue('marginLeftPt', 'marL', emuOf),
+  attributeValue('marginRightPt', 'marR', emuOf),
   {
     keys: ['level'],
     write(properties, { level = 0 }) {
@@ -79,9 +79,9 @@ const values: readonly ParagraphValue[] = [
       else removeAttribute(properties, 'lvl');
     },
   },
-  attributeValue('indentPx', 'indent', emuOf),
+  attributeValue('indentPt', 'indent', emuOf),
   attributeValue('align', 'algn', align => alignments[align] ?? 'l'),
-  attributeValue('defaultTabSizePx', 'defTabSz', emuOf),
+  attributeValue('defaultTabSizePt', 'defTabSz', emuOf),
   attributeValue('rtl', 'rtl', flag),
   attributeValue('eastAsianLineBreak', 'eaLnBrk', flag),
   attributeValue('fontAlign', 'fontAlgn', String),
@@ -123,8 +123,8 @@ const values: readonly ParagraphValue[] = [
     keys: ['tabStops'],
     write(properties, { tabStops }) {
       if (tabStops === undefined) return removeChildren(properties, 'tabLst');
-      const stops = tabStops.map(({ positionPx, align }) =>
-        create('a:tab', { pos: emuOf(positionPx), algn: align }),
+      const stops = tabStops.map(({ positionPt, align }) =>
+        create('a:tab', { pos: emuOf(positionPt), algn: align }),
       );
       setChild(properties, create('a:tabLst', {}, stops));
     },

@@ -62,15 +62,15 @@ function markedLine(
   }
   if (!isMarked || isItem(line)) return line;
   if (!item) return asItem(line, usualItems.bullet);
-  const { bulletChar, bulletFont, bulletNumberingFormat, bulletImageRId, marginLeftPx, indentPx } = item;
+  const { bulletChar, bulletFont, bulletNumberingFormat, bulletImageRId, marginLeftPt, indentPt } = item;
   return {
     ...line,
     ...(bulletChar && { bulletChar }),
     ...(bulletFont && { bulletFont }),
     ...(bulletNumberingFormat && { bulletNumberingFormat }),
     ...(bulletImageRId && { bulletImageRId }),
-    ...(marginLeftPx !== undefined && { marginLeftPx }),
-    ...(indentPx !== undefined && { indentPx }),
+    ...(marginLeftPt !== undefined && { marginLeftPt }),
+    ...(indentPt !== undefined && { indentPt }),
   };
 }
 

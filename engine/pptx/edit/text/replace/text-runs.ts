@@ -38,17 +38,17 @@ export interface TextRunParagraph {
   readonly bulletImageContentType?: string | null;
   readonly bulletImageRId?: string | null;
   readonly indentLevel?: number | null;
-  readonly marginLeftPx?: number | null;
-  readonly marginRightPx?: number | null;
-  readonly indentPx?: number | null;
+  readonly marginLeftPt?: number | null;
+  readonly marginRightPt?: number | null;
+  readonly indentPt?: number | null;
   readonly spaceBeforePt?: number | null;
   readonly spaceAfterPt?: number | null;
   readonly spaceBeforePct?: number | null;
   readonly spaceAfterPct?: number | null;
   readonly lineSpacingPct?: number | null;
   readonly lineSpacingPt?: number | null;
-  readonly defaultTabSizePx?: number | null;
-  readonly tabStopsPx?: readonly number[] | null;
+  readonly defaultTabSizePt?: number | null;
+  readonly tabStopsPt?: readonly number[] | null;
   readonly tabStops?: readonly TabStop[] | null;
   readonly latinLineBreak?: boolean | null;
   readonly hangingPunctuation?: boolean | null;
@@ -109,11 +109,11 @@ export function lookOfFont(font: TextRunFont | null | undefined): RunLook {
 /** What a run says of its paragraph. */
 export function lookOfParagraph(paragraph: TextRunParagraph | null | undefined): ParagraphStyleLook {
   if (!paragraph) return {};
-  const { horizontalAlignment, indentLevel, tabStopsPx, bulletFormatVisible: _, ...look } = paragraph;
+  const { horizontalAlignment, indentLevel, tabStopsPt, bulletFormatVisible: _, ...look } = paragraph;
   return stated({
     ...look,
     align: horizontalAlignment as TextAlign,
     level: indentLevel,
-    tabStops: paragraph.tabStops ?? tabStopsPx?.map(positionPx => ({ positionPx, align: 'l' })),
+    tabStops: paragraph.tabStops ?? tabStopsPt?.map(positionPt => ({ positionPt, align: 'l' })),
   });
 }

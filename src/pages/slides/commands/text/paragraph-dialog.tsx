@@ -3,12 +3,11 @@ import { Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { ParagraphChange } from '#pages/slides/typing/edit-lines.ts';
 import { changeParagraphs, textLookOf } from '#pages/slides/typing/text-format.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
 export function openParagraphDialog(view: SlidesView): void {
   const paragraph = textLookOf(view)?.paragraph;
@@ -18,14 +17,11 @@ export function openParagraphDialog(view: SlidesView): void {
 type Texts = Readonly<Record<'left' | 'first' | 'before' | 'after' | 'spacing', string>>;
 
 const points = (value = 0) => `${Math.round(value * 10) / 10} pt`;
-const readPoints = (text: string) => {
-  const length = readLength(/[a-z"]/i.test(text) ? text : `${text} pt`);
-  return length === undefined ? undefined : length * pointsPerPixel;
-};
+const readPoints = (text: string) => readLength(/[a-z"]/i.test(text) ? text : `${text} pt`);
 
 const shownOf = (line: SlideTextLine): Texts => ({
-  left: shownLength(line.marginLeftPx ?? 0),
-  first: shownLength(line.indentPx ?? 0),
+  left: lengthText(line.marginLeftPt ?? 0),
+  first: lengthText(line.indentPt ?? 0),
   before: points(line.spaceBeforePt),
   after: points(line.spaceAfterPt),
   spacing:
@@ -38,8 +34,8 @@ const shownOf = (line: SlideTextLine): Texts => ({
 function changeOf(now: Texts, before: Texts, isExact: boolean): ReturnType<ParagraphChange> | undefined {
   const spacing = isExact ? readPoints(now.spacing) : Number(now.spacing.replace(',', '.')) * 100;
   const read = {
-    marginLeftPx: now.left === before.left ? null : readLength(now.left),
-    indentPx: now.first === before.first ? null : readLength(now.first),
+    marginLeftPt: now.left === before.left ? null : readLength(now.left),
+    indentPt: now.first === before.first ? null : readLength(now.first),
     spaceBeforePt: now.before === before.before ? null : readPoints(now.before),
     spaceAfterPt: now.after === before.after ? null : readPoints(now.after),
   };
