@@ -4,22 +4,22 @@ import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ThemeFamily } from '#drawing/theme/theme-family.ts';
 import { isCalendarFormat, isDateFormat, unshowable } from '#formats/number-format/format-number.ts';
-import { type WatchRow, watchRows } from '#pages/sheet/checks/watch-actions.ts';
-import { type FormulaState, formulaState } from '#pages/sheet/formulas/formula-state.ts';
+import { watchRows } from '#pages/sheet/checks/watch-actions.ts';
+import { formulaState } from '#pages/sheet/formulas/formula-state.ts';
 import { listedNames } from '#pages/sheet/formulas/names/name-actions.ts';
-import { type NotesState, notesState } from '#pages/sheet/notes/notes-state.ts';
+import { notesState } from '#pages/sheet/notes/notes-state.ts';
 import { selectedChart } from '#pages/sheet/objects/chart-actions.ts';
 import { chartSheetObjects } from '#pages/sheet/objects/chart-in-hand.ts';
 import { selectedDiagram } from '#pages/sheet/objects/diagram-actions.ts';
 import { fittingCharts } from '#pages/sheet/objects/fitting-charts.ts';
 import { type ObjectsState, objectsState } from '#pages/sheet/objects/objects-state.ts';
-import { type PivotState, pivotState } from '#pages/sheet/pivots/pivot-state.ts';
-import { type ProtectionState, protectionState } from '#pages/sheet/protection/protection-actions.ts';
+import { pivotState } from '#pages/sheet/pivots/pivot-state.ts';
+import { protectionState } from '#pages/sheet/protection/protection-actions.ts';
 import { hasWholeColumns, hasWholeRows, isOneCell } from '#pages/sheet/selection/selection.ts';
-import { type FrameState, frameState } from '#pages/sheet/slicers/frame-state.ts';
-import { type SparklineState, sparklineState } from '#pages/sheet/sparklines/sparkline-state.ts';
-import { type TableState, tableState } from '#pages/sheet/tables/table-state.ts';
-import { activeRule, type CellRule, checksEntries } from '#pages/sheet/validation/validation-actions.ts';
+import { frameState } from '#pages/sheet/slicers/frame-state.ts';
+import { sparklineState } from '#pages/sheet/sparklines/sparkline-state.ts';
+import { tableState } from '#pages/sheet/tables/table-state.ts';
+import { activeRule, checksEntries } from '#pages/sheet/validation/validation-actions.ts';
 import type { OtherWays } from '#pages/sheet/worker/actions/afterwards.ts';
 import { importedHere } from '#pages/sheet/worker/actions/lists/imported-texts.ts';
 import type { GridWindow } from '#pages/sheet/worker/window/grid-window.ts';
@@ -63,7 +63,45 @@ export interface TableNames {
 const tablesOf = ({ sheets }: Workbook): readonly TableNames[] =>
   sheets.flatMap(({ tables }) => tables.map(({ name, columns }) => ({ name, columns })));
 
-export interface SheetState extends CellInput {
+/** What each room tells of itself, by the name under which the page finds it; nothing where there is nothing to tell. */
+const stateOf = {
+  formulas: formulaState,
+  notes: notesState,
+  /** Pictures, shapes and charts. */
+  objects(session: SheetSession, window: GridWindow): ObjectsState {
+    const [chart, diagram] = [selectedChart(session), selectedDiagram(session)];
+    return {
+      ...(session.chart ? chartSheetObjects : objectsState)(session, window),
+      ...(chart && { chart }),
+      ...(diagram && { diagram }),
+    };
+  },
+  watched: watchRows,
+  /** The table that the active cell lies in. */
+  table: tableState,
+  /** Likewise the PivotTable. */
+  pivot: pivotState,
+  /** The small chart in the active cell. */
+  sparkline: sparklineState,
+  /** The selected slicer or timeline. */
+  frame: frameState,
+  /** What may be entered into the active cell. */
+  rule: activeRule,
+  /** Entries have to be judged before they are taken. */
+  checksEntries,
+  protection: protectionState,
+  page: pageSummary,
+} satisfies Readonly<Record<string, (session: SheetSession, window: GridWindow) => unknown>>;
+
+type Rooms = typeof stateOf;
+type Silent = {
+  [Room in keyof Rooms]: undefined extends ReturnType<Rooms[Room]> ? Room : never;
+}[keyof Rooms];
+type RoomStates = { readonly [Room in Exclude<keyof Rooms, Silent>]: ReturnType<Rooms[Room]> } & {
+  readonly [Room in Silent]?: ReturnType<Rooms[Room]>;
+};
+
+export interface SheetState extends CellInput, RoomStates {
   readonly tabs: readonly SheetTab[];
   /** Parts of the file that could be read only as far as they aren't damaged. */
   readonly damaged: readonly string[];
@@ -122,7 +160,6 @@ export interface SheetState extends CellInput {
     readonly rightToLeft: boolean;
     readonly summaries: OutlineSettings;
   };
-  readonly formulas: FormulaState;
   readonly undo?: string;
   readonly redo?: string;
   readonly generation: number;
@@ -137,33 +174,15 @@ export interface SheetState extends CellInput {
   readonly question?: 'replace';
   /** The format painter waits for cells. */
   readonly painting: boolean;
-  /** Pictures, shapes and charts. */
-  readonly objects: ObjectsState;
-  readonly notes: NotesState;
-  readonly watched: readonly WatchRow[];
   /** Something keeps people from using the workbook. */
   readonly hasIssues: boolean;
   /** Other programs open the workbook hidden. */
   readonly windowHidden: boolean;
   /** Entries are circled that their rules don't take. */
   readonly circled: boolean;
-  /** The table that the active cell lies in. */
-  readonly table?: TableState;
-  /** Likewise the PivotTable. */
-  readonly pivot?: PivotState;
-  /** The small chart in the active cell. */
-  readonly sparkline?: SparklineState;
-  /** The selected slicer or timeline. */
-  readonly frame?: FrameState;
-  /** What may be entered into the active cell. */
-  readonly rule?: CellRule;
-  /** Entries have to be judged before they are taken. */
-  readonly checksEntries: boolean;
   /** What the next keys and clicks do with the selection, where that isn't as usual. */
   readonly mode?: 'extend' | 'add' | 'end';
   readonly work?: LongWork;
-  readonly protection: ProtectionState;
-  readonly page: PageSummary;
   /** The colors of the workbook's theme, in the order in which cells name them. */
   readonly theme: readonly string[];
   /** What these colors are called, and the theme's fonts. */
@@ -221,16 +240,11 @@ export function sheetState(session: SheetSession): SheetState {
   const extentOf = (axis: typeof rows, scroll: number, end: number, length: number) =>
     Math.max(axis.distanceOf(end), scroll) + length;
   const { scroll } = window;
-  const rule = activeRule(session);
-  const chart = selectedChart(session);
-  const diagram = selectedDiagram(session);
-  const table = tableState(session);
-  const pivot = pivotState(session);
-  const frame = frameState(session);
-  const sparkline = sparklineState(session);
   const work = session.work ?? session.reading;
   const name = selectionName(session);
+  const told = Object.entries(stateOf).map(([room, tell]) => [room, tell(session, window)] as const);
   return {
+    ...(Object.fromEntries(told.filter(([, state]) => state !== undefined)) as unknown as RoomStates),
     tabs: tabsOf(session),
     damaged: book.package.damagedParts(),
     front: session.chart?.id ?? sheet.id,
@@ -282,7 +296,6 @@ export function sheetState(session: SheetSession): SheetState {
       rightToLeft: sheet.view.rightToLeft,
       summaries: sheet.outlineSettings,
     },
-    formulas: formulaState(session),
     ...(editor.undoLabel && { undo: editor.undoLabel }),
     ...(editor.redoLabel && { redo: editor.redoLabel }),
     generation: session.generation,
@@ -292,25 +305,11 @@ export function sheetState(session: SheetSession): SheetState {
     ...offered(session, window),
     ...(session.question && { question: session.question.kind }),
     painting: session.painter !== undefined,
-    ...(rule && { rule }),
-    checksEntries: checksEntries(session),
-    notes: notesState(session, window),
-    watched: watchRows(session),
     windowHidden: isWindowHidden(book),
     hasIssues: session.contrast.isHardToRead || structuralIssues(book).length > 0,
     circled: session.circled === sheet.id,
-    ...(table && { table }),
-    ...(pivot && { pivot }),
-    ...(frame && { frame }),
-    ...(sparkline && { sparkline }),
-    objects: {
-      ...(session.chart ? chartSheetObjects : objectsState)(session, window),
-      ...(chart && { chart }),
-      ...(diagram && { diagram }),
-    },
     ...(session.ending ? { mode: 'end' } : session.mode && { mode: session.mode.kind }),
     ...(work && { work }),
-    protection: protectionState(session),
     theme: book.theme.colors,
     themeNames: {
       colorSchemeName: book.theme.colorSchemeName,
@@ -321,7 +320,6 @@ export function sheetState(session: SheetSession): SheetState {
     cellStyle: styleName(book, cell.styleIndex),
     ownStyles: ownStyles(book),
     ownTableStyles: ownTableStyles(book),
-    page: pageSummary(session),
   };
 }
 
