@@ -64,6 +64,7 @@ test('a file is read once the person agrees; whatever can’t be read is named',
   assert.equal(here.dialogs.asked.length, asked, 'nobody is asked about what isn’t there');
   for (const [name, bytes, words] of [
     ['locked.xlsx', new Uint8Array([0xd0, 0xcf, 0x11, 0xe0]), /password/],
+    ['broken.xlsx', 'PK and nothing else', /“broken\.xlsx” is damaged/],
     ['notes.txt', 'text', /no Excel workbook/],
   ] as const) {
     file(name, bytes);

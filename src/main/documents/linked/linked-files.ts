@@ -10,6 +10,7 @@ import {
   readLinkedFile,
 } from '#core/linked-files/linked-file.ts';
 import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
+import { damagedParts } from '#main/documents/opening/damaged-parts.ts';
 import type { Desk } from '#main/documents/registry/desk.ts';
 import { addressedFrom, type DocumentRecord } from '#main/documents/registry/document-record.ts';
 import { FileAccessCancelled, type FileConsent } from '#main/files/picked/file-consent.ts';
@@ -129,7 +130,8 @@ export class LinkedFiles {
     if ('error' in read) return read;
     try {
       const bytes = await this.#host.convert(read.bytes, read.name);
-      return isCompoundFile(bytes) ? locked(read.name) : { ...read, bytes };
+      if (isCompoundFile(bytes)) return locked(read.name);
+      return (await isSound(bytes)) ? { ...read, bytes } : damaged(read.name);
     } catch (error) {
       // The converter says what it can't read.
       if (error instanceof UserFacingError) return { error: error.message };
@@ -194,6 +196,14 @@ async function readWorkbook(path: string, address: string): Promise<LinkedConten
 const locked = (name: string) => ({
   error: tr('“{name}” has a password, so its cells can’t be read from here.', { name }),
 });
+const damaged = (name: string) => ({
+  error: tr('“{name}” is damaged, so its cells can’t be read from here.', { name }),
+});
+const isSound = (bytes: Uint8Array): Promise<boolean> =>
+  damagedParts(bytes).then(
+    parts => parts.length === 0,
+    () => false,
+  );
 const tooLarge = (name: string) =>
   tr('“{name}” is too large to read its cells from here (the limit is {limit} MB).', {
     name,
