@@ -8,6 +8,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { type GroupMember, groupMembers, isGroup } from './groups/members.ts';
+import { isRenewable, type OlderShape, renewShape } from './older/renewed-shape.ts';
 
 /** Where a drawing is kept: its paragraph in the open story, and its id there. */
 export interface DrawingPlace {
@@ -110,10 +111,22 @@ export function findDrawing(
   const number = /#drawing:(\d+)/.exec(id)?.[1];
   const counted = placeInParagraph(id);
   const drawings = [...drawingsIn(paragraph)];
+  const older = counted && counted.kind !== 'drawing' ? walk(paragraph, counted.kind)[counted.at] : undefined;
   const drawing = counted
-    ? drawings[counted.kind === 'drawing' ? counted.at : -1]
+    ? older
+      ? drawings.find(({ around }) => isOlderVersion(older, around))
+      : drawings[counted.kind === 'drawing' ? counted.at : -1]
     : drawings.find(({ position }) => attribute(first(position, 'docPr'), 'id') === number);
   return member === undefined || !drawing ? drawing : memberOf(drawing, member);
+}
+
+/** Whether the picture only stands for a drawing in older programs: the first change beyond its markup makes it that. */
+function isOlderVersion(picture: LosslessNode, around: readonly LosslessNode[]): boolean {
+  const fallback = first(
+    around.findLast(each => hasLocalName(each, 'AlternateContent')),
+    'Fallback',
+  );
+  return fallback !== undefined && elements(fallback).includes(picture);
 }
 
 function memberOf(drawing: Drawing, number: number): Drawing | undefined {
@@ -138,11 +151,6 @@ export function membersOf(drawing: Drawing): readonly Drawing[] {
 }
 
 /** A picture or shape that is stored in the older markup alone, as that of an embedded object always is. */
-export interface OlderShape {
-  readonly picture: LosslessNode;
-  readonly shape: LosslessNode;
-}
-
 export function findOlderShape(
   paragraph: LosslessNode,
   { id }: Pick<DrawingPlace, 'id'>,
@@ -150,26 +158,66 @@ export function findOlderShape(
   const place = placeInParagraph(id);
   const picture = place && place.kind !== 'drawing' ? walk(paragraph, place.kind)[place.at] : undefined;
   const shape = picture && elements(picture)[place!.shape];
-  return shape && { picture, shape };
+  const isVersion = [...drawingsIn(paragraph)].some(
+    ({ around }) => picture && isOlderVersion(picture, around),
+  );
+  return shape && !isVersion ? { picture, shape } : undefined;
+}
+
+/** The drawing at a place, written in the newer markup if it isn't yet. Fails for what that markup has no place for. */
+export function newerDrawing(edit: WordEdit, place: DrawingPlace): Drawing | undefined {
+  const paragraph = edit.paragraph(place.paragraph);
+  const older = findOlderShape(paragraph, place);
+  if (older) {
+    const model = isRenewable(older) ? modelOf(edit.document, place) : undefined;
+    const holder = model && parentIn(paragraph, older.picture);
+    if (!holder) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
+    renewShape(edit, holder, older, model);
+  }
+  return findDrawing(paragraph, place);
+}
+
+function modelOf(document: WordEditingDocument, place: DrawingPlace) {
+  const { images, textBoxes } = document.model;
+  const { id: address } = document.paragraph(place.paragraph)!;
+  return [...textBoxes, ...images].find(
+    ({ anchorParagraph, source: { objectId } }) =>
+      anchorParagraph.address === address &&
+      objectId !== undefined &&
+      drawingPlace(document, place.paragraph, objectId)?.id === place.id,
+  );
+}
+
+function parentIn(node: LosslessNode, sought: LosslessNode): LosslessNode | undefined {
+  if (node.children.includes(sought)) return node;
+  for (const each of elements(node)) {
+    const found = parentIn(each, sought);
+    if (found) return found;
+  }
+  return undefined;
 }
 
 /**
  * Changes one drawing; nothing happens when it isn't there. `older` does the same to a shape that is stored in the
- * older markup alone.
+ * older markup alone; where it can't, and says so by `false`, the shape is written anew.
  */
 export const drawingCommand =
   (
     place: DrawingPlace,
     change: (drawing: Drawing, edit: WordEdit) => void,
-    older?: (shape: OlderShape, edit: WordEdit) => void,
+    older?: (shape: OlderShape, edit: WordEdit) => unknown,
   ): WordCommand =>
   edit => {
     const paragraph = edit.document.paragraph(place.paragraph)?.node;
     if (!paragraph) return undefined;
     if (findOlderShape(paragraph, place)) {
-      if (!older) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
       const found = findOlderShape(edit.paragraph(place.paragraph), place)!;
-      keepingOlderTrue([found.shape], () => older(found, edit));
+      let isDone = older !== undefined;
+      keepingOlderTrue([found.shape], () => {
+        isDone = older !== undefined && older(found, edit) !== false;
+      });
+      const drawing = isDone ? undefined : newerDrawing(edit, place);
+      if (drawing) change(drawing, edit);
     } else if (findDrawing(paragraph, place)) {
       const drawing = findDrawing(edit.paragraph(place.paragraph), place)!;
       const versions = [drawing.vml, ...(drawing.member?.levels.map(each => each.vml) ?? [])];

@@ -143,7 +143,7 @@ export class WordObjects implements ObjectEditor {
 
   format(name: string, ids: readonly string[], change: FormatChange): void {
     this.#selection.hold();
-    this.#view.edit(name, formatObjects(this.#places(ids), change));
+    this.#run(name, [formatObjects(this.#places(ids), change)]);
   }
 
   /** `paths` count in pixels of the page. */
@@ -221,9 +221,15 @@ export class WordObjects implements ObjectEditor {
     if (made.length > 0) this.select(made);
   }
 
+  /** A shape in the older markup may be written anew; it has another id then, and stays selected. */
   #run(name: string, commands: readonly WordCommand[], joins?: string): void {
-    if (commands.length > 0)
-      this.#view.edit(name, together(...commands), joins === undefined ? {} : { joins });
+    if (commands.length === 0) return;
+    const chosen = this.#selection.all.map(idOf);
+    const known = new Set(chosen.some(id => id.includes('#vml:')) ? this.#selection.here.map(idOf) : []);
+    this.#view.edit(name, together(...commands), joins === undefined ? {} : { joins });
+    if (known.size === 0) return;
+    const now = this.#selection.here.map(idOf);
+    if (now.some(id => !known.has(id))) this.select(now.filter(id => chosen.includes(id) || !known.has(id)));
   }
 
   #places(ids: readonly string[]): readonly DrawingPlace[] {

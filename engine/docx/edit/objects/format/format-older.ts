@@ -9,8 +9,6 @@ import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
-import { UserFacingError } from '#types/errors.ts';
-import { tr } from '#types/tr.ts';
 import { drawingFormat, olderFormat } from './object-format.ts';
 
 type Key = keyof FormatChange;
@@ -62,18 +60,18 @@ function writeTexts(shape: LosslessNode, change: FormatChange): void {
 
 const known = new Set<string>([...Object.values(sides).flat(), ...Object.keys(texts), 'hidden', 'name']);
 
-/** Formats a shape that is stored in the older markup alone, as far as that can say it. */
-export function formatOlder(shape: LosslessNode, change: FormatChange, { document }: WordEdit): void {
+/** Formats a shape that is stored in the older markup alone; answers `false` for what that can't say. */
+export function formatOlder(shape: LosslessNode, change: FormatChange, { document }: WordEdit): boolean {
   const stated = Object.entries(change).filter(([, value]) => value !== undefined);
   const isBeyond = ([key, value]: readonly [string, unknown]) =>
     value !== null && value !== false && !known.has(key);
-  if (stated.some(isBeyond))
-    throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
+  if (stated.some(isBeyond)) return false;
   const before = olderFormat(document, shape);
   const outline = change.outline && withoutNulls({ ...before.outline, ...paintOver(change.outline) });
   const after = withoutNulls({ ...before, ...change, ...(outline && { outline }) }) as ObjectFormat;
   writeOlderFormat(shape, after, pictureTheme(document.package).colors, sidesOf(change));
   writeTexts(shape, change);
+  return true;
 }
 
 /** A line that gets a color is drawn again. */

@@ -136,10 +136,40 @@ test('an older shape that is turned and mirrored keeps its look while it is move
   assert.match(both.xml(), /<a:xfrm rot="1800000" flipV="1">.*rotation:330;flip:y"/);
 });
 
-test('what the older markup can’t say is refused where there is nothing else', () => {
-  const { session, places } = opened(older);
-  const glow = { color: '#ff0000', radiusPt: 4, opacity: 1 };
-  assert.throws(() => session.run('Glow', formatObjects(places(), { glow })), { name: 'UserFacingError' });
+test('what the older markup can’t say has the shape written anew, where it stood, with its text', () => {
+  const style = 'position:absolute;margin-left:20pt;margin-top:9pt;width:80pt;height:40pt;rotation:30;flip:x';
+  const words =
+    '<w:bookmarkStart w:id="1" w:name="here"/><w:r><w:t>Words</w:t></w:r><w:bookmarkEnd w:id="1"/>';
+  const box = `<v:textbox inset="1pt,2pt,3pt,4pt"><w:txbxContent><w:p>${words}</w:p></w:txbxContent></v:textbox>`;
+  const vml = (inside: string) =>
+    `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:roundrect style="${style}" fillcolor="#00ff00">${inside}</v:roundrect></w:pict></w:r></w:p>`;
+  const change = { glow: { color: '#ff0000', radiusPt: 4, opacity: 1 } } as const;
+  for (const inside of ['', box]) {
+    const session = new WordEditorSession(parseDocx(wordFile(vml(inside))));
+    const drawn = () => {
+      const { images, textBoxes } = parseDocx(session.document.package.toBytesView());
+      const { x, y, width, height, rotation, flipH, paint, shape } = (textBoxes[0] ?? images[0])!;
+      const fill = paint?.fill?.type === 'solid' && paint.fill.color;
+      const { margin, paragraphs = [] } = textBoxes[0] ?? {};
+      const text = paragraphs.flatMap(({ runs }) => runs.map(run => run.text)).join('');
+      return { x, y, width, height, rotation, flipH, fill, shape: shape?.geometry, margin, text };
+    };
+    const before = drawn();
+    const { model } = session.document;
+    const { source } = (model.textBoxes[0] ?? model.images[0])!;
+    const place = drawingPlace(session.document, 0, source.objectId!)!;
+    session.run('Glow', formatObjects([place], change));
+    assert.deepEqual(drawn(), before);
+    const xml = new TextDecoder().decode(session.document.package.bytes('word/document.xml'));
+    assert.match(xml, /<a:glow.*<mc:Fallback><w:pict/);
+    assert.equal(xml.match(/w:name="here"/g)?.length ?? 0, inside ? 1 : 0);
+  }
+  // A picture in the older markup stays one.
+  const { session, places } = opened(
+    older.replace(rect, '<v:shape style="width:9pt;height:9pt"><v:imagedata/></v:shape>'),
+  );
+  if (places().length > 0)
+    assert.throws(() => session.run('Glow', formatObjects(places(), change)), { name: 'UserFacingError' });
 });
 
 test('the room around a drawing stays as its program left it until line or effects change', () => {

@@ -10,9 +10,8 @@ import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
 import {
   type Drawing,
   type DrawingPlace,
-  findDrawing,
-  findOlderShape,
   isFloating,
+  newerDrawing,
 } from '#docx/edit/objects/find-drawing.ts';
 import { emu, namespaces } from '#docx/edit/objects/namespaces.ts';
 import { placeAlong } from '#docx/edit/objects/place/positions.ts';
@@ -46,10 +45,7 @@ const groupable = ['wsp', 'pic', 'wgp'];
 
 function found(edit: WordEdit, placed: PlacedDrawing): Found {
   const { place } = placed;
-  const paragraph = edit.paragraph(place.paragraph);
-  if (findOlderShape(paragraph, place))
-    throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
-  const drawing = findDrawing(paragraph, place);
+  const drawing = newerDrawing(edit, place);
   const kind = drawing?.content && localName(drawing.content);
   if (drawing && !isFloating(drawing))
     throw new UserFacingError(
