@@ -68,6 +68,8 @@ export interface SlideEditor extends Pick<EditorFrame, keyof EditorFrame> {
   select(selection: SlideSelection): void;
   /** Opens the text of a shape or cell with all of it selected. */
   openText(target: TextTarget): void;
+  /** Letters and keys that come before the work is done are for what it brings. */
+  keepKeysFor(work: Promise<void>): Promise<void>;
   /** Keys go to the slide in front from now on. */
   focusSlide(): void;
   setZoom(zoom: number): void;

@@ -363,6 +363,10 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideRooms 
     if (open) dropEmptyBox(this, open);
   }
 
+  keepKeysFor(work: Promise<void>): Promise<void> {
+    return this.keys.waitFor(work);
+  }
+
   /** Opens the text of a shape or cell with all of it selected. */
   openText({ shape, cell }: TextTarget): void {
     this.focusSlide();

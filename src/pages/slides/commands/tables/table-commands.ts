@@ -71,6 +71,18 @@ function insertion({ table }: Facts, { row, column, rows, columns }: CellArea, s
 
 type Side = Parameters<TableLinesSource['insertLines']>[1];
 
+/** Whoever puts in a line goes on in it. */
+async function insertLines(facts: Facts, area: CellArea, name: string, side: Side): Promise<void> {
+  const { view, frame } = facts;
+  await restructure(facts, name, insertion(facts, area, side));
+  const shape = view.slide?.shapes.find(({ id }) => String(id) === frame.frameId);
+  const cell = {
+    row: area.row + (side === 'below' ? area.rows : 0),
+    column: area.column + (side === 'right' ? area.columns : 0),
+  };
+  if (shape?.tableData?.rowData[cell.row]) view.openText({ shape, cell });
+}
+
 /** A table without rows or columns goes as a whole. */
 function deleteLines(
   facts: Facts,
@@ -135,7 +147,7 @@ export function tableLinesSource(view: SlideEditor): TableLinesSource | undefine
     canMerge: rows * columns > 1,
     insertLines: (name, side) => {
       view.repeatBy(name, () => tableLinesSource(view)?.insertLines(name, side));
-      return restructure(facts, name, insertion(facts, cells, side));
+      return view.keepKeysFor(insertLines(facts, cells, name, side));
     },
     deleteLines: (name, axis) => deleteLines(facts, cells, name, axis),
     merge: name => {

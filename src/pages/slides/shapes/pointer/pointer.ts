@@ -92,7 +92,7 @@ export class SlidePointer {
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
     this.link = linkAt(view, slide, point);
     if (adds && !event.shiftKey && event.button === 0) this.#followClick(pointer);
-    if (event.button !== 0) this.#pressOther(slide, found);
+    if (event.button !== 0) this.#pressOther(slide, found, point);
     else if (!found && dragGuide(view, pointer, point)) return;
     else if (!found) this.#selectWithin(pointer, point, adds);
     else if (event.shiftKey && view.typing.open?.shape === found) {
@@ -175,12 +175,16 @@ export class SlidePointer {
   }
 
   /** A context menu is about what lies under the pointer. */
-  #pressOther(slide: Slide, found: SlideShape | undefined): void {
+  #pressOther(slide: Slide, found: SlideShape | undefined, point: Point): void {
     const view = this.#view;
-    const { shapes } = view.selection;
+    const { shapes, text, cells } = view.selection;
     const id = found && outermost(slide, found).id;
     if (id === undefined) view.select(nothing);
     else if (!shapes.includes(found!.id) && !shapes.includes(id)) view.select({ shapes: [id] });
+    // Rows and columns are put in beside the cell that was pointed at, unless others were chosen before.
+    const cell = found?.tableData && !text && !cells ? cellAt(view, slide, found, point) : undefined;
+    const place = cell && textPlaceAt(view, slide, { shape: found!, cell }, point);
+    if (place) view.select({ shapes: [found!.id], cell: cell!, text: caretAt(place) });
   }
 
   /** The pointer may go on: with Shift in a straight line, with Ctrl it drags copies. Only a click takes a shape out. */
