@@ -35,7 +35,8 @@ function pictureIn(source: OfficePackage, media: string): PictureBytes {
   const extension = media.slice(media.lastIndexOf('.') + 1).toLowerCase();
   const type =
     { jpg: 'jpeg', svg: 'svg+xml', emf: 'x-emf', wmf: 'x-wmf', wdp: 'vnd.ms-photo' }[extension] ?? extension;
-  return { bytes: source.bytes(media), type: `image/${type}` };
+  // Whoever gets them may hand them on to another thread, and the workbook would have none left.
+  return { bytes: source.bytes(media).slice(), type: `image/${type}` };
 }
 
 /** The part that holds it, or the picture that stands in for a drawing. */

@@ -61,7 +61,7 @@ export function formatObjects(
         declarePrefixes(anchor, usualPrefixes, bindingsAt(root));
       }
     }
-    if (change.image) dropUnnamedLinks(root, parts, part);
+    if (change.image || change.originalImage) dropUnnamedLinks(root, parts, part);
   });
 }
 

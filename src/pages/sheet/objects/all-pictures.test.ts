@@ -22,6 +22,12 @@ test('pictures of all sheets are found and changed in one step', () => {
       [30, true],
     ],
   );
+  // The window gets the bytes themselves, and the workbook keeps its own.
+  const [{ sheet, id }] = before as [(typeof before)[0]];
+  for (const _ of ['once', 'once more']) {
+    const read = pictureOn(session, sheet, id)!.bytes;
+    assert.deepEqual(structuredClone(read, { transfer: [read.buffer] }), bytes);
+  }
   const content = '\x89PNG new';
   const image = { imageData: btoa(content), imageContentType: 'image/png' };
   const crop = { left: 0.5, top: 0, right: 0, bottom: 0 };
