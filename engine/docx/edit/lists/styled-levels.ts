@@ -26,6 +26,22 @@ export function linkLevel(edit: WordEdit, numId: string, level: number, style: s
 
 const HEADINGS = [1, 2, 3, 4, 5, 6, 7, 8, 9];
 
+const isHeading = (id: string | undefined) => /^Heading\d$/.test(id ?? '');
+
+/** Titles that only look like headings, such as that of a table of contents, take no number from them. */
+function leaveOutPlainTitles(edit: WordEdit): void {
+  const root = writeMainPart(edit, 'styles');
+  const named = (local: string) => `${prefixOfRoot(root)}:${local}`;
+  for (const style of elements(root, 'style')) {
+    const properties = first(style, 'pPr');
+    const isPlain = attribute(first(properties, 'outlineLvl'), 'val') === '9';
+    if (!isPlain || !isHeading(attribute(first(style, 'basedOn'), 'val')) || first(properties, 'numPr'))
+      continue;
+    const numbering = opened(ensure(properties!, named('numPr')));
+    numbering.children = [create(named('numId'), { [named('val')]: 0 })];
+  }
+}
+
 /** Numbers all headings by their level; whatever number a selected heading had of its own goes. */
 export const numberHeadings =
   (look: ListLook): WordCommand =>
@@ -45,8 +61,9 @@ export const numberHeadings =
         create(named('numId'), { [named('val')]: numId }),
       ];
     }
+    leaveOutPlainTitles(edit);
     changeParagraphs(edit, properties => {
-      if (/^Heading\d$/.test(attribute(first(properties, 'pStyle'), 'val') ?? ''))
+      if (isHeading(attribute(first(properties, 'pStyle'), 'val')))
         setProperty(properties, `${edit.prefix}:numPr`, null);
     });
     return undefined;

@@ -106,6 +106,10 @@ const longestWaitMs = 1500;
 /** How a step of the session is tracked. */
 type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
 
+/** Edits that mean the whole document: whoever is elsewhere than the caret stays there. */
+const meansAll = (record: WordEditRecord): boolean =>
+  record.op === 'number_headings' || ('everywhere' in record && record.everywhere === true);
+
 /** Edits that mean the text of selected boxes, and not that behind them. */
 const formatsText: ReadonlySet<WordEditRecord['op']> = new Set([
   'format_text',
@@ -410,7 +414,11 @@ export class WordView extends EditorFrame implements DocumentView, WordRooms {
     }
     if (isRepeatable(record) && !this.objects.shown)
       this.repeatBy(stepName(record), () => this.apply(record));
-    this.#run(step => runRecord(this.#session, record, step) !== undefined, pauseMs);
+    const run = () => this.#run(step => runRecord(this.#session, record, step) !== undefined, pauseMs);
+    const caret = this.textPosition(this.#session.drawnSelection.focus);
+    const isElsewhere = meansAll(record) && !this.pages.isInSight(caret, this.nearPage);
+    if (isElsewhere) this.pages.keepingSight(run);
+    else run();
   }
 
   /** What comments and balloons go by. */
