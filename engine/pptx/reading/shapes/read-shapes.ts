@@ -20,6 +20,7 @@ import { type GroupFill, readForm, readPaint, shapeProperties } from './appearan
 import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
 import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
+import { pictureOfInk } from './ink.ts';
 import { readMedia } from './media.ts';
 import { insideGroup, onSlide, type PlacedBox, type Placement, readBox, turnedAs } from './placement.ts';
 import { readText } from './shape-text.ts';
@@ -53,7 +54,13 @@ function readMembers(
   return elements.flatMap(element => {
     switch (element.name) {
       case 'AlternateContent':
-        return readMembers(chosenContent(element), scope, surroundings);
+        return readMembers(
+          chosenContent(element).map(each =>
+            each.name === 'pic' ? pictureOfInk(element, each, surroundings.context) : each,
+          ),
+          scope,
+          surroundings,
+        );
       case 'grpSp':
         return readGroup(element, scope, surroundings);
       case 'graphicFrame': {
@@ -236,7 +243,7 @@ function placedFields(box: PlacedBox, emuPerUnit: number) {
 
 function kindOf(element: XmlNode, preset: string | undefined, info: PlaceholderInfo | undefined): ShapeKind {
   if (element.name === 'grpSp') return 'GROUP';
-  if (element.name === 'pic') return 'PICTURE';
+  if (element.name === 'pic' && child(element, 'blipFill')) return 'PICTURE';
   if (element.name === 'cxnSp' || preset === 'line') return 'LINE';
   if (info !== undefined) return 'PLACEHOLDER';
   if (child(shapeProperties(element), 'custGeom')) return 'FREEFORM';

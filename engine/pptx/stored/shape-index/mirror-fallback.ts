@@ -1,6 +1,7 @@
 // Carries an edit of an object over to its copy for older programs.
 import { decodeSlideXmlEntities } from '#core/xml/entities.ts';
 import { attributeMatches, patchXmlAttribute } from '#pptx/stored/markup/attributes.ts';
+import { namespaceOf } from '#pptx/stored/markup/vocabularies.ts';
 
 /** The copy with the changes between two texts of its object that both show: place, size, name, alt text and locks. */
 export function mirrorChanges(copy: string, before: string, after: string): string {
@@ -52,6 +53,14 @@ export function transformBox(xml: string): TransformBox | undefined {
   );
   const { x = Number.NaN, y = Number.NaN, cx = Number.NaN, cy = Number.NaN } = Object.fromEntries(values);
   return [x, y, cx, cy].every(Number.isFinite) ? { x, y, cx, cy } : undefined;
+}
+
+/** The picture that stands for ink, where it says nothing of its place, with that of the ink. */
+export function placedAs(ink: string, picture: string): string {
+  const box = transformBox(ink);
+  if (!box || transformBox(picture)) return picture;
+  const place = `<a:xfrm xmlns:a="${namespaceOf('a')}"><a:off x="${box.x}" y="${box.y}"/><a:ext cx="${box.cx}" cy="${box.cy}"/></a:xfrm>`;
+  return picture.replace(/<((?:[^\s:>]+:)?spPr)\s*\/>/, (_, name: string) => `<${name}>${place}</${name}>`);
 }
 
 /** Moves the copy along when it lay exactly where its object did. */

@@ -1,7 +1,7 @@
 // Rewrites one stored shape and leaves the rest of its slide as it is.
 import type { NativeElement } from '#pptx/stored/markup/element.ts';
 import { spliced } from '#pptx/stored/markup/splice.ts';
-import { mirrorChanges } from './mirror-fallback.ts';
+import { mirrorChanges, placedAs } from './mirror-fallback.ts';
 import { missingDeclarations, withDeclarations } from './rescope.ts';
 import { type ShapeOwner, spanOf } from './shape-index.ts';
 
@@ -22,7 +22,7 @@ export function patchNativeShape(text: string, owner: ShapeOwner, writer: ShapeW
 
 /** A shape element's new text; null when the writer removes it. Fails when the writer loses the declarations it got. */
 export function patchScopedNativeShape(
-  { frame }: { readonly frame: NativeElement },
+  { frame }: { readonly frame: Pick<NativeElement, 'name' | 'namespaces' | 'xml'> },
   writer: ShapeWriter,
 ): string | null {
   const xml = frame.xml;
@@ -40,12 +40,15 @@ export function patchScopedNativeShape(
 export function patchNativeAlternateContent(owner: ShapeOwner, writer: ShapeWriter): string | null {
   const { alternate, frame } = owner;
   if (alternate === undefined) throw new Error('The shape stands in no alternate content');
-  const next = patchScopedNativeShape(owner, writer);
-  if (next === null) return null;
   const { content, fallback, contentPart } = alternate;
+  const before = contentPart ? placedAs(contentPart.xml, frame.xml) : frame.xml;
+  const { name, namespaces } = frame;
+  const next = patchScopedNativeShape({ frame: { name, namespaces, xml: before } }, writer);
+  if (next === null) return null;
+  if (next === before) return content.xml;
   const splices = [{ element: frame, text: next }];
   for (const copy of [fallback, contentPart]) {
-    if (copy !== undefined) splices.push({ element: copy, text: mirrorChanges(copy.xml, frame.xml, next) });
+    if (copy !== undefined) splices.push({ element: copy, text: mirrorChanges(copy.xml, before, next) });
   }
   return spliced(
     content.xml,
