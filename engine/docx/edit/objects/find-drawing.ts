@@ -1,6 +1,6 @@
 // A drawing by the id under which pages and the editor know it, with the elements that edits write.
 import { attribute, attributeName, removeAttribute } from '#core/lossless/attributes.ts';
-import { elements, first, walk, walkShared } from '#core/lossless/find.ts';
+import { elements, first, parentOf, walk, walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -164,13 +164,20 @@ export function findOlderShape(
   return shape && !isVersion ? { picture, shape } : undefined;
 }
 
+/** Whether the older markup alone has the shape, and can't be exchanged for the newer one. */
+export function staysOlder(document: WordEditingDocument, place: DrawingPlace): boolean {
+  const node = document.paragraph(place.paragraph)?.node;
+  const older = node && findOlderShape(node, place);
+  return older !== undefined && !isRenewable(older);
+}
+
 /** The drawing at a place, written in the newer markup if it isn't yet. Fails for what that markup has no place for. */
 export function newerDrawing(edit: WordEdit, place: DrawingPlace): Drawing | undefined {
   const paragraph = edit.paragraph(place.paragraph);
   const older = findOlderShape(paragraph, place);
   if (older) {
     const model = isRenewable(older) ? modelOf(edit.document, place) : undefined;
-    const holder = model && parentIn(paragraph, older.picture);
+    const holder = model && parentOf(paragraph, older.picture);
     if (!holder) throw new UserFacingError(tr('This can’t be done with a drawing in the older format.'));
     renewShape(edit, holder, older, model);
   }
@@ -186,15 +193,6 @@ function modelOf(document: WordEditingDocument, place: DrawingPlace) {
       objectId !== undefined &&
       drawingPlace(document, place.paragraph, objectId)?.id === place.id,
   );
-}
-
-function parentIn(node: LosslessNode, sought: LosslessNode): LosslessNode | undefined {
-  if (node.children.includes(sought)) return node;
-  for (const each of elements(node)) {
-    const found = parentIn(each, sought);
-    if (found) return found;
-  }
-  return undefined;
 }
 
 /**

@@ -25,9 +25,12 @@ export interface DrawnObject {
   readonly frame: ObjectFrame;
   /** The group that it is a member of. */
   readonly group?: string;
-  /** What can't be done with it; one that `follows` goes where others lead it, such as a line between two shapes. */
+  /**
+   * What can't be done with it; one that `follows` goes where others lead it, such as a line between two shapes. Older
+   * formats know no `effects`.
+   */
   readonly locks?: {
-    readonly [what in 'move' | 'resize' | 'turn' | 'order' | 'follows']?: boolean;
+    readonly [what in 'move' | 'resize' | 'turn' | 'order' | 'follows' | 'effects']?: boolean;
   };
   readonly format: ObjectFormat;
 }

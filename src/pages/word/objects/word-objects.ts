@@ -1,6 +1,6 @@
 // The drawings of the page in front as the window's tools for drawn objects know them.
 
-import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
+import { type DrawingPlace, staysOlder } from '#docx/edit/objects/find-drawing.ts';
 import { formatObjects } from '#docx/edit/objects/format/format-objects.ts';
 import { objectFormat } from '#docx/edit/objects/format/object-format.ts';
 import {
@@ -229,7 +229,9 @@ export class WordObjects implements ObjectEditor {
     this.#view.edit(name, together(...commands), joins === undefined ? {} : { joins });
     if (known.size === 0) return;
     const now = this.#selection.here.map(idOf);
-    if (now.some(id => !known.has(id))) this.select(now.filter(id => chosen.includes(id) || !known.has(id)));
+    const made = now.filter(id => !known.has(id));
+    const kept = now.filter(id => chosen.includes(id));
+    if (made.length > 0 && kept.length < chosen.length) this.select([...kept, ...made]);
   }
 
   #places(ids: readonly string[]): readonly DrawingPlace[] {
@@ -290,6 +292,7 @@ export class WordObjects implements ObjectEditor {
         move: isInText,
         turn: kind === 'frame',
         order: inline || member !== undefined,
+        effects: place !== undefined && staysOlder(text, place),
       },
       format,
     };

@@ -72,7 +72,7 @@ const changeLook = (place: DrawingPlace, change: FormatChange): WordCommand =>
       for (const member of members) write(member, changeForMember(member.content!, look));
       declarePrefixes(drawing.position, namespaces, bindingsAround(drawing, edit, place));
     },
-    ({ shape }, edit) => formatOlder(shape, change, edit),
+    (older, edit) => formatOlder(older, place.member, change, edit),
   );
 
 function writingIn(edit: WordEdit): FormatWriting {

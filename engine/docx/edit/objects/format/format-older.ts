@@ -4,10 +4,14 @@ import { remove } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { Drawing } from '#docx/edit/objects/find-drawing.ts';
+import { olderMembers } from '#docx/edit/objects/groups/members.ts';
 import { type FormatSide, writeOlderFormat } from '#docx/edit/objects/older/older-format.ts';
+import { renameOlder } from '#docx/edit/objects/older/older-names.ts';
+import type { OlderShape } from '#docx/edit/objects/older/renewed-shape.ts';
 import { setVmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
+import { dividedChange } from '#shapes/format/divided-change.ts';
 import type { FormatChange, ObjectFormat } from '#shapes/format/object-format.ts';
 import { drawingFormat, olderFormat } from './object-format.ts';
 
@@ -60,17 +64,42 @@ function writeTexts(shape: LosslessNode, change: FormatChange): void {
 
 const known = new Set<string>([...Object.values(sides).flat(), ...Object.keys(texts), 'hidden', 'name']);
 
-/** Formats a shape that is stored in the older markup alone; answers `false` for what that can't say. */
-export function formatOlder(shape: LosslessNode, change: FormatChange, { document }: WordEdit): boolean {
+/**
+ * Formats a shape that is stored in the older markup alone, or one member of such a group; answers `false` for what that
+ * can't say.
+ */
+export function formatOlder(
+  older: OlderShape,
+  member: number | undefined,
+  change: FormatChange,
+  edit: WordEdit,
+): boolean {
+  const members = olderMembers(older.shape);
+  const of = (shape: LosslessNode): OlderShape => ({ ...older, shape });
+  if (members.length === 0) return formatShape(older, change, edit);
+  if (member !== undefined) return formatShape(of(members[member] ?? older.shape), change, edit);
+  const { identity, look } = dividedChange(change);
+  const { fill: _, ...bare } = look;
+  const changeOf = (shape: LosslessNode) => (first(shape, 'imagedata') ? bare : look);
+  return (
+    formatShape(older, identity, edit) &&
+    members.every(shape => formatShape(of(shape), changeOf(shape), edit))
+  );
+}
+
+function formatShape(older: OlderShape, change: FormatChange, { document }: WordEdit): boolean {
+  const { shape } = older;
   const stated = Object.entries(change).filter(([, value]) => value !== undefined);
   const isBeyond = ([key, value]: readonly [string, unknown]) =>
     value !== null && value !== false && !known.has(key);
+  if (stated.length === 0) return true;
   if (stated.some(isBeyond)) return false;
   const before = olderFormat(document, shape);
   const outline = change.outline && withoutNulls({ ...before.outline, ...paintOver(change.outline) });
   const after = withoutNulls({ ...before, ...change, ...(outline && { outline }) }) as ObjectFormat;
   writeOlderFormat(shape, after, pictureTheme(document.package).colors, sidesOf(change));
   writeTexts(shape, change);
+  if (change.name) renameOlder(older, change.name);
   return true;
 }
 

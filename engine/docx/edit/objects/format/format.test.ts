@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { hiddenDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
@@ -170,6 +171,35 @@ test('what the older markup can’t say has the shape written anew, where it sto
   );
   if (places().length > 0)
     assert.throws(() => session.run('Glow', formatObjects(places(), change)), { name: 'UserFacingError' });
+});
+
+test('an older shape has a name, which can be changed, and is listed while it is hidden', () => {
+  const { session, places } = opened(older);
+  const [place] = places();
+  assert.ok(objectFormat(session.document, place!)?.name);
+  session.run('Rename', formatObjects(places(), { name: 'Sign' }));
+  assert.equal(objectFormat(session.document, place!)?.name, 'Sign');
+  session.run('Hide', formatObjects(places(), { hidden: true }));
+  assert.deepEqual(hiddenDrawings(session.document), [{ place, name: 'Sign' }]);
+  session.run('Show', formatObjects([place!], { hidden: false }));
+  assert.deepEqual(hiddenDrawings(session.document), []);
+});
+
+test('the shapes of an older group are painted, each alone or all at once', () => {
+  const member = (id: string, left: number) =>
+    `<v:rect id="${id}" style="position:absolute;left:${left};top:0;width:400;height:1000" fillcolor="#0000ff"/>`;
+  const style = 'position:absolute;width:100pt;height:50pt';
+  const { session, places, xml } = opened(
+    `<w:p><w:r><w:pict xmlns:v="urn:schemas-microsoft-com:vml"><v:group id="Both" style="${style}" coordsize="1000,1000">${member('Left', 0)}${member('Right', 600)}</v:group></w:pict></w:r></w:p>`,
+  );
+  const [group] = places();
+  const right = { ...group!, member: 1 };
+  assert.equal(objectFormat(session.document, group!)?.name, 'Both');
+  assert.equal(objectFormat(session.document, right)?.name, 'Right');
+  session.run('Fill', formatObjects([right], { fill: { type: 'solid', color: '#ff0000' } }));
+  assert.deepEqual(xml().match(/fillcolor="[^"]*"/g), ['fillcolor="#0000ff"', 'fillcolor="#ff0000"']);
+  session.run('Fill', formatObjects([group!], { fill: { type: 'solid', color: '#00ff00' } }));
+  assert.deepEqual(xml().match(/fillcolor="[^"]*"/g), ['fillcolor="#00ff00"', 'fillcolor="#00ff00"']);
 });
 
 test('the room around a drawing stays as its program left it until line or effects change', () => {

@@ -11,6 +11,8 @@ import {
   findDrawing,
   findOlderShape,
 } from '#docx/edit/objects/find-drawing.ts';
+import { olderMembers } from '#docx/edit/objects/groups/members.ts';
+import { olderName } from '#docx/edit/objects/older/older-names.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
@@ -25,7 +27,10 @@ export function objectFormat(document: WordEditingDocument, place: DrawingPlace)
   const paragraph = document.paragraph(place.paragraph)?.node;
   if (!paragraph) return undefined;
   const older = findOlderShape(paragraph, place);
-  if (older) return olderFormat(document, older.shape);
+  if (older) {
+    const member = place.member === undefined ? undefined : olderMembers(older.shape)[place.member];
+    return olderFormat(document, member ?? older.shape);
+  }
   const drawing = findDrawing(paragraph, place);
   return drawing && drawingFormat(document, drawing);
 }
@@ -79,5 +84,6 @@ export function olderFormat({ model, tree }: WordEditingDocument, shape: Lossles
   });
   const { rotation } = turnOfOlder(style);
   const altText = attr(node, 'alt');
-  return { ...look, ...(rotation !== 0 && { rotation }), ...(altText && { altText }) };
+  const name = olderName(shape);
+  return { ...look, name, ...(rotation !== 0 && { rotation }), ...(altText && { altText }) };
 }

@@ -2,6 +2,7 @@
 import { elements, first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import { numberOf } from '#docx/edit/objects/stored-numbers.ts';
+import { vmlShapeNames } from '#docx/read/drawings/vml/groups.ts';
 
 /** A group with the one that stands for it in the older markup. */
 export interface GroupLevel {
@@ -45,6 +46,14 @@ export function groupMembers(level: GroupLevel, around: readonly GroupLevel[] = 
     return groupMembers({ group: member.node, vml }, levels);
   });
 }
+
+/** The same of a group that only the older markup has; nothing in a shape that is none. */
+export const olderMembers = (group: LosslessNode): readonly LosslessNode[] =>
+  hasLocalName(group, 'group')
+    ? elements(group)
+        .filter(each => vmlShapeNames.has(localName(each)))
+        .flatMap(each => (hasLocalName(each, 'group') ? olderMembers(each) : [each]))
+    : [];
 
 /** The transform of a member or of a group: in its own properties, or beside them. */
 export const transformOf = (node: LosslessNode): LosslessNode | undefined =>

@@ -17,6 +17,7 @@ import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { vmlShapetype } from '#docx/read/drawings/vml/shapetypes.ts';
 import { vmlShapeProperties } from '#shapes/older/shape-look.ts';
 import { turnOfOlder } from '#shapes/older/turn.ts';
+import { olderName } from './older-names.ts';
 
 export interface OlderShape {
   readonly picture: LosslessNode;
@@ -49,7 +50,7 @@ export function renewShape(
   model: DrawingImage | DrawingTextBox,
 ): void {
   const id = newDrawingId(edit);
-  const name = escapeXml(attribute(shape, 'id')?.replace(/^_x0000_s/, 'Shape ') || `Shape ${id}`);
+  const name = escapeXml(olderName(shape));
   const alt = attribute(shape, 'alt');
   const description = alt ? ` descr="${escapeXml(alt)}"` : '';
   const size = `cx="${emu(model.width)}" cy="${emu(model.height)}"`;

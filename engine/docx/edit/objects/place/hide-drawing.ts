@@ -1,7 +1,7 @@
 // Floating drawings that somebody hides, and shows again.
 import { attribute, removeAttribute, setAttribute } from '#core/lossless/attributes.ts';
-import { first, walkShared } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { elements, first, walkShared } from '#core/lossless/find.ts';
+import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   type DrawingPlace,
@@ -9,6 +9,7 @@ import {
   drawingsIn,
   isFloating,
 } from '#docx/edit/objects/find-drawing.ts';
+import { olderName } from '#docx/edit/objects/older/older-names.ts';
 import { setVmlStyle, vmlStyle } from '#docx/edit/objects/vml-style.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 
@@ -31,12 +32,35 @@ export const hiddenDrawings = ({
   paragraphs,
 }: WordEditingDocument): readonly { readonly place: DrawingPlace; readonly name: string }[] =>
   paragraphs.flatMap(({ node }, paragraph) => {
-    if (!walkShared(node, 'docPr').some(isHidden)) return [];
-    return [...drawingsIn(node)].flatMap(({ position }, at) => {
+    const older =
+      walkShared(node, 'pict').length > 0
+        ? hiddenOlder(node).map(({ id, name }) => ({ place: { paragraph, id }, name }))
+        : [];
+    if (!walkShared(node, 'docPr').some(isHidden)) return older;
+    const newer = [...drawingsIn(node)].flatMap(({ position }, at) => {
       const properties = first(position, 'docPr');
       if (!properties || !isHidden(properties)) return [];
       return [{ place: { paragraph, id: `#drawing@${at}` }, name: attribute(properties, 'name') ?? '' }];
     });
+    return [...newer, ...older];
+  });
+
+/** Those that the older markup alone has, by their places in the paragraph. */
+const hiddenOlder = (paragraph: LosslessNode) =>
+  picturesIn(paragraph).flatMap(picture => {
+    const at = walkShared(paragraph, 'pict').indexOf(picture);
+    return elements(picture).flatMap((shape, number) =>
+      vmlStyle(shape).get('visibility') === 'hidden'
+        ? [{ id: `#pict@${at}.${number}`, name: olderName(shape) }]
+        : [],
+    );
+  });
+
+/** Not those in text boxes, nor the versions that newer drawings have for older programs. */
+const picturesIn = (node: LosslessNode): readonly LosslessNode[] =>
+  elements(node).flatMap(each => {
+    if (hasLocalName(each, 'pict')) return [each];
+    return /^(?:txbxContent|Fallback)$/.test(localName(each)) ? [] : picturesIn(each);
   });
 
 const hiddenShapes = (root: LosslessNode): readonly LosslessNode[] =>

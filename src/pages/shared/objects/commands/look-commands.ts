@@ -43,7 +43,8 @@ function lookFacts(editor: ObjectEditor) {
   const selected = editor.selected();
   const painted = selected.length > 0 ? paintedObjects(editor.objects(), selected) : [];
   const format = painted[0]?.format ?? {};
-  return { editor, painted, format, enabled: painted.length > 0 && !editor.readOnly };
+  const isOpen = painted.every(({ locks }) => !locks?.effects);
+  return { editor, painted, format, isOpen, enabled: painted.length > 0 && !editor.readOnly };
 }
 
 type Row = CommandRow<ReturnType<typeof lookFacts>>;
@@ -69,6 +70,7 @@ export const lookTable = commandTable(lookFacts, [
     id: 'shape.style',
     label: tr('Quick Styles'),
     icon: 'DesignIdeas',
+    now: ({ isOpen, enabled }) => ({ enabled: enabled && isOpen }),
     run({ editor }, value = '') {
       const styleRefs = quickStyle(value);
       // What was painted over the style would hide it.
@@ -79,9 +81,11 @@ export const lookTable = commandTable(lookFacts, [
     id: 'shape.change',
     label: tr('Change Shape'),
     icon: 'ShapeIntersect',
-    now: ({ painted, format, enabled }) => ({
+    now: ({ painted, format, isOpen, enabled }) => ({
       enabled:
-        enabled && painted.every(({ kind, format }) => kind !== 'line' && format.autoShapeType !== undefined),
+        enabled &&
+        isOpen &&
+        painted.every(({ kind, format }) => kind !== 'line' && format.autoShapeType !== undefined),
       value: format.autoShapeType ?? '',
     }),
     run({ editor }, autoShapeType) {
@@ -135,8 +139,8 @@ export const lookTable = commandTable(lookFacts, [
       id: `effect.${id}`,
       label,
       // Elements of charts aren't mirrored.
-      now: ({ painted, enabled }) => ({
-        enabled: enabled && (id !== 'reflection' || painted.some(({ kind }) => kind !== 'chart')),
+      now: ({ painted, isOpen, enabled }) => ({
+        enabled: enabled && isOpen && (id !== 'reflection' || painted.some(({ kind }) => kind !== 'chart')),
       }),
       run: ({ editor }) => formatSelected(editor, label, change),
     }),
