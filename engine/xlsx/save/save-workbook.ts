@@ -8,6 +8,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { keptRows } from './rows/kept-rows.ts';
 import { writtenSheet } from './sheet/write-sheet.ts';
+import { compactStrings } from './tables/compact-strings.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
 import { writingChartCaches } from './workbook/chart-caches.ts';
@@ -144,6 +145,7 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   if (chain) parts.remove(chain);
   const unused = textsGone ? yield* unusedStrings(parts, book, opened) : new Set<number>();
   tables.strings.finish(parts, book.part, unused);
+  if (unused.size > 0) yield* compactStrings(parts, book);
   tables.formats.finish();
   const saved = changedPackage(book.package, parts);
   if (!isReordered(book, opened)) return saved;

@@ -99,3 +99,19 @@ test('texts that went leave their places to new ones, or the end of the list', (
     ['text 100', 'text 104', 'text 119'],
   ]);
 });
+
+test('a list of texts that has lost most of them is numbered anew', () => {
+  const values = Array.from({ length: 300 }, (_, at) => [`text ${at}`, at % 2 ? 1 : '="x"&A1']);
+  const file = saved(
+    sheetFile({ One: '<sheetData/>', Two: '<sheetData/>' }),
+    { op: 'set_cells', sheet: 'One', at: 'A1', values },
+    { op: 'set_cells', sheet: 'Two', at: 'A1', values: [['other'], ['text 299']] },
+  );
+  const small = saved(file, { op: 'delete_lines', axis: 'row', sheet: 'One', at: 'A1:A298' });
+  assert.deepEqual(counts(small, 'xl/sharedStrings.xml', 'si'), [3]);
+  const shown = parseXlsx(small).sheets.map(({ cells }) => [cells.valueAt(1, 1), cells.valueAt(2, 1)]);
+  assert.deepEqual(shown, [
+    ['text 298', 'text 299'],
+    ['other', 'text 299'],
+  ]);
+});
