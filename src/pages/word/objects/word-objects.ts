@@ -281,6 +281,8 @@ export class WordObjects implements ObjectEditor {
     const format = (place && objectFormat(text, place)) ?? {};
     const isInText = inline && member === undefined;
     const kind = kindOf(object, format.autoShapeType);
+    // Groups in the older markup are moved, sized and turned as a whole.
+    const isHeld = member !== undefined && /#(?:vml|object):/.test(object.id);
     return {
       id: idOf(object),
       name: format.name ?? '',
@@ -289,8 +291,9 @@ export class WordObjects implements ObjectEditor {
       ...(member !== undefined && { group: object.id }),
       // The text carries it; it can only be dropped at another letter.
       locks: {
-        move: isInText,
-        turn: kind === 'frame',
+        move: isInText || isHeld,
+        resize: isHeld,
+        turn: kind === 'frame' || isHeld,
         order: inline || member !== undefined,
         effects: place !== undefined && staysOlder(text, place),
       },

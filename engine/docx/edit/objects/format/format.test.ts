@@ -4,6 +4,7 @@ import { type DrawingPlace, drawingPlace } from '#docx/edit/objects/find-drawing
 import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import { hiddenDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { moveDrawing } from '#docx/edit/objects/place/move-drawing.ts';
+import { deleteDrawing } from '#docx/edit/objects/place/relocate-drawing.ts';
 import { insertShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -200,6 +201,11 @@ test('the shapes of an older group are painted, each alone or all at once', () =
   assert.deepEqual(xml().match(/fillcolor="[^"]*"/g), ['fillcolor="#0000ff"', 'fillcolor="#ff0000"']);
   session.run('Fill', formatObjects([group!], { fill: { type: 'solid', color: '#00ff00' } }));
   assert.deepEqual(xml().match(/fillcolor="[^"]*"/g), ['fillcolor="#00ff00"', 'fillcolor="#00ff00"']);
+  session.run('Delete', deleteDrawing(right));
+  assert.match(xml(), /<v:group.*id="Left"/);
+  assert.doesNotMatch(xml(), /id="Right"/);
+  session.run('Delete', deleteDrawing({ ...group!, member: 0 }));
+  assert.doesNotMatch(xml(), /<v:group/);
 });
 
 test('the room around a drawing stays as its program left it until line or effects change', () => {

@@ -1,15 +1,17 @@
 // Drawings leave their place in the text: for another one, or altogether.
-import { cloneTree, create } from '#core/lossless/edit.ts';
-import { walk } from '#core/lossless/find.ts';
+import { cloneTree, create, remove } from '#core/lossless/edit.ts';
+import { parentOf, walk } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import {
   type DrawingPlace,
   drawingsIn,
   findDrawing,
+  findOlderShape,
   placeInParagraph,
 } from '#docx/edit/objects/find-drawing.ts';
 import { deleteMember } from '#docx/edit/objects/groups/change-member.ts';
+import { olderMembers } from '#docx/edit/objects/groups/members.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline, splitItems } from '#docx/edit/text/rebuild-inline.ts';
@@ -63,6 +65,8 @@ export const deleteDrawing =
     const held = stored && drawingOffsets(stored.node, place);
     if (!held) return undefined;
     if (member !== undefined) {
+      const older = findOlderShape(edit.paragraph(paragraph), place);
+      if (older && deleteOlderMember(older.shape, member)) return undefined;
       const drawing = findDrawing(edit.paragraph(paragraph), place);
       if (drawing?.member && !deleteMember(drawing, drawing.member)) return undefined;
     }
@@ -81,6 +85,15 @@ export const deleteDrawing =
     );
     return { anchor: { paragraph: node, offset: held.start } };
   };
+
+/** Answers whether others are left in the group. */
+function deleteOlderMember(group: LosslessNode, member: number): boolean {
+  const members = olderMembers(group);
+  const gone = members[member];
+  if (!gone || members.length === 1) return false;
+  remove(parentOf(group, gone)!, gone);
+  return true;
+}
 
 /** Takes the drawing to another place of the text. */
 export const relocateDrawing =
