@@ -1,6 +1,6 @@
 // What makes a workbook hard to use for people who listen to it, or who see little.
 
-import { type Paced, pauseEvery } from '#core/bytes/paced.ts';
+import { type Paced, pauseEvery, portion } from '#core/bytes/paced.ts';
 import { attr, attrIfAny, childElements, descendants } from '#core/xml/node.ts';
 import { contrastRatio } from '#drawing/colors/luminance.ts';
 import { cellAddress, type Position, type Range, rangesMeet, rangeText } from '#xlsx/model/address.ts';
@@ -9,6 +9,7 @@ import type { CellGrid } from '#xlsx/model/cell-grid.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { readingSheet } from '#xlsx/read/sheet.ts';
 
 export type AccessibilityRule = 'altText' | 'headerRow' | 'merged' | 'sheetName' | 'contrast';
 
@@ -37,7 +38,11 @@ function issuesOf(book: Workbook): readonly AccessibilityIssue[] {
   );
   const onSheets = book.sheets.flatMap((sheet): readonly AccessibilityIssue[] => {
     const at = ({ top, left }: Range) => ({ row: top, column: left });
-    const merged = sheet.merges.filter(merge => sheet.tables.some(({ range }) => rangesMeet(range, merge)));
+    // Merged cells are read with all others: a sheet without tables needn't be.
+    const merged =
+      sheet.tables.length === 0
+        ? []
+        : sheet.merges.filter(merge => sheet.tables.some(({ range }) => rangesMeet(range, merge)));
     const found: readonly Omit<AccessibilityIssue, 'sheet'>[] = [
       ...(book.sheets.length > 1 && usualName.test(sheet.name)
         ? [{ rule: 'sheetName' as const, label: sheet.name }]
@@ -93,7 +98,9 @@ export class HardTextSearch {
   *looking({ sheets, formats }: Workbook): Paced<boolean> {
     const all = Array.from({ length: formats.count }, (_, index) => formats.style(index));
     if (!all.some(isHardToRead)) return false;
-    for (const { id, cells } of sheets) {
+    for (const sheet of sheets) {
+      yield* portion(readingSheet(sheet), 0, 0);
+      const { id, cells } = sheet;
       const seen = this.#seen.get(id);
       const found = seen?.cells === cells ? seen.found : yield* firstHardText(cells, seen);
       this.#seen.set(id, { cells, ...(found && { found }) });
