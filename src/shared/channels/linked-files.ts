@@ -25,10 +25,14 @@ export const linkedFileChannels = {
     { readonly docId: string; readonly targets: readonly string[] },
     readonly (string | null)[]
   >('linked:open-sources'),
-  /** Null when the person doesn't agree. An open workbook counts with its unsaved edits. */
-  readLinkedFile: request<{ readonly docId: string; readonly target: string }, LinkedContent | null>(
-    'linked:read',
-  ),
+  /**
+   * Null when the person doesn't agree. An open workbook counts with its unsaved edits. A name that was just typed means a
+   * file beside the document as it lies now.
+   */
+  readLinkedFile: request<
+    { readonly docId: string; readonly target: string; readonly isTyped?: boolean },
+    LinkedContent | null
+  >('linked:read'),
   /** Null when nothing was chosen. */
   chooseLinkedFile: request<{ readonly docId: string }, LinkedContent | null>('linked:choose'),
   /** The file gets a tab of this application. */

@@ -12,7 +12,9 @@ export function answerLinkedFiles(
   const files = new LinkedFiles(host);
   messages.answer(IPC.linkedFileStates, ({ docId, targets }) => files.states(docId, targets));
   messages.answer(IPC.openSources, ({ docId, targets }) => files.openSources(docId, targets));
-  messages.answer(IPC.readLinkedFile, ({ docId, target }, { window }) => files.read(docId, target, window));
+  messages.answer(IPC.readLinkedFile, ({ docId, target, isTyped = false }, { window }) =>
+    files.read(docId, isTyped ? files.typedAddress(docId, target) : target, window),
+  );
   messages.answer(IPC.chooseLinkedFile, ({ docId }, { window }) => files.choose(docId, window));
   messages.answer(IPC.openLinkedFile, ({ docId, target }, { window }) => files.show(docId, target, window));
   messages.listen(IPC.copyGiven, (given, { window }) => copies.given(given, window));

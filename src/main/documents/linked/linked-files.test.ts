@@ -91,6 +91,14 @@ test('saved into another folder, a document goes on taking its content from the 
   assert.equal(await savedAddress(away, true), whole);
   assert.equal(await savedAddress(away, false), whole);
   assert.deepEqual(await page.ask(IPC.linkedFileStates, { docId: moved, targets: ['data.xlsx'] }), ['there']);
+  file('away/near.xlsx', workbook(5));
+  here.dialogs.buttons.push('Open');
+  const near = await page.ask(IPC.readLinkedFile, { docId: moved, target: 'near.xlsx', isTyped: true });
+  assert.equal(
+    near && 'address' in near && near.address,
+    'away/near.xlsx',
+    'seen from where the editor began',
+  );
   assert.equal(await savedAddress(home, true), 'data.xlsx');
 });
 

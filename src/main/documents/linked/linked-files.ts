@@ -63,9 +63,8 @@ export class LinkedFiles {
   }
 
   /** The workbook behind an address of the document; null when the person doesn't agree. */
-  async read(docId: string, target: string, window: WindowId): Promise<LinkedContent | null> {
-    const { path, source, name } = this.#find(docId, target);
-    const address = target;
+  async read(docId: string, address: string, window: WindowId): Promise<LinkedContent | null> {
+    const { path, source, name } = this.#find(docId, address);
     if (source) return this.#readOpen(source, address);
     if (path === undefined) return { error: nowhere(name) };
     try {
@@ -77,6 +76,15 @@ export class LinkedFiles {
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return missing(path);
       throw error;
     }
+  }
+
+  /** The address by which the document's editor names what lies beside the document now. */
+  typedAddress(docId: string, typed: string): string {
+    const doc = this.#host.desk.registry.get(docId);
+    const from = doc && addressedFrom(doc);
+    const link = readLinkedFile(typed);
+    const path = from === doc?.filePath ? undefined : link && linkedFilePath(link, doc?.filePath ?? null);
+    return path === undefined ? typed : linkedFileAddress(path, from ?? null);
   }
 
   /** The chooser begins beside the document; null when nothing was chosen. */

@@ -41,7 +41,7 @@ export async function readBooks(docId: string, files: readonly FileToRead[]): Pr
   const renamed: RenamedFile[] = [];
   for (const { file, isLinked } of files) {
     const target = isLinked ? file : encodeURI(file);
-    let content = await kestro().request(IPC.readLinkedFile, { docId, target });
+    let content = await kestro().request(IPC.readLinkedFile, { docId, target, isTyped: !isLinked });
     if (isLinked) {
       // Without its source, the formula says that it doesn't know the cells.
       if (content && 'bytes' in content) links.push({ address: file, bytes: content.bytes });
