@@ -72,10 +72,10 @@ export function installExport(host: ExportHost): Exports {
       pictures: shell.application.folder('pictures'),
     },
   });
+  const progress = (window: WindowId, id: string) => (done: number, total: number) =>
+    messages.send(window, exportChannels.pdfProgress, { id, done, total });
   const painted = (window: WindowId, request: PdfPages) =>
-    jobs.paint(window, request, (done, total) =>
-      messages.send(window, exportChannels.pdfProgress, { id: request.id, done, total }),
-    );
+    jobs.paint(window, request, progress(window, request.id));
   void removeStaleFolders(data);
   void removeStaleFolders(tmpdir());
 
@@ -100,6 +100,9 @@ export function installExport(host: ExportHost): Exports {
 
   messages.answer(exportChannels.choosePdf, (question, { window }) =>
     targets.reserve(window, question, ['pdf'], tr('Save as PDF'), 'pdf'),
+  );
+  messages.answer(exportChannels.beginPdf, (beginning, { window }) =>
+    jobs.begin(window, beginning, progress(window, beginning.id)),
   );
   messages.answer(exportChannels.stagePdfScenes, (piece, { window }) => jobs.stage(window, piece));
   messages.answer(exportChannels.exportPdf, (request, { window }) =>

@@ -59,7 +59,7 @@ test('several processes paint the same file as one thread', async () => {
   const source = await spooled(18, order);
   let painted = 0;
   const job = { structure, processes: 2, pageBatchSize: 8, onPage: () => painted++ };
-  const together = await joinedPages(paintedByProcesses(source, job), { structure });
+  const together = await joinedPages(paintedByProcesses(source, job), { structure }, {});
   const alone = await scenesToPdf(spooledPages(source.pagesFolder, 18, order), {
     structure,
     pageBatchSize: 3,

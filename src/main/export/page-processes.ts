@@ -22,7 +22,7 @@ export interface PagesStart extends Pick<PagePainting, 'fonts'> {
   readonly structureFile?: string;
 }
 
-export interface PageRun {
+export interface PageRun extends Pick<PagePainting, 'fonts'> {
   readonly first: number;
   readonly end: number;
 }
@@ -36,6 +36,8 @@ export interface PagesJob extends PagePainting {
   readonly processes: number;
   /** As many pages as one thread alone would hold: the processes share them. */
   readonly pageBatchSize: number;
+  /** Settles when all pages before this one are there, with the fonts that they need; without it they are. */
+  readonly arrived?: (end: number) => Promise<PagePainting['fonts']>;
 }
 
 /** A process went away or can't be started: the pages are as good as before. */
@@ -59,7 +61,7 @@ export async function* paintedByProcesses(
   source: SpooledSource,
   job: PagesJob,
 ): AsyncGenerator<PaintedPages> {
-  const { structure, fonts, processes: count, pageBatchSize } = job;
+  const { structure, fonts, processes: count, pageBatchSize, arrived } = job;
   const total = pagesIn(source);
   const size = Math.max(1, Math.min(Math.ceil(total / count / runsEach), Math.floor(pageBatchSize / count)));
   const structureFile = structure && join(source.pagesFolder, 'structure');
@@ -70,7 +72,11 @@ export async function* paintedByProcesses(
   const paintRun = (run: number) => {
     const first = run * size;
     if (first >= total) return;
-    const painted = processes[run % count]!.paint({ first, end: Math.min(total, first + size) });
+    const end = Math.min(total, first + size);
+    const process = processes[run % count]!;
+    const painted = arrived
+      ? arrived(end).then(more => process.paint({ first, end, ...(more && { fonts: more }) }))
+      : process.paint({ first, end });
     // An earlier one may fail first.
     painted.catch(() => undefined);
     runs.set(run, painted);

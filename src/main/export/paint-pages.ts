@@ -52,13 +52,22 @@ export class PdfPagePainter {
   readonly #source: PageSource;
   readonly #options: PagePainting;
   readonly #tagger: PdfTagger | undefined;
+  readonly #families = new Set<string>();
 
   constructor(source: PageSource, options: PagePainting) {
     readySkia();
-    for (const [family, files] of options.fonts ?? []) addFontFiles(family, files);
+    this.addFonts(options.fonts ?? []);
     this.#source = source;
     this.#options = options;
     this.#tagger = options.structure && new PdfTagger(options.structure);
+  }
+
+  addFonts(fonts: NonNullable<PagePainting['fonts']>): void {
+    for (const [family, files] of fonts) {
+      if (this.#families.has(family)) continue;
+      this.#families.add(family);
+      addFontFiles(family, files);
+    }
   }
 
   /** Paints the pages from `first` to before `end`; writing them goes on behind it. Throws when cancelled. */

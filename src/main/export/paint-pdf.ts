@@ -6,7 +6,8 @@ import type { Worker } from 'node:worker_threads';
 import { startThread } from '#main/threads/thread-file.ts';
 import type { DeviceBudgets } from '#shared/device-budgets.ts';
 import type { Scene } from '#types/scene.ts';
-import type { SpooledSource } from './page-processes.ts';
+import type { Arrival } from './arriving-pages.ts';
+import { type SpooledSource, worthwhileProcesses } from './page-processes.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
 
 export type PaintedSource =
@@ -16,6 +17,8 @@ export type PaintedSource =
 export interface PainterRequest {
   readonly source: PaintedSource;
   readonly options: PdfExtras & Pick<PdfOptions, 'fonts'>;
+  /** The pages are still coming: what tells of them follows. */
+  readonly isArriving: boolean;
   readonly pageBatchSize: number;
   /** How many may paint a long document. */
   readonly processes: number;
@@ -33,6 +36,17 @@ const lapseMs = 120_000;
 const stopMs = 2_000;
 /** More would wait for the one that joins their pages. */
 const mostProcesses = 4;
+
+interface Painting {
+  readonly signal?: AbortSignal;
+  readonly onProgress?: (done: number, total: number) => void;
+}
+
+/** A PDF that is painted while its last pages are still coming. */
+export interface ArrivingPdf {
+  readonly file: Promise<Uint8Array>;
+  tell(arrival: Arrival): void;
+}
 
 type Budgets = Pick<DeviceBudgets, 'bitmapCacheMb' | 'maxWorkers'>;
 
@@ -87,10 +101,29 @@ export class PdfPainter {
   async paint(
     source: PaintedSource,
     options: PainterRequest['options'] = {},
-    { signal, onProgress }: { signal?: AbortSignal; onProgress?: (done: number, total: number) => void } = {},
+    painting: Painting = {},
   ): Promise<Uint8Array> {
-    signal?.throwIfAborted();
+    painting.signal?.throwIfAborted();
+    return this.#paint(this.#take(), { source, options, isArriving: false }, painting);
+  }
+
+  /** The same for pages that are still coming; nothing where one thread paints them all, which would only wait. */
+  paintArriving(
+    source: SpooledSource,
+    options: PainterRequest['options'],
+    painting: Painting,
+  ): ArrivingPdf | undefined {
+    if (worthwhileProcesses(source, pdfProcesses(this.#budgets())) === 1) return undefined;
     const thread = this.#take();
+    const file = this.#paint(thread, { source, options, isArriving: true }, painting);
+    return { file, tell: arrival => thread.postMessage(arrival) };
+  }
+
+  async #paint(
+    thread: Worker,
+    request: Pick<PainterRequest, 'source' | 'options' | 'isArriving'>,
+    { signal, onProgress }: Painting,
+  ): Promise<Uint8Array> {
     const cancelFlag = new SharedArrayBuffer(4);
     const cancel = () => Atomics.store(new Int32Array(cancelFlag), 0, 1);
     signal?.addEventListener('abort', cancel, { once: true });
@@ -106,8 +139,7 @@ export class PdfPainter {
         thread.once('error', fail);
         thread.once('exit', code => fail(new Error(`The PDF painter stopped (${code}).`)));
         thread.postMessage({
-          source,
-          options,
+          ...request,
           pageBatchSize,
           processes,
           cancelFlag,

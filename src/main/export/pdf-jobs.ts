@@ -6,12 +6,12 @@ import { isPdfOutline, outlineOnPages } from '#painting/pdf/outline.ts';
 import { isPdfStructure, type PdfStructure } from '#painting/pdf/tags/structure.ts';
 import { decodePdfSceneBatch } from '#painting/scene/scene-batch.ts';
 import { isScene } from '#painting/scene/scene-check.ts';
-import { mostPdfPages, type PdfPages } from '#shared/channels/export.ts';
+import { mostPdfPages, type PdfBeginning, type PdfPages, type SentFace } from '#shared/channels/export.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { familiesOf, PdfSceneSpool } from './page-spool.ts';
-import type { PaintedSource, PdfPainter } from './paint-pdf.ts';
+import type { ArrivingPdf, PaintedSource, PdfPainter } from './paint-pdf.ts';
 import { pdfEmbeddedFonts, pdfFontFiles } from './pdf-fonts.ts';
 import type { PdfExtras } from './scenes-to-pdf.ts';
 
@@ -20,8 +20,22 @@ const mostJobs = 8;
 const abandonedMs = 120_000;
 const mostBatchCharacters = 512 * 1024 * 1024;
 
+type Progress = (done: number, total: number) => void;
+
+/** What a page said of a long PDF before its pages came. */
+interface Beginning {
+  readonly count: number;
+  readonly structure: PdfStructure | undefined;
+  readonly embedded: readonly SentFace[];
+  readonly onProgress: Progress;
+  /** The fonts that came along, written to files. */
+  cleanup?: () => Promise<void>;
+  pdf?: ArrivingPdf;
+}
+
 interface Job {
   readonly spool: PdfSceneSpool;
+  beginning?: Beginning;
   readonly abort: AbortController;
   readonly lapse: NodeJS.Timeout;
   /** A batch that has come in part. */
@@ -45,6 +59,32 @@ export class PdfJobs {
     this.#catalog = catalog;
   }
 
+  /** Pages of a long PDF will come: they are painted as they do. */
+  async begin(window: WindowId, beginning: PdfBeginning, onProgress: Progress): Promise<boolean> {
+    const { id, count } = beginning;
+    if (!isJobId(id) || !Number.isSafeInteger(count) || count < 1 || count > mostPdfPages) return false;
+    const job = this.#begin(window, id);
+    if (!job) return false;
+    const structure = structureOf(beginning.structure);
+    const embedded = pdfEmbeddedFonts(beginning.embeddedFonts);
+    job.beginning = { count, structure, embedded, onProgress };
+    try {
+      const { fonts, cleanup } = await pdfFontFiles([], embedded, this.#catalog);
+      job.beginning.cleanup = cleanup;
+      const source = { pagesFolder: await job.spool.folder(), count };
+      const options = { fonts, ...(structure && { structure }) };
+      job.beginning.pdf = this.#painter.paintArriving(source, options, {
+        signal: job.abort.signal,
+        onProgress,
+      });
+      // It may fail before somebody asks for the file.
+      job.beginning.pdf?.file.catch(() => undefined);
+    } catch (error) {
+      console.warn(`[pdf] The pages are painted when all are there: ${(error as Error).message}`);
+    }
+    return true;
+  }
+
   /** Takes a piece of a batch. A batch that can't be used ends its job; the page then starts over. Fails for pages that are too much for one PDF. */
   async stage(window: WindowId, piece: { id: string; data: string; more?: boolean }): Promise<boolean> {
     const { id, data, more } = piece;
@@ -63,7 +103,11 @@ export class PdfJobs {
     try {
       const scenes = decodePdfSceneBatch(text);
       if (!scenes.every(isScene)) throw new Error('Invalid PDF batch.');
-      job.storing = job.storing.then(() => job.spool.add(scenes));
+      job.storing = job.storing.then(async () => {
+        const known = new Set(job.spool.families);
+        await job.spool.add(scenes);
+        await this.#tell(job, known);
+      });
       await job.storing;
       return true;
     } catch (error) {
@@ -72,6 +116,15 @@ export class PdfJobs {
       if (error instanceof UserFacingError) throw error;
       return false;
     }
+  }
+
+  /** Whoever paints hears of the pages that came, and gets the fonts of families that no page before had. */
+  async #tell({ spool, beginning }: Job, known: ReadonlySet<string>): Promise<void> {
+    if (!beginning?.pdf) return;
+    const own = new Set(beginning.embedded.map(({ family }) => family));
+    const families = spool.families.filter(family => !known.has(family) && !own.has(family));
+    const { fonts } = await pdfFontFiles(families, [], this.#catalog);
+    beginning.pdf.tell({ count: spool.count, fonts });
   }
 
   /** Paints the pages that went ahead, or those that the request itself holds, and ends the job. */
@@ -87,13 +140,19 @@ export class PdfJobs {
     job.isPainting = true;
     clearTimeout(job.lapse);
     try {
-      const extras = extrasOf(request);
+      const { beginning } = job;
+      const extras = extrasOf(request, beginning?.structure);
+      if (beginning?.pdf && isAsBegun(request, beginning, job.spool)) {
+        beginning.pdf.tell({ extras });
+        return await beginning.pdf.file;
+      }
+      beginning?.pdf?.tell('cancelled');
       const source = await sourceOf(request, job.spool);
       const families = 'scenes' in source ? familiesOf(source.scenes) : job.spool.families;
       const { signal } = job.abort;
       const { fonts, cleanup } = await pdfFontFiles(
         families,
-        pdfEmbeddedFonts(request.embeddedFonts),
+        request.embeddedFonts ? pdfEmbeddedFonts(request.embeddedFonts) : (beginning?.embedded ?? []),
         this.#catalog,
       );
       return await this.#painter.paint(source, { ...extras, fonts }, { signal, onProgress }).finally(cleanup);
@@ -107,6 +166,7 @@ export class PdfJobs {
     const key = keyOf(window, id);
     const job = this.#jobs.get(key);
     job?.abort.abort(new Error('The export was cancelled.'));
+    job?.beginning?.pdf?.tell('cancelled');
     if (job && !job.isPainting) await this.#end(key);
   }
 
@@ -137,9 +197,16 @@ export class PdfJobs {
     this.#jobs.delete(key);
     clearTimeout(job.lapse);
     await job.storing.catch(() => {});
+    await job.beginning?.cleanup?.();
     await job.spool.remove().catch(error => console.warn('[pdf] Could not release an export', error));
   }
 }
+
+/** Whether the file has just the pages that were announced, in their order, and no fonts that came later. */
+const isAsBegun = ({ pages, embeddedFonts }: PdfPages, { count }: Beginning, spool: PdfSceneSpool): boolean =>
+  spool.count === count &&
+  embeddedFonts === undefined &&
+  (pages === undefined || (pages.length === count && pages.every((page, at) => page === at + 1)));
 
 async function sourceOf({ scenes, pages }: PdfPages, spool: PdfSceneSpool): Promise<PaintedSource> {
   if (scenes) {
@@ -171,7 +238,10 @@ export function pdfPages(scenes: unknown, pages?: unknown): PdfPages['scenes'] {
 }
 
 /** What the page says of the file, checked, with every place moved onto the printed pages. */
-function extrasOf({ info, outline, destinations, pages, structure: sent }: PdfPages): PdfExtras {
+function extrasOf(
+  { info, outline, destinations, pages, structure: sent }: PdfPages,
+  begun: PdfStructure | undefined,
+): PdfExtras {
   if (info !== undefined && !isPdfDocumentInfo(info)) throw new Error('Invalid document information.');
   if (outline !== undefined && !isPdfOutline(outline)) throw new Error('Invalid bookmarks.');
   const places = (destinations ?? []).flatMap(([anchor, page, top]) => {
@@ -179,7 +249,7 @@ function extrasOf({ info, outline, destinations, pages, structure: sent }: PdfPa
     const isPlace = typeof anchor === 'string' && printed >= 0 && Number.isFinite(top);
     return isPlace ? [[anchor, { page: printed, top }] as const] : [];
   });
-  const structure = structureOf(sent);
+  const structure = structureOf(sent) ?? begun;
   return {
     ...(info && { info }),
     ...(structure && { structure }),

@@ -22,9 +22,13 @@ async function painterOf({ source, fonts, structureFile }: PagesStart): Promise<
 process.once('message', (start: PagesStart) => {
   const painter = painterOf(start);
   let painting: Promise<unknown> = painter.catch(() => undefined);
-  process.on('message', ({ first, end }: PageRun) => {
+  process.on('message', ({ first, end, fonts = [] }: PageRun) => {
     // The next pages are painted while these are written.
-    const painted = painting.then(async () => (await painter).paint(first, end));
+    const painted = painting.then(async () => {
+      const pages = await painter;
+      pages.addFonts(fonts);
+      return pages.paint(first, end);
+    });
     painting = painted.catch(() => undefined);
     painted
       .then(({ written }) => written)

@@ -21,7 +21,7 @@ export interface PdfOptions extends PdfExtras, Omit<PagePainting, 'onPage'> {
 
 /** One page for each scene, of its size. Throws when cancelled. */
 export function scenesToPdf(source: PageSource, options: PdfOptions = {}): Promise<Uint8Array> {
-  return joinedPages(paintedHere(source, options), options);
+  return joinedPages(paintedHere(source, options), options, options);
 }
 
 /** Pages are written on another thread of the canvas, meanwhile the next ones are painted. */
@@ -45,10 +45,11 @@ async function* paintedHere(
   if (last) yield last;
 }
 
-/** The file of pages that come in their order. */
+/** The file of pages that come in their order. What belongs to the whole may be known only behind them. */
 export async function joinedPages(
   batches: AsyncIterable<PaintedPages>,
-  { info = {}, outline, destinations, structure }: PdfExtras,
+  { structure }: Pick<PdfExtras, 'structure'>,
+  extras: PdfExtras | Promise<PdfExtras>,
 ): Promise<Uint8Array> {
   const merger = new CanvasPdfMerger();
   const tagger = structure && new PdfTagger(structure);
@@ -63,6 +64,7 @@ export async function joinedPages(
       marks,
     );
   }
+  const { info = {}, outline, destinations } = await extras;
   return merger.finish({
     information: informationEntries(info),
     catalog: catalogEntries(info),

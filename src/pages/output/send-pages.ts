@@ -3,7 +3,13 @@ import { kestro } from '#bridge/kestro.ts';
 import { facesForPdfs } from '#pages/shared/fonts/register-face.ts';
 import { type Bookmark, HeadingSearch } from '#painting/pdf/outline.ts';
 import { encodePdfSceneBatch, mostBatchPages } from '#painting/scene/scene-batch.ts';
-import type { ExportAnswer, PdfPages, PrinterChoice } from '#shared/channels/export.ts';
+import {
+  type ExportAnswer,
+  longPdf,
+  type PdfPages,
+  type PrinterChoice,
+  type SentFace,
+} from '#shared/channels/export.ts';
 import { IPC } from '#shared/channels.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
@@ -37,11 +43,17 @@ export async function sendPages(
   const id = crypto.randomUUID();
   const wanted = [...new Set(pages ?? Array.from({ length: document.count }, (_, index) => index + 1))];
   const stop = () => void kestro().request(IPC.cancelPdfExport, id);
+  const share = { laidOut: 0, painted: 0 };
+  const tell = (change: Partial<typeof share>) => {
+    Object.assign(share, change);
+    onProgress(layoutShare * share.laidOut + (1 - layoutShare) * share.painted);
+  };
   const stopListening = kestro().on(IPC.pdfProgress, ({ id: other, done, total }) => {
-    if (other === id) onProgress(layoutShare + (1 - layoutShare) * (done / total));
+    if (other === id) tell({ painted: done / total });
   });
   signal.addEventListener('abort', stop, { once: true });
   try {
+    const begun = wanted.length >= longPdf ? await begin(id, document, wanted.length) : undefined;
     const headings = new HeadingSearch(document.headings ?? []);
     /** The next pages are laid out while these are on their way. */
     let staging = Promise.resolve();
@@ -60,11 +72,15 @@ export async function sendPages(
       staging = stage(id, encodePdfSceneBatch(batch));
       // Laying out the next pages may fail first.
       staging.catch(() => undefined);
-      onProgress((layoutShare * Math.min(wanted.length, first + batch.length)) / wanted.length);
+      tell({ laidOut: end / wanted.length });
     }
     await staging;
     if (signal.aborted) return { ok: false, cancelled: true };
-    const request = staged(id, document, wanted, headings.bookmarks(), pages);
+    const request = {
+      ...staged(id, document, wanted, headings.bookmarks(), pages),
+      ...(begun?.fonts !== facesForPdfs().length && fontsOf(facesForPdfs())),
+      ...(!begun && structureOf(document)),
+    };
     const answer = await handOver(request, destination);
     return signal.aborted ? { ok: false, cancelled: true } : answer;
   } finally {
@@ -72,6 +88,21 @@ export async function sendPages(
     signal.removeEventListener('abort', stop);
   }
 }
+
+/** A long PDF is painted while its last pages are laid out. Answers how many fonts went ahead. */
+async function begin(
+  id: string,
+  document: PrintedPages,
+  count: number,
+): Promise<{ readonly fonts: number } | undefined> {
+  const faces = facesForPdfs();
+  const beginning = { id, count, ...structureOf(document), ...fontsOf(faces) };
+  return (await kestro().request(IPC.beginPdf, beginning)) ? { fonts: faces.length } : undefined;
+}
+
+const structureOf = ({ structure }: PrintedPages) => structure && { structure: JSON.stringify(structure) };
+
+const fontsOf = (embeddedFonts: readonly SentFace[]) => embeddedFonts.length > 0 && { embeddedFonts };
 
 /** Gives one page after the other. The next ones are asked for before they are needed: another thread may lay them out. */
 function pagesAhead(document: PrintedPages, wanted: readonly number[]): (place: number) => Promise<Scene> {
@@ -114,12 +145,11 @@ async function stage(id: string, batch: string): Promise<void> {
 /** Only the wanted pages went ahead, each once, so every place counts among those. */
 function staged(
   id: string,
-  { info, structure, destinations = [] }: PrintedPages,
+  { info, destinations = [] }: PrintedPages,
   wanted: readonly number[],
   outline: readonly Bookmark[],
   pages: readonly number[] | undefined,
 ): PdfPages {
-  const embeddedFonts = facesForPdfs();
   const places = destinations.flatMap(([anchor, page, top]) => {
     const sent = wanted.indexOf(page + 1);
     return sent < 0 ? [] : [[anchor, sent, top] as const];
@@ -129,8 +159,6 @@ function staged(
     outline,
     destinations: places,
     ...(info && { info }),
-    ...(structure && { structure: JSON.stringify(structure) }),
-    ...(embeddedFonts.length > 0 && { embeddedFonts }),
     ...(pages && { pages: pages.map(page => wanted.indexOf(page) + 1) }),
   };
 }

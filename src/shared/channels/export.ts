@@ -34,6 +34,14 @@ export interface SentFace {
   readonly bytes: Uint8Array;
 }
 
+/** From so many pages on a PDF is begun while its last pages are still being laid out. */
+export const longPdf = 80;
+
+/** What is known of a long PDF before its pages come. */
+export interface PdfBeginning extends Pick<PdfPages, 'id' | 'structure' | 'embeddedFonts'> {
+  readonly count: number;
+}
+
 /** Pages that went ahead as batches, or a few scenes themselves, and what belongs to their PDF. */
 export interface PdfPages {
   /** The page's own name for the job, which its batches carried. */
@@ -96,6 +104,8 @@ export const exportChannels = {
 
   /** Asks where to write a PDF before its pages are laid out. */
   choosePdf: request<TargetQuestion, TargetAnswer>('doc:choose-pdf'),
+  /** Whoever begins a PDF so leaves its structure out of the request for the file, and its fonts unless others came. */
+  beginPdf: request<PdfBeginning, boolean>('doc:begin-pdf'),
   /** Pages of a PDF in batches. A batch may come in several pieces: all but its last say `more`. */
   stagePdfScenes: request<{ readonly id: string; readonly data: string; readonly more?: boolean }, boolean>(
     'doc:stage-pdf-scenes',
