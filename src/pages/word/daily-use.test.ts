@@ -141,17 +141,24 @@ test('a click leads out of a footnote to the very place in the text', { skip }, 
   );
 });
 
+const boxes = () => saved().textBoxes.map(box => box.paragraphs[0]!.runs.map(run => run.text).join(''));
+
+async function chooseTextBox(): Promise<void> {
+  const { page } = running!;
+  await page.getByRole('tab', { name: 'Insert' }).click();
+  // Where the ribbon has no room for all groups, some are menus.
+  const command = page.getByRole('button', { name: 'Text Box', exact: true });
+  if (!(await command.isVisible())) await page.getByRole('button', { name: 'Illustrations' }).click();
+  await command.click();
+}
+
 test('one click on the frame of a text box selects it, also while its text is written', {
   skip,
 }, async () => {
   const { page } = running!;
   await page.keyboard.press('Control+a');
   await page.keyboard.press('Delete');
-  await page.getByRole('tab', { name: 'Insert' }).click();
-  // Where the ribbon has no room for all groups, some are menus.
-  const command = page.getByRole('button', { name: 'Text Box' });
-  if (!(await command.isVisible())) await page.getByRole('button', { name: 'Illustrations' }).click();
-  await command.click();
+  await chooseTextBox();
   // A click where the text begins makes it as wide as its command says.
   const surface = (await page.locator('.surface').boundingBox())!;
   const left = await page.locator('.surface').evaluate(({ clientWidth }) => (clientWidth - 816) / 2 + 96);
@@ -159,7 +166,6 @@ test('one click on the frame of a text box selects it, also while its text is wr
   await page.keyboard.type('In a box!');
   // Its tab is there while its text is written, and Delete means letters.
   const format = page.getByRole('tab', { name: 'Shape Format' });
-  const boxes = () => saved().textBoxes.map(box => box.paragraphs[0]!.runs.map(run => run.text).join(''));
   const isSaved = async (texts: string) => {
     await page.keyboard.press('Control+s');
     await waitFor(
@@ -178,4 +184,33 @@ test('one click on the frame of a text box selects it, also while its text is wr
   await format.waitFor();
   await page.keyboard.press('Delete');
   await isSaved('');
+});
+
+test('a text box on a later page is written in at once, and the window stays there', { skip }, async () => {
+  const { page } = running!;
+  for (const text of ['One', 'Two', 'Three', 'Four']) {
+    await page.keyboard.type(text);
+    if (text !== 'Four') await page.keyboard.press('Control+Enter');
+  }
+  const surface = page.locator('.surface');
+  const { x, y, width, height } = (await surface.boundingBox())!;
+  const draw = async () => {
+    await chooseTextBox();
+    await page.mouse.click(x + width / 2, y + height / 2);
+  };
+  // What was taken back on the first page counts as changed when the next edit is laid out.
+  await page.keyboard.press('Control+Home');
+  await draw();
+  await page.keyboard.press('Control+z');
+  // Far below the text, on which the box is to hang.
+  await surface.evaluate(element => element.scrollTo(0, element.scrollHeight));
+  const scrolled = await surface.evaluate(({ scrollTop }) => scrollTop);
+  await draw();
+  await page.keyboard.type('Results');
+  assert.equal(await surface.evaluate(({ scrollTop }) => scrollTop), scrolled);
+  await page.keyboard.press('Control+s');
+  await waitFor(
+    () => boxes().join() === 'Results',
+    () => `Saved as ${boxes().join()}`,
+  );
 });
