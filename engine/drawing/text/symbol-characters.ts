@@ -70,6 +70,8 @@ const fonts: ReadonlyMap<string, ReadonlyMap<number, string>> = new Map(
     'mt extra': mtExtra,
     'monotype sorts': dingbats,
     'zapf dingbats': dingbats,
+    starsymbol: wingdings,
+    opensymbol: wingdings,
   }).map(([font, table]) => [
     font,
     new Map(
@@ -81,17 +83,22 @@ const fonts: ReadonlyMap<string, ReadonlyMap<number, string>> = new Map(
   ]),
 );
 
+/** They have signs from U+F000 on, and below that what Unicode has there. */
+const usualBelow: ReadonlySet<string> = new Set(['starsymbol', 'opensymbol']);
+
 /**
  * The text of a symbol font in Unicode characters; nothing when the font is no symbol font that is known here, or
  * one of the characters has no like. Files write the codes plainly or from U+F000 on.
  */
 export function symbolText(text: string, font: string): string | undefined {
-  const characters = fonts.get(font.trim().toLowerCase());
+  const name = font.trim().toLowerCase();
+  const characters = fonts.get(name);
   if (characters === undefined) return undefined;
   let result = '';
   for (const character of text) {
     const code = character.codePointAt(0)!;
-    const known = characters.get(code >= 0xf000 && code <= 0xf0ff ? code - 0xf000 : code);
+    const isOwn = code >= 0xf000 && code <= 0xf0ff;
+    const known = !isOwn && usualBelow.has(name) ? character : characters.get(isOwn ? code - 0xf000 : code);
     if (known === undefined && character.trim() !== '') return undefined;
     result += known ?? character;
   }
