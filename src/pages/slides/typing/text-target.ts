@@ -120,10 +120,18 @@ export function fittedShapes(
 
 type FittedValues =
   | Pick<SlideShape, 'left' | 'top' | 'width' | 'height'>
-  | { readonly autoFitFontScale: number; readonly autoFitLineSpacingReduction: number };
+  | {
+      readonly autoSize?: 'TEXT_TO_FIT_SHAPE';
+      readonly autoFitFontScale: number;
+      readonly autoFitLineSpacingReduction: number;
+    };
 
 /** The share of what a shape grows by that lies before it, by how its text is aligned. */
 const shareBefore: Readonly<Record<string, number>> = { middle: 0.5, center: 0.5, bottom: 1, right: 1 };
+
+/** Where older masters say nothing of it, text begins to shrink once it no longer fits. */
+const mayShrink = ({ autoSize, isPlaceholder, placeholderType = 'OBJECT' }: SlideShape): boolean =>
+  autoSize === undefined && isPlaceholder === true && /^(?:BODY|OBJECT|SUBTITLE)$/.test(placeholderType);
 
 /** Some shapes grow with their text, and in others the text shrinks. */
 function fittedValues(view: SlideEditor, slide: Slide, shape: SlideShape): FittedValues | undefined {
@@ -141,9 +149,14 @@ function fittedValues(view: SlideEditor, slide: Slide, shape: SlideShape): Fitte
       height,
     };
   }
-  if (autoSize !== 'TEXT_TO_FIT_SHAPE') return undefined;
+  const begins = mayShrink(shape);
+  if (autoSize !== 'TEXT_TO_FIT_SHAPE' && !begins) return undefined;
   const { fontScale, spacingReduction } = view.session.text(slide, shape).fit();
   const { autoFitFontScale = 1, autoFitLineSpacingReduction = 0 } = shape;
   if (fontScale === autoFitFontScale && spacingReduction === autoFitLineSpacingReduction) return undefined;
-  return { autoFitFontScale: fontScale, autoFitLineSpacingReduction: spacingReduction };
+  return {
+    ...(begins && { autoSize: 'TEXT_TO_FIT_SHAPE' }),
+    autoFitFontScale: fontScale,
+    autoFitLineSpacingReduction: spacingReduction,
+  };
 }
