@@ -1,7 +1,7 @@
 // Where the program that last saved a Word document saw its pages begin, beside where ours begin.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, textContent, type XmlNode } from '#core/xml/node.ts';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import { removesText } from '#docx/views/markup-options.ts';
 import { twinOf } from '#painting/fonts/twins.ts';
@@ -28,16 +28,20 @@ export function comparePages(bytes: Uint8Array, pages: WordPages): PageCompariso
   const pkg = new OfficePackage(bytes);
   const said = pkg.has('docProps/app.xml') ? child(pkg.xml('docProps/app.xml'), 'Pages') : undefined;
   const stored = Number(said?.children[0]?.text);
-  const ours = Array.from({ length: pages.count }, (_, page) => pageText(pages, page));
+  // Among columns, the same mark stands where a column or a section begins.
+  const hasColumns = (pages.document.sections ?? []).some(({ columns }) => (columns?.count ?? 1) > 1);
+  const ours = Array.from({ length: pages.count }, (_, page) =>
+    hasColumns ? columnTexts(pages, page) : [pageText(pages, page)],
+  ).flat();
   const body = pkg.xml(pages.document.part);
   const known = storedStarts(body);
-  const starts = (stored > 0 && known.length >= stored ? [] : known).map(text => ({
+  const starts = (stored > 0 && known.length >= stored && !hasColumns ? [] : known).map(text => ({
     text,
     found: ours.some(own => own !== '' && (own.startsWith(text) || text.startsWith(own))),
   }));
   return {
     ...(stored > 0 && { storedPages: stored }),
-    isStale: stored > 0 && isStale(body, stored),
+    isStale: stored > 0 && isStale(body, stored, hasColumns),
     pages: pages.count,
     starts,
     missingFonts: missingFonts(pages),
@@ -68,7 +72,7 @@ const MOST_LETTERS = 8000;
  * Programs store the number that they had got to: a long text may have been saved before all of it was laid out. And
  * some that change a text leave the number as it was.
  */
-function isStale(body: XmlNode, stored: number): boolean {
+function isStale(body: XmlNode, stored: number, hasColumns: boolean): boolean {
   const pieces = [0];
   let breaks = 0;
   const visit = (node: XmlNode) => {
@@ -79,14 +83,19 @@ function isStale(body: XmlNode, stored: number): boolean {
     else node.children.forEach(visit);
   };
   visit(body);
-  return breaks >= stored || pieces.length > stored + 1 || pieces.at(-1)! > MOST_LETTERS;
+  const hasMoreMarks = pieces.length > stored + 1 && !hasColumns;
+  return breaks >= stored || hasMoreMarks || pieces.at(-1)! > MOST_LETTERS;
 }
 
+const bodyLines = (pages: WordPages, page: number): readonly PageLine[] =>
+  pageLines(pages.page(page)).filter(({ story, repeated }) => !story && !repeated);
+
 /** The first letters of a page's body, without list labels and objects. */
-function pageText(pages: WordPages, page: number): string {
+const pageText = (pages: WordPages, page: number): string => firstLetters(bodyLines(pages, page));
+
+function firstLetters(lines: readonly PageLine[]): string {
   let text = '';
-  for (const { placed, story, repeated } of pageLines(pages.page(page))) {
-    if (story || repeated) continue;
+  for (const { placed } of lines) {
     for (const { run, text: own } of placed.line.runs) {
       const isDeleted = run.of.revision && removesText(run.of.revision);
       if (run.offset !== undefined && !isDeleted) text += letters(own);
@@ -94,6 +103,20 @@ function pageText(pages: WordPages, page: number): string {
     if (text.length >= COMPARED) break;
   }
   return text.slice(0, COMPARED);
+}
+
+/** The first letters of the page, and of each column and section that begins on it. */
+function columnTexts(pages: WordPages, page: number): readonly string[] {
+  const { blocks, sections = [] } = pages.document;
+  const firsts = new Set(sections.map(({ startBlock }) => blocks[startBlock]?.source.address));
+  const lines = bodyLines(pages, page);
+  return lines.flatMap((line, at) => {
+    const before = lines[at - 1];
+    // The cells of a row stand beside each other, too.
+    const isColumn = before && !line.cell && !before.cell && line.y < before.y;
+    const isSection = line.placed.first && firsts.has(line.placed.paragraph.source.address);
+    return !before || isColumn || isSection ? [firstLetters(lines.slice(at))] : [];
+  });
 }
 
 /** Pages may show small letters as capitals, and signs that are stored as elements of their own. */
