@@ -7,6 +7,7 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import type { HeaderFooterSet, StoryKind, WordSection, WordStory } from '#docx/model/section.ts';
 import type { WordTable, WordTableCell, WordTableRow } from '#docx/model/table.ts';
+import { besideGoneRows, besideGoneTables } from './gone-rows.ts';
 import { withoutCells } from './hidden-cells.ts';
 
 /** What a view makes of a document. */
@@ -17,6 +18,8 @@ export interface StoryView {
   readonly hidesParagraph?: (paragraph: WordParagraph) => boolean;
   /** Rows that it doesn't show at all. */
   readonly hidesRow?: (row: WordTableRow) => boolean;
+  /** What stands beside them is to know of it. */
+  readonly tellsOfRows?: boolean;
   /** The same for single cells. */
   readonly hidesCell?: (cell: WordTableCell) => boolean;
   /** The color of a cell that was added or taken out by itself; nothing where it shows like any other. */
@@ -88,11 +91,14 @@ function mapBlocks(
   closing: ReadonlySet<WordBlock | undefined> = new Set(),
 ): readonly WordBlock[] {
   const mapped: WordBlock[] = [];
+  const gone = new Map<WordBlock, WordTable>();
   for (let at = 0; at < blocks.length; ) {
     const block = blocks[at]!;
     if (block.kind === 'table') {
       starts.push(mapped.length);
-      mapped.push(mapTable(block, view));
+      const table = mapTable(block, view);
+      if (view.tellsOfRows && table.rows.length === 0) gone.set(table, block);
+      mapped.push(table);
       at++;
       continue;
     }
@@ -113,6 +119,7 @@ function mapBlocks(
     at = end;
   }
   starts.push(mapped.length);
+  if (gone.size > 0) return besideGoneTables(mapped, gone);
   return sameItems(mapped, blocks) ? blocks : mapped;
 }
 
@@ -186,7 +193,9 @@ function mapTable(table: WordTable, view: StoryView): WordTable {
     });
     return copyOf(table, { rows, columns: left.columns }, view);
   }
-  const rows = mapItems(shown, row => mapRow(row, view));
+  const own = mapItems(shown, row => mapRow(row, view));
+  const isTold = view.tellsOfRows && shown.length < table.rows.length;
+  const rows = isTold ? besideGoneRows(table.rows, view.hidesRow!, own) : own;
   return sameItems(rows, table.rows) ? table : copyOf(table, { rows }, view);
 }
 

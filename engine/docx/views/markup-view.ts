@@ -103,6 +103,7 @@ function markupView(options: MarkupOptions): StoryView {
       view === 'original' ? setAsBefore : undefined,
     ),
     hidesRow: (row: WordTableRow) => hidesCells(row.revision),
+    tellsOfRows: view === 'simple',
     hidesCell: cell => hidesCells(cell.revision),
     cellFill: ({ revision }) => {
       if (!revision || !isMarked(revision)) return undefined;

@@ -41,3 +41,25 @@ test('a line has a bar also where text was only taken out, in every view that le
       assert.deepEqual(marked, expected, `${markup.view}: ${body}`);
     }
 });
+
+test('Simple Markup has a bar beside the place of a deleted row or table', () => {
+  const row = (said: string, isGone = false) =>
+    `<w:tr>${isGone ? `<w:trPr><w:del ${who}/></w:trPr>` : ''}<w:tc><w:p>${isGone ? gone(said) : text(said)}</w:p></w:tc></w:tr>`;
+  const table = (...rows: readonly string[]) =>
+    `<w:tbl><w:tblGrid><w:gridCol w:w="3000"/></w:tblGrid>${rows.join('')}</w:tbl>`;
+  const after = `<w:p>${text(long)}</w:p>`;
+  const cases: readonly (readonly [string, number])[] = [
+    [table(row('a'), row('b')) + after, 0],
+    [table(row('a'), row('b', true), row('c')) + after, 1],
+    [table(row('a'), row('b', true)) + after, 1],
+    [table(row('a', true), row('b', true)) + after, 1],
+  ];
+  const markup: MarkupOptions = { view: 'simple' };
+  for (const [body, expected] of cases) {
+    const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer, { markup });
+    pages.layOut();
+    const bars = changeBars(pages.page(0), markup);
+    assert.equal(bars.length, expected, body);
+    for (const { y1, y2 } of bars) assert.ok(y2 - y1 < 20);
+  }
+});
