@@ -15,11 +15,13 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { inflateSync } from 'node:zlib';
+import { stylesheetFaces } from '#pages/shared/fonts/stylesheet-faces.ts';
 import { broughtFontFiles } from '#render/fonts/brought-fonts.ts';
 import { fontChannels } from '#shared/channels/fonts.ts';
 import type { SchemeRequest, Schemes } from '#shell/shell.ts';
 import { memoryShell } from '#test-support/memory-shell.ts';
 import { FontCatalog } from './catalog.ts';
+import { parseFamilySpec } from './family-spec.ts';
 import { readCollectionFace, readFontFile } from './font-files.ts';
 import { installFonts, localFontScheme } from './install.ts';
 import { copyFonts } from './office-copies.ts';
@@ -179,6 +181,18 @@ test('only the font service’s own files and kits are fetched', () => {
   }
 });
 
+test('weight and slope are read off the end of a name', () => {
+  const cases: [string, string, number, boolean][] = [
+    ['Open Sans Light', 'Open Sans', 300, false],
+    ['Lato Extra Bold Italic', 'Lato', 800, true],
+    ['Roboto Bold Light', 'Roboto', 300, false],
+    ['Black Ops One', 'Black Ops One', 400, false],
+    ['Bold', 'Bold', 700, false],
+  ];
+  for (const [name, rootFamily, weight, italic] of cases)
+    assert.deepEqual(parseFamilySpec(name), { rootFamily, weight, italic }, name);
+});
+
 test('a family of the font service reaches pages through this process', async () => {
   const asked: string[] = [];
   const service = createServer(({ url = '' }, response) => {
@@ -186,6 +200,12 @@ test('a family of the font service reaches pages through this process', async ()
     if (url.startsWith('/css?family=Signed'))
       return response.writeHead(200, { 'Content-Type': 'text/html' }).end('<p>Sign in');
     if (!url.startsWith('/css')) return response.end(regular);
+    if (url.startsWith('/css?family=Thin%20Sans%20Light')) return response.writeHead(400).end();
+    if (url.startsWith('/css?family=Thin%20Sans')) {
+      const face = (weight: number) =>
+        `@font-face { font-family: 'Thin Sans'; font-style: normal; font-weight: ${weight}; src: url(${base}/s/${weight}.ttf); }`;
+      return response.end(face(300) + face(700));
+    }
     return response.end(`@font-face { font-family: 'Web'; src: url(${base}/s/web.ttf) format('truetype'); }`);
   });
   await new Promise<void>(ready => service.listen(0, '127.0.0.1', ready));
@@ -197,6 +217,19 @@ test('a family of the font service reaches pages through this process', async ()
     assert.match(asked[0]!, /^\/css\?family=Web Font:400,400i,700,700i&/);
     const file = /url\((.*?)\)/.exec(String(stylesheet.body))![1]!;
     assert.deepEqual(Buffer.from((await fonts.answer(file, 'http://page')).body as Uint8Array), regular);
+    const light = await fonts.answer(fonts.stylesheetOf('Thin Sans Light')!, 'http://page');
+    assert.match(asked.at(-1)!, /^\/css\?family=Thin Sans:300,300i,700,700i&/);
+    assert.deepEqual(
+      stylesheetFaces(String(light.body)).map(({ family, weight, url }) => [
+        family,
+        weight,
+        url.split('/').at(-1),
+      ]),
+      [
+        ['Thin Sans Light', 400, '300.ttf'],
+        ['Thin Sans Light', 700, '700.ttf'],
+      ],
+    );
     const page = await fonts.answer(fonts.stylesheetOf('Signed')!, 'http://page');
     assert.equal(page.status, 502);
   } finally {

@@ -1,6 +1,7 @@
 // The public font service: families that documents name and this machine lacks. Pages reach it through the main
 // process, which lets only the service's stylesheets and font files through.
 import type { SchemeAnswer } from '#shell/shell.ts';
+import { type FamilySpec, parseFamilySpec } from './family-spec.ts';
 import { fontResponse, unavailable } from './font-response.ts';
 
 export const webFontScheme = 'kestro-font';
@@ -38,9 +39,30 @@ const subsets =
 /** Names come from documents: only what can be a family's name goes into an address. */
 const isSafeFontFamily = (family: string): boolean => /^[\p{L}\p{N}][\p{L}\p{N} ._'&-]{0,99}$/u.test(family);
 
+const bothWeights = '400,400i,700,700i';
+
 /** The service's stylesheet of a family, in both weights, upright and italic as far as it has them. */
-const googleFontsUrl = (family: string, { styles } = publicService): string =>
-  `${styles}?family=${encodeURIComponent(family)}:400,400i,700,700i&subset=${subsets}`;
+const googleFontsUrl = (family: string, { styles } = publicService, faces = bothWeights): string =>
+  `${styles}?family=${encodeURIComponent(family)}:${faces}&subset=${subsets}`;
+
+/** The faces that a name such as "Open Sans Light" means: texts know no weights but normal and bold. */
+function facesOf({ weight, italic }: FamilySpec): string {
+  const normal = italic ? [`${weight}i`] : [weight, `${weight}i`];
+  const bold = weight >= 700 ? [] : italic ? ['700i'] : ['700', '700i'];
+  return [...normal, ...bold].join();
+}
+
+/** The stylesheet as if its faces were a family of the name that a document gives them. */
+function renamed(stylesheet: string, family: string, { weight, italic }: FamilySpec): string {
+  return stylesheet.replace(/@font-face\s*\{[^}]*\}/g, face =>
+    face
+      .replace(/(font-family\s*:)[^;}]*/, `$1 "${family}"`)
+      .replace(/(font-weight\s*:\s*)(\d+)/, (_, name: string, own: string) =>
+        Number(own) === weight ? `${name}400` : `${name}700`,
+      )
+      .replace(/(font-style\s*:\s*)italic/, italic ? '$1normal' : '$&'),
+  );
+}
 
 /** The service's file behind an address of the scheme; nothing for any other address. */
 export function googleFontFileUrl(request: string, { files } = publicService): string | undefined {
@@ -91,11 +113,20 @@ export class WebFonts {
   }
 
   /** The files' addresses in it lead through this process too. */
-  #stylesheet(family: string, origin: string | undefined): Promise<SchemeAnswer> {
-    if (!isSafeFontFamily(family)) return Promise.resolve(unavailable(404, origin));
-    return this.#ask(googleFontsUrl(family, this.#service), origin, async reply => {
+  async #stylesheet(family: string, origin: string | undefined): Promise<SchemeAnswer> {
+    if (!isSafeFontFamily(family)) return unavailable(404, origin);
+    const own = await this.#styles(googleFontsUrl(family, this.#service), origin);
+    const spec = parseFamilySpec(family);
+    const isMissing = own.status === 400 || own.status === 404;
+    if (!isMissing || spec.rootFamily === family) return own;
+    const url = googleFontsUrl(spec.rootFamily, this.#service, facesOf(spec));
+    return this.#styles(url, origin, stylesheet => renamed(stylesheet, family, spec));
+  }
+
+  #styles(url: string, origin: string | undefined, changed = (stylesheet: string) => stylesheet) {
+    return this.#ask(url, origin, async reply => {
       const served = this.#pageAddress(`${webFontScheme}://${fileHost}/`);
-      const body = (await reply.text()).replaceAll(`${this.#service.files}/`, served);
+      const body = changed(await reply.text()).replaceAll(`${this.#service.files}/`, served);
       const { headers } = fontResponse(new Uint8Array(), origin);
       return {
         status: 200,
