@@ -108,6 +108,14 @@ test('a click in text that is written in boxes means its very place, in each of 
   assert(new Set(offsets).size > 3);
 });
 
+test('a caret in text for which its box has no room is known as such', () => {
+  const content = `<wps:txbx><w:txbxContent>${paragraph(words)}</w:txbxContent></wps:txbx>`;
+  const pages = pagesOf(`<w:p>${floating(60, 30, 'wrapTopAndBottom', { content })}</w:p>`);
+  const { paragraph: own } = pageLines(pages.page(0)).find(({ story }) => story?.kind === 'textBox')!.placed;
+  const isCut = (offset: number) => caretBox(pages, { paragraph: own.source, offset })!.isCut === true;
+  assert.deepEqual([isCut(0), isCut(words.length)], [false, true]);
+});
+
 test('what underlines a word stands right below its letters, whatever its line is like', () => {
   const depth = (properties: string, more = '', around = (text: string) => text) => {
     const body = around(`<w:p><w:pPr>${properties}</w:pPr>${run('wrod', more)}</w:p>`);

@@ -22,6 +22,8 @@ export interface TextPosition {
 }
 
 export interface CaretBox extends Box {
+  /** Its line is below the text box that holds it, where nothing of it shows. */
+  readonly isCut?: true;
   /** The page's index. */
   readonly page: number;
 }
@@ -204,7 +206,9 @@ export function caretBox(pages: WordPages, position: TextPosition, near = 0): Ca
     width: 0,
     height: Math.min(placed.line.height, placed.line.shown),
   };
-  return { page, ...(plane ? mapBox(plane, box) : box) };
+  const { story, within } = line;
+  const isCut = story?.kind === 'textBox' && within !== undefined && y >= within.y + within.height;
+  return { page, ...(plane ? mapBox(plane, box) : box), ...(isCut && { isCut }) };
 }
 
 /** A part of a line, from the left edge of its column. */

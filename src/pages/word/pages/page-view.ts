@@ -1,7 +1,12 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
 import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
 import { tableGuides } from '#docx/layout/paint/table-guides.ts';
-import { caretBox, type TextPosition, type Underline } from '#docx/layout/places/text-places.ts';
+import {
+  type CaretBox,
+  caretBox,
+  type TextPosition,
+  type Underline,
+} from '#docx/layout/places/text-places.ts';
 import { readyHyphenation } from '#docx/layout/text/hyphenation.ts';
 import { WordPages } from '#docx/layout/word-pages.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
@@ -142,9 +147,9 @@ export class PageView {
   }
 
   /** The caret's box in the window; nothing while its page isn't laid out. */
-  caret(position: TextPosition, near?: number): (Box & { readonly page: number }) | undefined {
+  caret(position: TextPosition, near?: number): CaretBox | undefined {
     const box = caretBox(this.#pages, position, near);
-    return box && { page: box.page, ...this.#stack.placed(box.page, box, this.#room) };
+    return box && { ...box, ...this.#stack.placed(box.page, box, this.#room) };
   }
 
   /** How large a page is in the window at 100 %. */

@@ -583,7 +583,8 @@ export class WordView extends EditorFrame implements DocumentView, WordRooms {
     const position = this.textPosition(this.#session.drawnSelection.focus);
     // An edit may take the caret to a page that isn't laid out yet.
     if (reveal) this.pages.layOutUntil(() => this.pages.shows(position, this.nearPage));
-    const box = this.equations.caret() ?? this.pages.caret(position, this.nearPage);
+    const inText = this.pages.caret(position, this.nearPage);
+    const box = this.equations.caret() ?? inText;
     this.equations.marks.show();
     if (!box) {
       this.#caret.hide();
@@ -597,7 +598,7 @@ export class WordView extends EditorFrame implements DocumentView, WordRooms {
     }
     this.#caret.show(box);
     const isSelecting = !isCaret(this.selection) || this.equations.isSelecting;
-    if (isSelecting || this.objects.shown || document.activeElement !== this.input.element)
+    if (isSelecting || inText?.isCut || this.objects.shown || document.activeElement !== this.input.element)
       this.#caret.hide();
   }
 
