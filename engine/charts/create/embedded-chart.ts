@@ -14,6 +14,7 @@ import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
 import { inTypedSeries } from '#charts/edit/typed-number.ts';
+import { typedSeries } from '#charts/edit/typed-series.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
 import { ChartEditError, cannotChange } from '#charts/stored/refused.ts';
 import { valueIn } from '#charts/stored/values.ts';
@@ -27,24 +28,29 @@ import { chartWorkbooks, workbookType } from './chart-workbook.ts';
 import { type DataTable, dataSheet, defaultData } from './default-data.ts';
 import { editStoredChart, type StoredChart } from './edit-stored-chart.ts';
 import { keptWorkbook } from './kept-workbook.ts';
-import { decodedName, followLink, linkedWorkbook } from './linked-workbook.ts';
+import { decodedName, followLink, linkedWorkbook, setUpdatesItself } from './linked-workbook.ts';
 
 export interface NewEmbeddedChart {
   readonly form: ChartFormName;
   /** Row by row, with the names of series first and those of categories in the first column; else some usual numbers. */
   readonly data?: DataTable | null;
+  /** From where series come that don't share one column of names or places across: cells of `data`, or typed. */
+  readonly series?: readonly SeriesSource[] | null;
 }
 
 /** Adds the parts of a chart, and gives the link by which the owner's markup names it. */
 export function addEmbeddedChart(
   parts: StagedParts,
   owner: string,
-  { form, data }: NewEmbeddedChart,
+  { form, data, series }: NewEmbeddedChart,
 ): ChartLink {
   const table = data ?? defaultData(form);
   const workbook = chartWorkbooks().create(dataSheet(), table);
   const cells = chartWorkbooks().cellsOf(workbook);
-  const root = chartFor(owner, { form, series: seriesOfTable(table, form, cells), cells });
+  const sources = series
+    ? typedSeries(series, [], { cells, sheet: dataSheet() })
+    : seriesOfTable(table, form, cells);
+  const root = chartFor(owner, { form, series: sources, cells });
   return addChartPart(parts, owner, root, part => attachWorkbook(parts, part, workbook));
 }
 
@@ -103,7 +109,7 @@ export function editEmbeddedChart(
     : asked?.number
       ? inTypedSeries(readSources(root), asked)
       : asked;
-  const next = workbook ?? cellsFor(stored, root, change);
+  const next = workbook ?? (change?.refresh ? ownCells(stored) : cellsFor(stored, root, change));
   if (next) {
     const known = parts.related(part, 'package');
     const last = workbookOfChart(parts, part);
@@ -113,13 +119,15 @@ export function editEmbeddedChart(
     const cellsOf = (bytes: Uint8Array) => chartWorkbooks().cellsOf(bytes, showsHidden(root));
     // Where the series are told, nothing has to be guessed.
     if (!change?.series) {
-      if (workbook) assertSheets(before, cellsOf(workbook), () => last && cellsOf(last));
+      if (change?.refresh) assertSheets(before, cellsOf(next), () => undefined);
+      else if (workbook) assertSheets(before, cellsOf(workbook), () => last && cellsOf(last));
       takeData(root, cellsOf(next), () => last && cellsOf(last));
     }
     if (!isNewerRoot(root)) tellApart(root, before, writing);
   }
   if (!change) return undefined;
   if (change.link !== undefined) followLink(parts, part, root, change.link, change.linkSource);
+  if (change.updatesItself !== undefined) setUpdatesItself(root, change.updatesItself);
   let known: ReadCells | undefined;
   const cells: ReadCells = reference => {
     const bytes = workbookOfChart(parts, part);
@@ -165,6 +173,16 @@ const homeOf = (root: LosslessNode): string | undefined =>
   readSources(root)
     .flatMap(({ values }) => areasOf(values.replace(/^=/, '')) ?? [])
     .at(0)?.sheet;
+
+/** As another program may have left them; what the chart shows may be older. */
+function ownCells(stored: StoredChart): Uint8Array {
+  assertOwnNumbers(stored);
+  const workbook = workbookOfChart(stored.parts, stored.part);
+  if (workbook) return workbook;
+  throw new ChartEditError(
+    tr('This chart came without its data. Its looks can be changed, its numbers can’t.'),
+  );
+}
 
 /** The workbook where an edit asks for another one; a chart without any gets its own as soon as cells are named. */
 function cellsFor(

@@ -2,13 +2,15 @@
 // hands it in.
 import { areasOf, unionText } from '#charts/data/area.ts';
 import { refreshCaches } from '#charts/data/caches.ts';
+import { isNewerRoot } from '#charts/data/newer-data.ts';
 import { linkWorkbook } from '#charts/design/new-chart.ts';
 import { ChartEditError } from '#charts/stored/refused.ts';
+import { valueIn, writeValue } from '#charts/stored/values.ts';
 import { fromBase64 } from '#core/bytes/base64.ts';
 import { attribute, attributeName, setAttribute } from '#core/lossless/attributes.ts';
 import { removeChildren } from '#core/lossless/child-order.ts';
 import { first, textContent, walk } from '#core/lossless/find.ts';
-import type { LosslessNode } from '#core/lossless/node.ts';
+import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
@@ -25,6 +27,25 @@ function linkOf(parts: StagedParts, part: string, root: LosslessNode) {
 export function linkedWorkbook(parts: StagedParts, part: string): string | undefined {
   const root = first(parts.read(part));
   return root && linkOf(parts, part, root)?.target;
+}
+
+/** Whether the chart takes over what its file holds whenever its document is opened. */
+export const updatesItself = (parts: StagedParts, part: string): boolean => {
+  const data = dataOf(first(parts.read(part))!);
+  return /^(?:1|true)$/.test(valueIn(data, 'autoUpdate') ?? attribute(data, 'autoUpdate') ?? '');
+};
+
+export function setUpdatesItself(root: LosslessNode, isOn: boolean): void {
+  const data = dataOf(root);
+  if (!data) throw new ChartEditError(tr('This chart isn’t linked to a file.'));
+  // The younger kinds say it in an attribute.
+  if (isNewerRoot(root))
+    setAttribute(
+      data,
+      attributeName(data, 'autoUpdate') ?? sameNamespace(root, 'autoUpdate'),
+      String(Number(isOn)),
+    );
+  else writeValue(data, 'autoUpdate', isOn);
 }
 
 /** Has a chart without cells of its own read a file. */

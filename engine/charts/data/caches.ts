@@ -74,7 +74,7 @@ export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
     if (!current) continue;
     const stored = first(source, cacheNames[localName(source)]);
     const next = sourceFor(parent, source, current);
-    const made = cacheFor(next, current);
+    const made = cacheFor(parent, next, current);
     if (next === source && stored && isSameCache(stored, made)) continue;
     const children = elements(source).filter(
       child => child !== stored && !localName(child).endsWith('Cache'),
@@ -92,13 +92,16 @@ export function writeCaches(root: LosslessNode, cells: ReadCells): boolean {
 export function checkCaches(root: LosslessNode, cells: ReadCells): readonly CheckedCache[] {
   if (isNewerRoot(root)) return checkNewerData(root, cells);
   if (first(root, 'pivotSource')) return [];
-  return Array.from(sourcesIn(root), ({ source }) => {
+  return Array.from(sourcesIn(root), ({ parent, source }) => {
     const reference = referenceOf(source);
     const current = cellsOf(source, cells);
     const stored = first(source, cacheNames[localName(source)]);
     if (!current) return { reference, state: 'unknown' };
     if (!stored) return { reference, state: 'missing' };
-    return { reference, state: isSameCache(stored, cacheFor(source, current)) ? 'equal' : 'different' };
+    return {
+      reference,
+      state: isSameCache(stored, cacheFor(parent, source, current)) ? 'equal' : 'different',
+    };
   });
 }
 
@@ -121,8 +124,9 @@ function sourceFor(parent: LosslessNode, source: LosslessNode, cells: readonly S
     : source;
 }
 
-function cacheFor(source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
-  const name = (local: string) => sameNamespace(source, local);
+/** A reference of an extension keeps points as all others do. */
+function cacheFor(parent: LosslessNode, source: LosslessNode, cells: readonly SourceCell[]): LosslessNode {
+  const name = (local: string) => sameNamespace(parent, local);
   const kind = localName(source);
   const point = (index: number, text: string, formatCode?: string) =>
     create(name('pt'), { idx: index, ...(formatCode && { formatCode }) }, [
@@ -138,7 +142,8 @@ function cacheFor(source: LosslessNode, cells: readonly SourceCell[]): LosslessN
       ...levels.map(level => create(name('lvl'), {}, texts(level))),
     ]);
   }
-  if (kind !== 'numRef') return create(name(cacheNames[kind]!), {}, [count(cells.length), ...texts(cells)]);
+  if (kind !== 'numRef')
+    return create(sameNamespace(source, cacheNames[kind]!), {}, [count(cells.length), ...texts(cells)]);
   const plotted = cells.flatMap((cell, index) => {
     const text = plottedText(cell.value);
     return text === undefined ? [] : [{ cell, index, text }];

@@ -111,14 +111,29 @@ test('an edit of an element is read back, and touches nothing beside it', () => 
       [true, undefined],
     ],
     [
-      { 'series:1/labels': { isCallout: true } },
-      ({ groups: [group] }) => group?.series.map(each => each.labels?.isCallout),
-      [undefined, true],
+      { 'series:1/labels': { shape: 'wedgeRectCallout', leaderLines: true, cellTexts: '=Data!$A$2:$A$4' } },
+      ({ groups: [group] }) =>
+        group?.series.map(each => [each.labels?.shape, each.labels?.cell, each.cellTexts]),
+      [
+        [undefined, undefined, undefined],
+        ['wedgeRectCallout', true, ['Jan', 'Feb', 'Mar']],
+      ],
     ],
     [
       { 'series:0/trendline:0': { trend: 'poly', order: 3 } },
       ({ groups: [group] }) => group?.series[0]?.trendlines[0]?.order,
       3,
+    ],
+    [
+      {
+        'series:0/trendline:0': { showEquation: true },
+        'series:0/trendline:0/label': { numberFormat: '0.0', place: { x: 0.1 }, text: '=Data!$B$1' },
+      },
+      ({ groups: [group] }) => {
+        const { equation, format, place, text } = group!.series[0]!.trendlines[0]!.label!;
+        return [equation, format, place?.x, text];
+      },
+      [true, '0.0', 0.1, 'North'],
     ],
     [
       { 'series:0/errorBars:y': { plus: '=Data!$C$2:$C$4', minus: '{1,,2}' } },

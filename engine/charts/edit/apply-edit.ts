@@ -42,7 +42,7 @@ import { movePoints } from './own-points.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
-import { changeErrorBars, changeTrendline } from './trends.ts';
+import { changeErrorBars, changeTrendLabel, changeTrendline } from './trends.ts';
 import { fullReference, type TypingHost, typedAmounts, typedSeries, typedTitle } from './typed-series.ts';
 import { changeView } from './view.ts';
 
@@ -86,7 +86,8 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
     const typed = /(?:^|\/)(?:title|label)$/.test(name) ? typedTitle : typedAmounts;
     changeElement(root, name, change && typed(change, host), writing);
   }
-  const namesCells = ({ plus, minus, text }: AnyChange) => plus || minus || text?.startsWith('=');
+  const namesCells = ({ plus, minus, cellTexts, text }: AnyChange) =>
+    plus || minus || cellTexts || text?.startsWith('=');
   if (changes.some(([, change]) => change && namesCells(change))) refreshCaches(root, host.cells);
   assertStocks(root);
   declarePrefixes(root, chartPrefixes, {});
@@ -222,6 +223,8 @@ const changeElement = elementWriter({
     const { group, series } = seriesAt(root, position!);
     changeTrendline(group, series, index!, change, host);
   },
+  'series:#/trendline:#/label': (root, [position, index], change, host) =>
+    changeTrendLabel(seriesAt(root, position!).series, index!, change, host),
   'series:#/errorBars:x': errorBars('x'),
   'series:#/errorBars:y': errorBars('y'),
   'group:#': (root, [index], change) => {

@@ -52,6 +52,10 @@ export interface ChartEdit {
   readonly link?: string | null;
   /** The address of another workbook, which `link` holds: the chart is linked to that from now on. */
   readonly linkSource?: string;
+  /** A linked chart takes over what its file holds whenever its document is opened. */
+  readonly updatesItself?: boolean;
+  /** Shows what the chart's own cells hold, where another program changed them. */
+  readonly refresh?: true;
   /** All series become this kind. */
   readonly form?: ChartFormName;
   /** Shows these cells as a new chart would: "=Sheet1!$A$1:$D$5". */
@@ -90,7 +94,7 @@ const elements: Check = (errors, value, path) => {
   }
 };
 
-const source = record({
+export const seriesSource: Check = record({
   from: optional(requireNonNegativeInteger),
   name: optionalString,
   categories: optionalString,
@@ -103,6 +107,8 @@ const source = record({
 export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   link: stringOrNull,
   linkSource: optionalString,
+  updatesItself: optional(requireBoolean),
+  refresh: optional(requireBoolean),
   number: optional(
     record({
       series: requireNonNegativeInteger,
@@ -114,7 +120,7 @@ export const chartEditChecks: Readonly<Record<keyof ChartEdit, Check>> = {
   sums: optional(record({ series: requireNonNegativeInteger, points: listOf(requireNonNegativeInteger) })),
   form: optional(oneOf(...chartFormNames)),
   range: optionalString,
-  series: optional(listOf(source)),
+  series: optional(listOf(seriesSource)),
   switched: flag,
   layout: optional(requireNonNegativeInteger),
   colors: optional(listOf(requireString)),

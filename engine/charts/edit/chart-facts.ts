@@ -6,18 +6,23 @@ import type { ChartFormName } from '#charts/design/forms.ts';
 import { type ClassicFormName, classicForms, combinedForm, groupFormNames } from '#charts/design/kinds.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
 import type { Chart, ChartGroup } from '#charts/model/chart.ts';
-import { type ChartTitle, lookOfLine, type MarkLook } from '#charts/model/looks.ts';
+import {
+  type ChartFont,
+  type ChartTitle,
+  lookOfLine,
+  type ManualPlace,
+  type MarkLook,
+} from '#charts/model/looks.ts';
 import type { ElementName } from '#charts/model/places.ts';
-import type { ChartSeries, DataLabels, Values } from '#charts/model/series.ts';
+import type { ChartSeries, DataLabels, TrendLabel, Values } from '#charts/model/series.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
 import { attr, child, childElements, children, descendants, textContent } from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
-import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import type { AnyChange } from './element-change.ts';
+import { type AnyChange, labelShapes } from './element-change.ts';
 
 export type ElementKind =
   | 'chart'
@@ -31,6 +36,7 @@ export type ElementKind =
   | 'labels'
   | 'point'
   | 'trendline'
+  | 'trendLabel'
   | 'errorBars'
   | 'bars'
   | 'drawing';
@@ -88,11 +94,16 @@ const formatOf = ({ fill, line, effects }: MarkLook): ObjectFormat => ({
   ...effects,
 });
 
-const fontOf = ({ family, size, bold, italic, color }: SceneFont): AnyChange['font'] => ({
+const fontOf = ({ family, size, bold, italic, color, ...more }: ChartFont): AnyChange['font'] => ({
   fontName: family,
   fontSize: size,
   bold: bold ?? false,
   italic: italic ?? false,
+  underline: Boolean(more.underline),
+  strikethrough: more.strike ?? false,
+  allCaps: more.capitals === 'all',
+  smallCaps: more.capitals === 'small',
+  letterSpacing: more.letterSpacing ?? 0,
   color: color ?? null,
 });
 
@@ -252,12 +263,13 @@ const isPiled = ({ kind, grouping, isSolid }: ChartGroup) =>
 /** Tiles, rings and regions of the younger kinds. */
 const hasNoAxes = ({ kind }: ChartGroup) => ['treemap', 'sunburst', 'regionMap'].includes(kind);
 
-const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth } }: Chart): AnyChange => ({
+const viewFacts = ({ view: { tilt, turn, perspective, isOblique, depth, height } }: Chart): AnyChange => ({
   tilt,
   turn,
   perspective: perspective / 2,
   isOblique,
   depth,
+  height: height ?? null,
 });
 
 /** Shapes that were drawn on the chart; pictures and groups stay as they are. */
@@ -358,7 +370,7 @@ const labelFacts = (labels: DataLabels): AnyChange => ({
   showSeries: labels.series,
   showPercent: labels.percent,
   showKey: labels.key,
-  isCallout: labels.isCallout === true,
+  shape: labelShapes.find(each => each === labels.shape) ?? 'rect',
   position: labels.position ?? null,
   numberFormat: labels.format ?? null,
   separator: labels.separator,
@@ -367,7 +379,10 @@ const labelFacts = (labels: DataLabels): AnyChange => ({
 });
 
 /** Only what series of that kind have. */
-function classicSeries(group: ChartGroup, { smooth, marker, explosion, inverted }: ChartSeries): AnyChange {
+function classicSeries(
+  group: ChartGroup,
+  { smooth, marker, explosion, inverted, look, pictures }: ChartSeries,
+): AnyChange {
   const { kind, isSolid, secondPie, filledRadar, gapWidth, overlap, firstSliceAngle, holeSize } = group;
   const isLine = kind === 'line' || kind === 'scatter';
   const isRound = kind === 'pie' || kind === 'doughnut';
@@ -380,6 +395,11 @@ function classicSeries(group: ChartGroup, { smooth, marker, explosion, inverted 
       invertsNegative: inverted !== undefined,
       ...(inverted?.fill?.color && { negativeColor: inverted.fill.color }),
     }),
+    ...(kind === 'bar' &&
+      look.fill?.type === 'picture' && {
+        pictureForm: pictures?.form ?? 'stretch',
+        ...(pictures?.form === 'stackScale' && { pictureUnit: pictures.unit ?? 1 }),
+      }),
     ...((kind === 'bar' || secondPie) && { gapWidth }),
     ...(kind === 'bar' && !isSolid && { overlap }),
     ...(isRound && !isSolid && !secondPie && { firstSliceAngle }),
@@ -422,12 +442,22 @@ const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean,
     return [element(`series:${series.position}/point:${index}`, 'point', label, look, now)];
   });
 
+const trendLabelFacts = ({ text, link, format, rotation, font, place }: TrendLabel): AnyChange => ({
+  text: link ? `=${link}` : (text ?? null),
+  numberFormat: format ?? null,
+  rotation: rotation ?? null,
+  font: fontOf(font)!,
+  place: offsetOf(place),
+});
+
+/** From where it would stand. */
+const offsetOf = ({ x, y, isOffset }: Partial<ManualPlace> = {}) =>
+  isOffset ? { x: x ?? 0, y: y ?? 0 } : null;
+
 /** Labels that a person moved, or gave a text of their own. */
 const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: MakeFacts) =>
   Object.entries(pointLabels).flatMap(([index, labels]) => {
     if (!labels) return [];
-    const { x, y, isOffset } = labels.place ?? {};
-    const place = isOffset ? { x: x ?? 0, y: y ?? 0 } : null;
     const label = tr('{series}: {element}', {
       series: pointLabel(name, Number(index)),
       element: tr('Label'),
@@ -435,7 +465,7 @@ const labelsOfPoints = ({ position, name, pointLabels }: ChartSeries, element: M
     const now = {
       ...labelFacts(labels),
       text: labels.link ? `=${labels.link}` : (labels.text ?? null),
-      place,
+      place: offsetOf(labels.place),
     };
     return [element(`series:${position}/point:${index}/label`, 'labels', label, labels.look, now)];
   });
@@ -474,9 +504,18 @@ function seriesFacts(
         : { ...combined, ...classicSeries(group, series) },
     ),
     ...(labels
-      ? [element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, labelFacts(labels))]
+      ? [
+          element(`${name}/labels`, 'labels', of(tr('Labels')), labels.look, {
+            ...labelFacts(labels),
+            ...(!(group.kind in newerNow || group.bins) && {
+              ...(group.kind === 'bubble' && { showSize: labels.size }),
+              cellTexts: labels.cell && series.cellTextsFrom ? `=${series.cellTextsFrom}` : null,
+              leaderLines: labels.leaderLines !== undefined,
+            }),
+          }),
+        ]
       : []),
-    ...trendlines.map((line, at) =>
+    ...trendlines.flatMap((line, at) => [
       element(`${name}/trendline:${at}`, 'trendline', of(tr('Trendline')), lookOfLine(line.line), {
         trend: line.kind,
         order: line.order,
@@ -488,7 +527,18 @@ function seriesFacts(
         showEquation: line.label?.equation ?? false,
         showRSquared: line.label?.rSquared ?? false,
       }),
-    ),
+      ...(line.label
+        ? [
+            element(
+              `${name}/trendline:${at}/label`,
+              'trendLabel',
+              of(tr('Trendline Label')),
+              line.label.look,
+              trendLabelFacts(line.label),
+            ),
+          ]
+        : []),
+    ]),
     ...errorBars.map(bars =>
       element(
         `${name}/errorBars:${bars.direction}`,

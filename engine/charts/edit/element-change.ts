@@ -20,6 +20,7 @@ import {
   optional,
   optionalString,
   orNull,
+  requirePositive,
   stringOrNull,
 } from '#core/checks/value-checks.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
@@ -50,6 +51,11 @@ export interface ElementFont {
   readonly bold?: boolean | null;
   readonly italic?: boolean | null;
   readonly underline?: boolean | null;
+  readonly strikethrough?: boolean | null;
+  readonly allCaps?: boolean | null;
+  readonly smallCaps?: boolean | null;
+  /** Points by which letters stand further apart, or closer. */
+  readonly letterSpacing?: number | null;
   readonly color?: string | null;
 }
 
@@ -126,6 +132,8 @@ export interface PlotChange extends ElementLook, Placed {
   readonly isOblique?: boolean;
   /** In percent of the width. */
   readonly depth?: number;
+  /** Likewise; null for what fits the chart. */
+  readonly height?: number | null;
 }
 
 /** What all series of a group have in common. */
@@ -149,6 +157,9 @@ export interface SeriesChange extends ElementLook, GroupChange {
   /** What is below zero has another color: white, unless one is named. */
   readonly invertsNegative?: boolean;
   readonly negativeColor?: string;
+  /** How a picture fills a bar: once, or as often as it fits; `stackScale` counts `pictureUnit` for each. */
+  readonly pictureForm?: 'stretch' | 'stack' | 'stackScale';
+  readonly pictureUnit?: number;
 }
 
 /** Either a width or a number of steps; null for what fits the numbers. */
@@ -184,6 +195,17 @@ export interface NewerSeriesChange extends ElementLook, MapChange, Pick<GroupCha
   readonly branchNames?: 'none' | 'overlapping' | 'banner';
 }
 
+export const labelShapes = [
+  'rect',
+  'roundRect',
+  'ellipse',
+  'wedgeRectCallout',
+  'wedgeRoundRectCallout',
+  'wedgeEllipseCallout',
+] as const;
+
+export type LabelShape = (typeof labelShapes)[number];
+
 /** All labels of a series, or the one of a point. */
 export interface LabelChange extends Written {
   /** `ctr`, `inEnd`, `outEnd`, `t` … */
@@ -194,8 +216,14 @@ export interface LabelChange extends Written {
   readonly showSeries?: boolean;
   readonly showPercent?: boolean;
   readonly showKey?: boolean;
-  /** A box with a tip that leads to the point. */
-  readonly isCallout?: boolean;
+  /** The size of a bubble. */
+  readonly showSize?: boolean;
+  /** Cells whose texts the labels of a series tell first: "=Sheet1!$C$2:$C$5". */
+  readonly cellTexts?: string | null;
+  /** To points from which labels were moved away. */
+  readonly leaderLines?: boolean;
+  /** Of its box, as preset shapes are called; callouts have a tip that leads to the point. */
+  readonly shape?: LabelShape;
   readonly separator?: string | null;
 }
 
@@ -211,6 +239,11 @@ export interface TrendChange extends ElementLook {
   readonly name?: string | null;
   readonly showEquation?: boolean;
   readonly showRSquared?: boolean;
+}
+
+/** The equation, or a text in its place. */
+export interface TrendLabelChange extends Written {
+  readonly numberFormat?: string | null;
 }
 
 export interface ErrorBarsChange extends ElementLook {
@@ -262,6 +295,7 @@ export interface ElementChanges {
   readonly [labels: `series:${number}/labels`]: LabelChange | null;
   readonly [label: `series:${number}/point:${number}/label`]: LabelChange | null;
   readonly [line: `series:${number}/trendline:${number}`]: TrendChange | null;
+  readonly [label: `series:${number}/trendline:${number}/label`]: TrendLabelChange | null;
   readonly [bars: `series:${number}/errorBars:${'x' | 'y'}`]: ErrorBarsChange | null;
   readonly [group: `group:${number}`]: GroupChange | null;
   readonly [lines: `axis:${number}/${'gridlines' | 'minorGridlines'}`]: ElementLook | null;
@@ -282,6 +316,10 @@ export const fontChecks: Readonly<Record<keyof ElementFont, Check>> = {
   bold: booleanOrNull,
   italic: booleanOrNull,
   underline: booleanOrNull,
+  strikethrough: booleanOrNull,
+  allCaps: booleanOrNull,
+  smallCaps: booleanOrNull,
+  letterSpacing: orNull(numberRange(-100, 400)),
   color: stringOrNull,
 };
 
@@ -324,6 +362,7 @@ const plots: Checks<PlotChange> = {
   perspective: optional(numberRange(0, 120)),
   isOblique: flag,
   depth: optional(numberRange(20, 2000)),
+  height: orNull(numberRange(5, 500)),
 };
 
 const series: Checks<SeriesChange> = {
@@ -335,6 +374,8 @@ const series: Checks<SeriesChange> = {
   explosion: orNull(numberRange(0, 400)),
   invertsNegative: flag,
   negativeColor: optionalString,
+  pictureForm: optional(oneOf('stretch', 'stack', 'stackScale')),
+  pictureUnit: optional(requirePositive),
   gapWidth: optional(numberRange(0, 500)),
   overlap: optional(numberRange(-100, 100)),
   firstSliceAngle: optional(numberRange(0, 360)),
@@ -371,7 +412,10 @@ const labels: Checks<LabelChange> = {
   showSeries: flag,
   showPercent: flag,
   showKey: flag,
-  isCallout: flag,
+  showSize: flag,
+  cellTexts: stringOrNull,
+  leaderLines: flag,
+  shape: optional(oneOf(...labelShapes)),
   separator: stringOrNull,
 };
 

@@ -6,9 +6,10 @@ import { assertPoints, ChartEditError } from '#charts/stored/refused.ts';
 import { ensureChild, valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { cloneTree, create, opened } from '#core/lossless/edit.ts';
+import { cloneTree, create, opened, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
+import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
 import type { LabelChange } from './element-change.ts';
 import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
@@ -20,9 +21,10 @@ const shows = {
   showCategory: 'showCatName',
   showSeries: 'showSerName',
   showPercent: 'showPercent',
+  showSize: 'showBubbleSize',
 } as const;
 
-const flags = [...Object.values(shows), 'showBubbleSize'] as const;
+const flags = Object.values(shows);
 
 /** Where none were shown, the numbers appear; shares of a round, when these are asked for. */
 const newLabels = (name: string, writing: LookWriting, head = '') =>
@@ -49,6 +51,7 @@ export function changeLabels(
   }
   assertPoints(group);
   const labels = ensureLabels(group, series, writing);
+  if (change.cellTexts !== undefined) writeCellTexts(series, labels, change.cellTexts);
   writeLabel(labels, group, change, writing);
 }
 
@@ -136,29 +139,75 @@ function writeLabel(
   writeValue(label, 'dLblPos', change.position);
   if (change.separator === null) removeChildren(label, 'separator');
   else if (change.separator !== undefined)
-    setChild(label, create(sameNamespace(label, 'separator'), {}, [change.separator]));
+    setChild(label, create(sameNamespace(label, 'separator'), {}, [escapeText(change.separator)]));
   writeFont(label, change.font);
   writeRotation(label, change.rotation);
   writeLook(label, change, writing);
-  if (change.isCallout !== undefined) writeCallout(label, change.isCallout);
+  if (change.leaderLines !== undefined) writeLeaderLines(label, group, change.leaderLines);
+  const { shape } = change;
+  if (shape)
+    tellMore(
+      label,
+      'spPr',
+      shape === 'rect' ? undefined : [create('a:prstGeom', { prst: shape }, [create('a:avLst')])],
+    );
 }
 
-/** The extension that knows more of labels than their fill and line. */
+/** What newer programs know of labels beside the rest stands in an extension, in this order. */
 const labelExtension = '{CE6537A1-D6FC-4f65-9D91-7224C49458BB}';
+const rangeExtension = '{02D57815-91ED-43cb-92C2-25804820EDAC}';
 const youngerChart = 'http://schemas.microsoft.com/office/drawing/2012/chart';
+const told = ['spPr', 'layout', 'dlblFieldTable', 'showDataLabelsRange', 'showLeaderLines', 'leaderLines'];
 
-function writeCallout(label: LosslessNode, isCallout: boolean): void {
-  const list = first(label, 'extLst');
-  const known = list && elements(list, 'ext').find(each => attribute(each, 'uri') === labelExtension);
-  if (known) removeChildren(known, 'spPr');
-  if (!isCallout) return;
-  const form = create('c15:spPr', { 'xmlns:c15': youngerChart }, [
-    create('a:prstGeom', { prst: 'wedgeRectCallout' }, [create('a:avLst')]),
-  ]);
-  if (known) {
-    opened(known).children.unshift(form);
+function extensionOf(owner: LosslessNode, uri: string): LosslessNode {
+  const list = opened(ensureChild(owner, 'extLst'));
+  const known = elements(list, 'ext').find(each => attribute(each, 'uri') === uri);
+  if (known) return opened(known);
+  const made = create(sameNamespace(owner, 'ext'), { uri });
+  list.children.push(made);
+  return opened(made);
+}
+
+/** Says a value, or holds children; nothing takes it away. */
+function tellMore(
+  label: LosslessNode,
+  name: string,
+  content: readonly LosslessNode[] | boolean | undefined,
+): void {
+  const extension = extensionOf(label, labelExtension);
+  const others = extension.children.filter(child => typeof child === 'string' || localName(child) !== name);
+  const rank = (child: LosslessNode | string) =>
+    typeof child === 'string' ? -1 : told.indexOf(localName(child));
+  const made =
+    typeof content === 'boolean'
+      ? create(`c15:${name}`, { 'xmlns:c15': youngerChart, val: Number(content) })
+      : content && create(`c15:${name}`, { 'xmlns:c15': youngerChart }, [...content]);
+  const at = others.findLastIndex(child => rank(child) < told.indexOf(name)) + 1;
+  extension.children = made ? others.toSpliced(at, 0, made) : others;
+  if (elements(extension).length > 0) return;
+  const list = first(label, 'extLst')!;
+  remove(list, extension);
+  if (elements(list).length === 0) remove(label, list);
+}
+
+/** Pies have them in the format itself, everything else in its extension. */
+function writeLeaderLines(label: LosslessNode, group: LosslessNode, shows: boolean): void {
+  if (localName(label) !== 'dLbls')
+    throw new ChartEditError(tr('Leader lines belong to all labels of a series.'));
+  if (/pie|doughnut/i.test(localName(group))) writeValue(label, 'showLeaderLines', shows);
+  else tellMore(label, 'showLeaderLines', shows);
+}
+
+/** The caches are to be written next. */
+function writeCellTexts(series: LosslessNode, labels: LosslessNode, cells: string | null): void {
+  tellMore(labels, 'showDataLabelsRange', cells === null ? undefined : true);
+  const extension = extensionOf(series, rangeExtension);
+  const list = first(series, 'extLst')!;
+  if (cells === null) {
+    remove(list, extension);
+    if (elements(list).length === 0) remove(series, list);
     return;
   }
-  const extension = create(sameNamespace(label, 'ext'), { uri: labelExtension }, [form]);
-  opened(ensureChild(label, 'extLst')).children.push(extension);
+  const reference = create('c15:f', {}, [escapeText(cells.replace(/^=/, ''))]);
+  extension.children = [create('c15:datalabelsRange', { 'xmlns:c15': youngerChart }, [reference])];
 }

@@ -46,6 +46,7 @@ export function changeSeries(
   } else writeLook(series, change, writing);
   writeMarker(series, change, writing);
   writeNegativeLook(series, change);
+  writePictureForm(series, change);
   writeValue(series, 'smooth', change.smooth);
   writeValue(series, 'explosion', change.explosion);
   writeGroup(group, change);
@@ -74,6 +75,8 @@ const holders: readonly (readonly [key: keyof SeriesChange, group: RegExp])[] = 
   ['markerSize', withMarkers],
   ['invertsNegative', /^(?:bar|bar3D|bubble)Chart$/],
   ['negativeColor', /^(?:bar|bar3D|bubble)Chart$/],
+  ['pictureForm', /^(?:bar|bar3D)Chart$/],
+  ['pictureUnit', /^(?:bar|bar3D)Chart$/],
   ['smooth', /^(?:line|line3D|stock|scatter)Chart$/],
   ['explosion', /^(?:pie|pie3D|ofPie|doughnut)Chart$/],
   ['gapWidth', /^(?:bar|bar3D|ofPie)Chart$/],
@@ -96,6 +99,16 @@ export function writeGroup(group: LosslessNode, change: SeriesChange): void {
   writeValue(group, 'overlap', change.overlap);
   writeValue(group, 'firstSliceAng', change.firstSliceAngle);
   writeValue(group, 'holeSize', change.holeSize);
+}
+
+/** Where a picture fills the bars. */
+function writePictureForm(series: LosslessNode, { pictureForm, pictureUnit }: SeriesChange): void {
+  if (pictureForm === undefined && pictureUnit === undefined) return;
+  const options = ensureChild(series, 'pictureOptions');
+  const form = pictureForm ?? (pictureUnit ? 'stackScale' : undefined);
+  writeValue(options, 'pictureFormat', form);
+  const unit = pictureUnit ?? valueIn(options, 'pictureStackUnit') ?? 1;
+  writeValue(options, 'pictureStackUnit', form === 'stackScale' ? unit : null);
 }
 
 const isFilledRadar = (group: LosslessNode) => valueIn(group, 'radarStyle') === 'filled';

@@ -1,18 +1,19 @@
 // Trendlines and error bars of a series.
 import { setSource } from '#charts/data/series-sources.ts';
+import { grayText } from '#charts/design/axes-for-form.ts';
 import { ownColor } from '#charts/design/series-paint.ts';
 import { canHaveTrends } from '#charts/model/trends.ts';
 import { ChartEditError, notThere } from '#charts/stored/refused.ts';
-import { valueIn, writeValue } from '#charts/stored/values.ts';
+import { valueIn, writeFormatCode, writeValue } from '#charts/stored/values.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName, sameNamespace, serialize } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { tr } from '#types/tr.ts';
-import type { ErrorBarsChange, TrendChange } from './element-change.ts';
-import { type LookWriting, writeLook } from './looks.ts';
-import { parsedMarkup } from './titles.ts';
+import type { ErrorBarsChange, TrendChange, TrendLabelChange } from './element-change.ts';
+import { type LookWriting, writeFont, writeLook, writePlace, writeRotation } from './looks.ts';
+import { newElement, parsedMarkup, writeTextOrLink } from './titles.ts';
 
 const gray =
   '<a:solidFill><a:schemeClr val="tx1"><a:lumMod val="65000"/><a:lumOff val="35000"/></a:schemeClr></a:solidFill>';
@@ -63,6 +64,32 @@ const newTrendline = (color: LosslessNode | undefined) =>
   parsedMarkup(
     `<c:trendline><c:spPr><a:ln w="19050" cap="rnd">${color ? `<a:solidFill>${serialize(color)}</a:solidFill>` : gray}<a:prstDash val="sysDot"/></a:ln></c:spPr><c:trendlineType val="linear"/><c:dispRSqr val="0"/><c:dispEq val="0"/></c:trendline>`,
   );
+
+/** What the line tells of itself; without it, it tells nothing. */
+export function changeTrendLabel(
+  series: LosslessNode,
+  index: number,
+  change: TrendLabelChange | null,
+  writing: LookWriting,
+): void {
+  const line = elements(series, 'trendline')[index];
+  if (!line) throw notThere();
+  const label = change && (first(line, 'trendlineLbl') ?? newElement(trendLabel, writing));
+  if (!label) {
+    for (const name of ['dispRSqr', 'dispEq']) writeValue(line, name, false);
+    removeChildren(line, 'trendlineLbl');
+    return;
+  }
+  if (!first(line, 'trendlineLbl')) setChild(line, label);
+  writeTextOrLink(label, change.text);
+  writePlace(label, change.place, 'label');
+  writeFormatCode(label, change.numberFormat);
+  writeFont(label, change.font);
+  writeRotation(label, change.rotation);
+  writeLook(label, change, writing);
+}
+
+const trendLabel = `<c:trendlineLbl><c:layout/><c:numFmt formatCode="General" sourceLinked="0"/><c:spPr><a:noFill/><a:ln><a:noFill/></a:ln></c:spPr>${grayText(9)}</c:trendlineLbl>`;
 
 export function changeErrorBars(
   group: LosslessNode,

@@ -51,10 +51,16 @@ function nameText(text: string, host: TypingHost): string {
 const valuesText = (text: string, host: TypingHost) =>
   text.trim().startsWith('=') ? reference(text, host) : text;
 
-/** Amounts of error bars are typed as the values of a series are. */
+/** Amounts of error bars are typed as the values of a series are; the texts of labels stand in cells. */
 export function typedAmounts(change: AnyChange, host: TypingHost): AnyChange {
   const take = (key: 'plus' | 'minus') => change[key] && { [key]: valuesText(change[key], host) };
-  return { ...change, ...take('plus'), ...take('minus') };
+  const { cellTexts } = change;
+  return {
+    ...change,
+    ...take('plus'),
+    ...take('minus'),
+    ...(cellTexts && { cellTexts: reference(cellTexts, host) }),
+  };
 }
 
 /** A title may show what a cell says: =A1. */

@@ -8,12 +8,13 @@ import type { PlotChange } from './element-change.ts';
 
 export function changeView(
   chart: LosslessNode,
-  { tilt, turn, perspective, isOblique, depth }: PlotChange,
+  { tilt, turn, perspective, isOblique, depth, height }: PlotChange,
 ): void {
   const values = {
     rotX: tilt,
     rotY: turn,
     depthPercent: depth,
+    hPercent: height,
     rAngAx: isOblique,
     // Stored in halves of a degree.
     perspective: perspective === undefined ? undefined : Math.round(perspective * 2),

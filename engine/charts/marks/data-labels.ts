@@ -154,12 +154,13 @@ export function paintDataLabel(tools: PaintTools, label: PointLabel, automatic: 
   const place = movedPlace(label, automatic, brush.context.clip);
   const { anchor } = automatic;
   brush.within(name, () => {
-    const tip = labels.isCallout ? anchor : undefined;
+    const { shape } = labels;
+    const tip = /callout/i.test(shape ?? '') ? anchor : undefined;
     if (anchor && !tip && place !== automatic) paintLeader(tools, label, place, anchor);
     const size = labels.font.size;
     const shifted = label.key ? { ...place, x: place.x + (place.align === 'left' ? size : size / 2) } : place;
     const turned = labels.rotation ? { ...shifted, rotation: labels.rotation } : shifted;
-    paintBlock(brush, block, labels.look, turned, tip);
+    paintBlock(brush, block, labels.look, turned, { ...(shape && { shape }), ...(tip && { tip }) });
     if (!label.key) return;
     const left = { left: 0, center: -block.width / 2, right: -block.width }[place.align ?? 'center'];
     const edge = size * 0.6;

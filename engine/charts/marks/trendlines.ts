@@ -82,7 +82,7 @@ function paintTrend(
 
 function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: PaintTools): void {
   const { brush, format, equations } = tools;
-  const { font, text, look, place } = label;
+  const { font, text, look, place, rotation } = label;
   const lines = text
     ? undefined
     : [
@@ -108,28 +108,28 @@ function paintTrendLabel(label: TrendLabel, fit: TrendFit, end: Point, tools: Pa
     ),
     y: inside(end.y - block.height, chart.y + block.height / 2, chart.y + chart.height - block.height / 2),
   };
-  if (!place) {
-    const boxAt = (y: number): Box => ({
-      x: automatic.x - block.width / 2,
-      y: y - block.height / 2,
-      width: block.width,
-      height: block.height,
-    });
-    // Several lines may end near each other: each equation takes the nearest free place above or below.
-    const isFree = (y: number) =>
-      y - block.height / 2 >= chart.y &&
-      y + block.height / 2 <= chart.y + chart.height &&
-      equations.every(other => !overlaps(boxAt(y), other));
-    const steps = Array.from({ length: 80 }, (_, at) => (at % 2 ? -1 : 1) * Math.ceil(at / 2) * 4);
-    const free = steps.map(step => automatic.y + step).find(isFree);
-    if (free !== undefined) automatic.y = free;
-    equations.push(boxAt(automatic.y));
-  }
+  const boxAt = (y: number): Box => ({
+    x: automatic.x - block.width / 2,
+    y: y - block.height / 2,
+    width: block.width,
+    height: block.height,
+  });
+  // Several lines may end near each other: each equation takes the nearest free place above or below. One that was moved
+  // counts from there, too, and keeps that place, so that the others stay where they are.
+  const isFree = (y: number) =>
+    y - block.height / 2 >= chart.y &&
+    y + block.height / 2 <= chart.y + chart.height &&
+    equations.every(other => !overlaps(boxAt(y), other));
+  const steps = Array.from({ length: 80 }, (_, at) => (at % 2 ? -1 : 1) * Math.ceil(at / 2) * 4);
+  const free = steps.map(step => automatic.y + step).find(isFree);
+  if (free !== undefined) automatic.y = free;
+  equations.push(boxAt(automatic.y));
   const moved = {
     x: automatic.x + (place?.x ?? 0) * chart.width,
     y: automatic.y + (place?.y ?? 0) * chart.height,
   };
-  paintBlock(brush, block, look, place?.isOffset === false ? automatic : moved);
+  const shown = place?.isOffset === false ? automatic : moved;
+  paintBlock(brush, block, look, rotation ? { ...shown, rotation } : shown);
 }
 
 const overlaps = (one: Box, other: Box): boolean =>

@@ -32,8 +32,8 @@ export interface ManualPlace {
 }
 
 export interface ChartFont extends SceneFont {
-  /** Written in capitals, whatever is stored. */
-  readonly capitals?: boolean;
+  /** Written in capitals, whatever is stored; what isn't one already may be smaller. */
+  readonly capitals?: 'all' | 'small' | 'none';
 }
 
 export interface TextPiece {

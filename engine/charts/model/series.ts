@@ -7,8 +7,8 @@ import type { LineLook, ManualPlace, MarkLook, TextLine } from './looks.ts';
 export type Values = readonly (number | undefined)[];
 
 export interface DataLabels {
-  /** Its box has a tip that leads to the point. */
-  readonly isCallout?: true;
+  /** Of its box, as preset shapes are called; callouts have a tip that leads to the point. */
+  readonly shape?: string;
   readonly value: boolean;
   readonly category: boolean;
   readonly series: boolean;
@@ -85,6 +85,9 @@ export interface TrendLabel {
   readonly look: MarkLook;
   /** A text that a person gave it. */
   readonly text?: string;
+  /** The cell whose text that is. */
+  readonly link?: string;
+  readonly rotation?: number;
   readonly place?: ManualPlace;
 }
 
@@ -128,6 +131,8 @@ export interface ChartSeries {
   readonly xFormat?: string;
   readonly sizes?: Values;
   readonly cellTexts?: readonly string[];
+  /** The reference behind these. */
+  readonly cellTextsFrom?: string;
   readonly look: MarkLook;
   readonly points: Readonly<Record<number, ChartPoint>>;
   readonly explosion?: number;

@@ -304,9 +304,7 @@ function readSeries(
     look: readLook(node, context),
     points: Object.fromEntries(points),
     smooth: false,
-    pointLabels: Object.fromEntries(
-      children(child(node, 'dataLabels'), 'dataLabelHidden').map(each => [numberAttr(each, 'idx', 0), null]),
-    ),
+    pointLabels: readPointLabels(child(node, 'dataLabels'), letters, context),
     trendlines: [],
     errorBars: [],
     ...stated({
@@ -315,6 +313,17 @@ function readSeries(
       labels,
     }),
   };
+}
+
+/** `null` for a point whose label was taken away. */
+function readPointLabels(node: XmlNode | undefined, font: SceneFont, context: ReadContext) {
+  const of = (name: string) =>
+    children(node, name).map(each => ({ each, index: numberAttr(each, 'idx', 0) }));
+  const own = readFont(child(node, 'txPr'), font, context);
+  return Object.fromEntries([
+    ...of('dataLabel').map(({ each, index }) => [index, readLabels(each, own, context) ?? null] as const),
+    ...of('dataLabelHidden').map(({ index }) => [index, null] as const),
+  ]);
 }
 
 function readLabels(

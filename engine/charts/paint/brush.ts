@@ -5,6 +5,7 @@ import {
   lookOfLine,
   type MarkLook,
   type TextLine,
+  type TextPiece,
 } from '#charts/model/looks.ts';
 import type { ChartPlace, ElementName, PlacePoint } from '#charts/model/places.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
@@ -118,6 +119,11 @@ export class ChartBrush {
   }
 
   #lineWidth(stored: string, font: ChartFont): number {
+    if (font.capitals === 'small')
+      return smallCapitals({ text: stored, font }).reduce(
+        (sum, piece) => sum + this.#lineWidth(piece.text, piece.font),
+        0,
+      );
     const text = shownText(stored, font);
     const key = `${font.size} ${font.bold} ${font.italic} ${font.letterSpacing} ${font.family}`;
     let widths = this.#widths.get(key);
@@ -220,7 +226,7 @@ export class ChartBrush {
       const base = top + height / 2 + (height / lineStep) * 0.35;
       top += height;
       let left = -share * line.reduce((sum, { text, font }) => sum + this.#lineWidth(text, font), 0);
-      for (const { text: stored, font, raise = 0 } of line) {
+      for (const { text: stored, font, raise = 0 } of line.flatMap(smallCapitals)) {
         const text = shownText(stored, font);
         const common = { kind: 'text', text, font, clip: this.#clip, source: this.#source } as const;
         if (text.trim()) {
@@ -237,7 +243,18 @@ export class ChartBrush {
   }
 }
 
-const shownText = (text: string, { capitals }: ChartFont) => (capitals ? text.toUpperCase() : text);
+const shownText = (text: string, { capitals }: ChartFont) => (capitals === 'all' ? text.toUpperCase() : text);
+
+/** Small letters become capitals that are hardly higher than they were. */
+function smallCapitals(piece: TextPiece): readonly TextPiece[] {
+  const { text, font } = piece;
+  if (font.capitals !== 'small') return [piece];
+  const parts = text.split(/(\p{Ll}+)/u);
+  return parts.flatMap((part, at): TextPiece[] => {
+    const size = at % 2 === 1 ? font.size * 0.8 : font.size;
+    return part ? [{ ...piece, text: part, font: { ...font, size, capitals: 'all' } }] : [];
+  });
+}
 
 /** Of one line: that of its largest letters. */
 export const heightOf = (line: TextLine): number =>

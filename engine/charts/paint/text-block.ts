@@ -1,6 +1,7 @@
 // Texts of a chart as blocks: their lines, their size, and the box behind them.
 import type { MarkLook, TextLine, TextPiece } from '#charts/model/looks.ts';
-import type { SceneFont } from '#types/scene.ts';
+import { mapCommands, outlineOf } from '#painting/shapes/outlines.ts';
+import type { Matrix, PathCommand, SceneFont } from '#types/scene.ts';
 import { type ChartBrush, heightOf, type Point, type TextPlace } from './brush.ts';
 
 export interface BlockText {
@@ -65,60 +66,59 @@ const padding = { x: 4, y: 2 };
 const isBoxed = ({ fill, line }: MarkLook): boolean =>
   (fill !== undefined && fill.type !== 'none') || (line !== undefined && !line.none);
 
+export interface BoxForm {
+  /** A preset shape; a rectangle without it. */
+  readonly shape?: string;
+  /** To where the tip of a callout leads. */
+  readonly tip?: Point;
+}
+
 /** The block with its box, if it has one. */
 export function paintBlock(
   brush: ChartBrush,
   block: TextBlock,
   look: MarkLook,
   place: TextPlace,
-  /** To where a tip of the box leads. */
-  tip?: Point,
+  form: BoxForm = {},
 ): void {
-  if (isBoxed(look)) {
-    const corners = cornersOf(block, place);
-    brush.polygon(tip ? withTip(corners, tip) : corners, look);
-  }
+  if (isBoxed(look)) brush.path(boxAround(block, place, form), look);
   brush.lines(block.lines, place);
 }
 
-/** On the side that is nearest to the tip, a third of it wide; none where the tip lies within the box. */
-function withTip(corners: readonly Point[], tip: Point): Point[] {
-  const middle = {
-    x: corners.reduce((sum, { x }) => sum + x / corners.length, 0),
-    y: corners.reduce((sum, { y }) => sum + y / corners.length, 0),
-  };
-  // How far the tip lies beyond each side, away from the middle.
-  const beyond = corners.map((start, at) => {
-    const end = corners[(at + 1) % corners.length]!;
-    const normal = { x: (start.x + end.x) / 2 - middle.x, y: (start.y + end.y) / 2 - middle.y };
-    const length = Math.hypot(normal.x, normal.y) || 1;
-    return ((tip.x - middle.x) * normal.x + (tip.y - middle.y) * normal.y) / length - length;
-  });
-  const most = Math.max(...beyond);
-  if (most <= 0) return [...corners];
-  const at = beyond.indexOf(most);
-  const [start, end] = [corners[at]!, corners[(at + 1) % corners.length]!];
-  const along = (share: number) => ({
-    x: start.x + (end.x - start.x) * share,
-    y: start.y + (end.y - start.y) * share,
-  });
-  return corners.toSpliced(at + 1, 0, along(1 / 3), tip, along(2 / 3));
-}
+/** Round boxes need more room around the same text. */
+const roomFor = (shape: string) => (/ellipse/i.test(shape) ? 1.3 : 1);
 
-function cornersOf({ width, height }: TextBlock, place: TextPlace): Point[] {
-  const { x, y, align = 'center', rotation = 0 } = place;
-  const left = { left: 0, center: -width / 2, right: -width }[align] - padding.x;
-  const right = left + width + 2 * padding.x;
-  const half = height / 2 + padding.y;
+/** What is left of a callout whose tip would lie within it. */
+const withoutTip: Readonly<Record<string, string>> = {
+  wedgeRectCallout: 'rect',
+  wedgeRoundRectCallout: 'roundRect',
+  wedgeEllipseCallout: 'ellipse',
+};
+
+function boxAround(
+  block: TextBlock,
+  { x, y, align = 'center', rotation = 0 }: TextPlace,
+  { shape = 'rect', tip }: BoxForm,
+): readonly PathCommand[] {
+  const middle = { left: 0.5, center: 0, right: -0.5 }[align] * block.width;
+  const width = (block.width + 2 * padding.x) * roomFor(shape);
+  const height = (block.height + 2 * padding.y) * roomFor(shape);
   const [cos, sin] = [Math.cos((rotation * Math.PI) / 180), Math.sin((rotation * Math.PI) / 180)];
-  const corners = [
-    [left, -half],
-    [right, -half],
-    [right, half],
-    [left, half],
-  ] as const;
-  return corners.map(([across, down]) => ({
-    x: x + across * cos - down * sin,
-    y: y + across * sin + down * cos,
-  }));
+  const center = { x: x + middle * cos, y: y + middle * sin };
+  // In parts of the box, from its middle, as callouts count.
+  const [right, down] = tip ? [tip.x - center.x, tip.y - center.y] : [0, 0];
+  const [across, along] = [(right * cos + down * sin) / width, (down * cos - right * sin) / height];
+  const hasTip = Math.max(Math.abs(across), Math.abs(along)) > 0.5;
+  const preset = hasTip ? shape : (withoutTip[shape] ?? shape);
+  const adjustments = hasTip ? { adj1: across * 100_000, adj2: along * 100_000 } : undefined;
+  const { paths } = outlineOf({ kind: 'preset', preset }, width, height, adjustments);
+  const toPage: Matrix = [
+    cos,
+    sin,
+    -sin,
+    cos,
+    center.x - (width / 2) * cos + (height / 2) * sin,
+    center.y - (width / 2) * sin - (height / 2) * cos,
+  ];
+  return mapCommands(paths[0]?.commands ?? [], toPage);
 }

@@ -1,6 +1,6 @@
 // The labels of a series and of its single points.
 
-import type { DataLabels } from '#charts/model/series.ts';
+import type { ChartSeries, DataLabels } from '#charts/model/series.ts';
 import { attrIfAny, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { Outline } from '#drawing/model/paint.ts';
 import type { SceneFont } from '#types/scene.ts';
@@ -42,7 +42,7 @@ export function readLabels(
       lines: rich?.lines,
       place: readPlace(node),
       leaderLines: readLeaderLines(node, context) ?? below?.leaderLines,
-      isCallout: isCallout(node) ?? below?.isCallout,
+      shape: shapeOf(node) ?? below?.shape,
     }),
   };
   const { value, category, series, percent, size, cell, text } = labels;
@@ -53,9 +53,9 @@ export function readLabels(
 const extensions = (node: XmlNode, name: string) =>
   children(child(node, 'extLst'), 'ext').flatMap(each => children(each, name));
 
-function isCallout(node: XmlNode): true | undefined {
+function shapeOf(node: XmlNode): string | undefined {
   const [form] = extensions(node, 'spPr').flatMap(each => children(each, 'prstGeom'));
-  return /callout/i.test(attrIfAny(form, 'prst') ?? '') ? true : undefined;
+  return attrIfAny(form, 'prst');
 }
 
 function showsCells(node: XmlNode): boolean | undefined {
@@ -86,12 +86,16 @@ export function readPointLabels(
   );
 }
 
-/** The texts of the cells that were chosen for the labels of a series. */
-export function readCellTexts(series: XmlNode, { cells }: ReadContext): readonly string[] | undefined {
+/** The texts of the cells that were chosen for the labels of a series, and where these are. */
+export function readCellTexts(
+  series: XmlNode,
+  { cells }: ReadContext,
+): Pick<ChartSeries, 'cellTexts' | 'cellTextsFrom'> {
   const range = descendants(child(series, 'extLst'), 'datalabelsRange')[0];
-  if (!range) return undefined;
-  const live = cells?.(textContent(child(range, 'f')));
-  if (live) return live.map(({ text }) => text);
+  if (!range) return {};
+  const from = textContent(child(range, 'f')).trim();
   const cache = child(range, 'dlblRangeCache');
-  return cache && pointsOf(cache).map(point => point?.text ?? '');
+  const texts =
+    cells?.(from)?.map(({ text }) => text) ?? (cache && pointsOf(cache).map(point => point?.text ?? ''));
+  return { ...(texts && { cellTexts: texts }), ...(from && { cellTextsFrom: from }) };
 }

@@ -63,6 +63,7 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
     pointLabels: readPointLabels(child(node, 'dLbls'), labels, font, context),
     trendlines: readTrendlines(node, { font, seriesName: name }, context),
     errorBars: readErrorBars(node, context),
+    ...readCellTexts(node, context),
     ...stated({
       outerCategories: categories?.outer,
       categoryValues: categories?.values,
@@ -74,7 +75,6 @@ export function readSeries(node: XmlNode, rules: SeriesRules, context: ReadConte
       xValues: x?.values.some(value => value !== undefined) ? x.values : undefined,
       xFormat: x?.format,
       sizes: readNumbers(child(node, 'bubbleSize'), cells)?.values,
-      cellTexts: readCellTexts(node, context),
       explosion: numberOf(node, 'explosion') || undefined,
       marker: readMarker(child(node, 'marker'), rules, context),
       inverted: flagOf(node, 'invertIfNegative') ? invertedLook(node, look, context) : undefined,

@@ -16,7 +16,7 @@ import {
   textOf,
 } from './looks.ts';
 import { readFormat } from './read-axis.ts';
-import { readFont, readRich } from './texts.ts';
+import { linkedText, linkIn, readFont, readRich, readRotation } from './texts.ts';
 
 const trendKinds: readonly TrendKind[] = ['linear', 'exp', 'log', 'poly', 'power', 'movingAvg'];
 
@@ -66,7 +66,9 @@ function readTrendLabel(trend: XmlNode, font: SceneFont, context: ReadContext): 
     look: readLook(node, context),
     ...stated({
       format: format === 'General' ? undefined : format,
-      text: rich?.text || undefined,
+      text: rich?.text || linkedText(child(node, 'tx'), context) || undefined,
+      link: linkIn(child(node, 'tx')),
+      rotation: readRotation(body ?? child(node, 'txPr')),
       place: readPlace(node),
     }),
   };

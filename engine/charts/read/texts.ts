@@ -1,6 +1,6 @@
 // The texts of a chart part: their letters, one look or several, and the titles that they make.
 
-import type { ChartTitle, TextLine, TextPiece } from '#charts/model/looks.ts';
+import type { ChartFont, ChartTitle, TextLine, TextPiece } from '#charts/model/looks.ts';
 import {
   attrIfAny,
   booleanAttr,
@@ -22,7 +22,7 @@ export function characterFont(
   properties: XmlNode | undefined,
   below: SceneFont,
   { theme, colors }: ReadContext,
-): SceneFont {
+): ChartFont {
   if (!properties) return below;
   const size = numberAttr(properties, 'sz');
   const typeface = (name: string) => {
@@ -48,7 +48,7 @@ export function characterFont(
     ...(underline && { underline: underline !== 'none' && underline }),
     ...(strike && { strike: strike !== 'noStrike' }),
     ...(spacing && Math.abs(spacing) <= 400_000 && { letterSpacing: spacing / 100 }),
-    ...(capitals && { capitals: capitals !== 'none' }),
+    ...(capitals && { capitals: capitals === 'all' || capitals === 'small' ? capitals : 'none' }),
     bold: booleanAttr(properties, 'b') ?? below.bold ?? false,
     italic: booleanAttr(properties, 'i') ?? below.italic ?? false,
   };

@@ -37,6 +37,7 @@ const newerCharts: Readonly<Record<string, string>> = {
     'tx spPr valueColors valueColorPositions dataPt,dataPt dataLabels dataId layoutPr axisId,axisId extLst',
   dataPt: 'spPr extLst',
   dataLabels: 'numFmt spPr txPr visibility separator dataLabel,dataLabelHidden extLst',
+  dataLabel: 'numFmt spPr txPr visibility separator extLst',
   layoutPr:
     'parentLabelLayout regionLabelLayout visibility aggregation|binning geography statistics subtotals extLst',
   binning: 'binSize|binCount',

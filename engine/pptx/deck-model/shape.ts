@@ -65,6 +65,8 @@ export interface SlideChart {
   readonly extended: boolean;
   /** The address of the file that its numbers come from, where it didn't bring them along. */
   readonly linkedFile?: string;
+  /** It takes over what that holds whenever the deck is opened. */
+  readonly updatesItself?: true;
   /** As the part keeps it; nothing for kinds that aren't drawn, and for damaged parts. */
   readonly chart?: Chart;
 }

@@ -92,6 +92,44 @@ test('a chart on a slide follows its workbook, also into a row that was typed be
   assert.deepEqual(chartsOn(longer)[0]!.chart!.groups[0]!.series[0]!.values, [1, 5, 9]);
 });
 
+test('a chart whose workbook another program changed shows that once it is refreshed', async () => {
+  const data = [
+    ['X', 'North', 'Size', 'X', 'South', 'Size'],
+    [1, 5, 9, 30, 2, 3],
+    [2, 6, 8, 40, 4, 7],
+  ];
+  const series = ['A', 'D'].map(column => {
+    const [across, up, size] = [0, 1, 2].map(by => String.fromCharCode(column.charCodeAt(0) + by));
+    const cells = (name = '') => `=${name}2:${name}3`;
+    return { name: `=${up}1`, categories: cells(across), values: cells(up), sizes: cells(size) };
+  });
+  const chart = { form: 'bubble', ...box, data, series } as const;
+  const parts = partsOf(await changed(slideFile(['']), { type: 'chart.insert', slideIndex: 0, chart }));
+  const part = 'ppt/charts/chart1.xml';
+  const editor = new WorkbookEditor(parseXlsx(workbookOfChart(parts, part)!));
+  runRecord(editor, { op: 'set_cells', at: 'E3', values: [[50]] });
+  parts.take(parts.related(part, 'package')!, saveWorkbook(editor.book, editor.saved));
+  const shown = () => {
+    const sources = ['xVal', 'yVal', 'bubbleSize'];
+    return walk(first(parts.read(part))!, 'ser').map(each =>
+      sources.map(name => walk(first(each, name)!, 'v').map(value => Number(value.children[0]))),
+    );
+  };
+  const north = [
+    [1, 2],
+    [5, 6],
+    [9, 8],
+  ];
+  const south = (last: number) => [
+    [30, 40],
+    [2, last],
+    [3, 7],
+  ];
+  assert.deepEqual(shown(), [north, south(4)]);
+  editEmbeddedChart({ parts, part, owner: 'ppt/slides/slide1.xml' }, { change: { refresh: true } }, {});
+  assert.deepEqual(shown(), [north, south(50)]);
+});
+
 test('new numbers take the place of all that a chart had, and its series keep their looks', async () => {
   const file = await changed(slideFile(['']), {
     type: 'chart.insert',

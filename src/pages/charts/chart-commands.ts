@@ -11,6 +11,8 @@ import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/
 import { tr } from '#types/tr.ts';
 import type { ChartEditor } from './chart-editor.ts';
 import { isForm } from './chart-gallery.ts';
+import type { ChartHost } from './chart-host.ts';
+import { updateFromFile } from './linked-file.ts';
 
 type Change = readonly [element: string, change: AnyChange | null];
 
@@ -92,14 +94,16 @@ function meantFacts({ facts, element }: Pick<Facts, 'facts' | 'element'>): Chart
 }
 
 const hasCallouts = ({ series, elements }: ChartFacts) =>
-  series.some(each => elements.find(({ name }) => name === `${each.name}/labels`)?.now.isCallout);
+  series.some(each =>
+    /callout/i.test(elements.find(({ name }) => name === `${each.name}/labels`)?.now.shape ?? ''),
+  );
 
 /** Fill, line and letters of the element alone go back to what it has without any of its own. */
 function resetOf({ name, kind, now }: ElementFacts): ChartEdit {
   if (kind === 'series') return { reset: [Number(name.slice('series:'.length))] };
   if (kind === 'point') return { elements: { [name]: null } };
   const look = Object.fromEntries(lookKeys.map(key => [key, null])) as AnyChange;
-  const font = { fontName: null, fontSize: null, bold: null, italic: null, underline: null, color: null };
+  const font = Object.fromEntries(Object.keys(now.font ?? {}).map(key => [key, null]));
   return { elements: { [name]: { ...look, ...(now.font && { font }) } } };
 }
 
@@ -107,7 +111,7 @@ function resetOf({ name, kind, now }: ElementFacts): ChartEdit {
 const callout: AnyChange = {
   showValue: true,
   showCategory: true,
-  isCallout: true,
+  shape: 'wedgeRectCallout',
   fill: { type: 'solid', color: 'theme:lt1' },
   outline: { color: 'theme:dk1|lumMod=25000|lumOff=75000', widthPt: 0.75 },
 };
@@ -204,7 +208,15 @@ const chartMenu = [
   'chart.switch',
   'chart.select',
   'chart.data',
+  'chart.refresh',
 ];
+
+/** Shows what the cells hold now: those that the chart brought along, or those of its file. */
+async function refreshData(host: ChartHost): Promise<void> {
+  const linked = await host.data?.linked();
+  if (linked) await updateFromFile(host.data!, linked.address);
+  else host.edit(tr('Refresh Data'), { refresh: true });
+}
 
 function chartFacts({ facts, element, host, readOnly }: ChartEditor) {
   return facts && { facts, element, host, enabled: !readOnly };
@@ -307,6 +319,13 @@ const designTable = commandTable(
       icon: 'TableEdit',
       now: ({ host }) => ({ absent: host.data === undefined }),
       run: ({ host }) => host.data?.open(),
+    },
+    {
+      id: 'chart.refresh',
+      label: tr('Refresh Data'),
+      icon: 'ArrowSync',
+      now: ({ host }) => ({ absent: host.data === undefined }),
+      run: ({ host }) => refreshData(host),
     },
     ...elements.map(
       ({ id, label, ...element }): Row => ({

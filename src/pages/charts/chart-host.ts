@@ -48,6 +48,11 @@ export interface ChartBook {
   };
 }
 
+export interface LinkedData {
+  readonly address: string;
+  readonly updatesItself: boolean;
+}
+
 export interface ChartDataHost {
   /** Names the selected chart; nothing where none is selected. */
   chart(): string | undefined;
@@ -57,10 +62,13 @@ export interface ChartDataHost {
   workbook(): Promise<ChartBook | undefined>;
   /** The chart shows these series from now on. */
   show(series: readonly SeriesSource[]): void;
-  /** The address of a file that the chart takes its numbers from; nothing where it brought them along. */
-  linked(): Promise<string | undefined>;
+  docId(): string;
+  /** The file that the chart takes its numbers from; nothing where it brought them along. */
+  linked(): Promise<LinkedData | undefined>;
   /** As `link` and `linkSource` of an edit. */
   follow(workbook: string | null, source?: string): void;
+  /** The linked chart takes over what its file holds whenever the document is opened. */
+  updateItself(isOn: boolean): void;
   /**
    * What gives the selected chart its workbook back as one step, whatever is selected by then; with its series where their
    * cells lie elsewhere now.

@@ -11,7 +11,7 @@ import type { ChartEditor } from './chart-editor.ts';
 export function chartLetters(editor: ChartEditor): LetterSource | undefined {
   const { element } = editor;
   if (!element) return undefined;
-  const { fontName, fontSize, bold, italic, underline, color } = element.now.font ?? {};
+  const { fontName, fontSize, bold, italic, underline, strikethrough, color } = element.now.font ?? {};
   const change = (step: string, { family, size, color: chosen, ...look }: FontLook) =>
     editor.change(step, {
       font: {
@@ -20,6 +20,7 @@ export function chartLetters(editor: ChartEditor): LetterSource | undefined {
         ...(look.bold !== undefined && { bold: look.bold }),
         ...(look.italic !== undefined && { italic: look.italic }),
         ...(look.underline !== undefined && { underline: look.underline }),
+        ...(look.strike !== undefined && { strikethrough: look.strike }),
         ...(chosen && { color: objectColor(chosen) }),
       },
     });
@@ -32,6 +33,7 @@ export function chartLetters(editor: ChartEditor): LetterSource | undefined {
       bold: bold === true,
       italic: italic === true,
       underline: underline === true,
+      strike: strikethrough === true,
       color: resolveColorText(color ?? undefined, editor.colors),
     },
     change,

@@ -1,10 +1,8 @@
 // The cells behind a chart of a slide or Word page, in the editor of workbooks itself. Each finished entry is a step of the
 // document around it.
 
-import { Button } from '@fluentui/react-components';
+import { Button, Checkbox } from '@fluentui/react-components';
 import { type ComponentType, useEffect, useRef, useState } from 'react';
-import { kestro } from '#bridge/kestro.ts';
-import { toBase64 } from '#core/bytes/base64.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
@@ -12,11 +10,10 @@ import { ownTab } from '#pages/shared/editor/own-tab.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
-import { IPC } from '#shared/channels.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
-import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { ChartCells, ChartDataHost } from './chart-host.ts';
+import type { ChartCells, ChartDataHost, LinkedData } from './chart-host.ts';
+import { changeFile, updateFromFile } from './linked-file.ts';
 
 interface Surroundings {
   readonly host: ViewHost;
@@ -24,7 +21,7 @@ interface Surroundings {
 }
 
 interface ShownBeside extends Surroundings {
-  readonly view: Pick<DocumentView, 'state' | 'subscribe'> & { readonly docId: string };
+  readonly view: Pick<DocumentView, 'state' | 'subscribe'>;
 }
 
 /** `around` is asked when the pane shows: the view may still be in the making. */
@@ -40,42 +37,37 @@ function ChartData({ view, host, data }: ShownBeside) {
   useStore(view);
   const chart = data.chart();
   if (chart === undefined) return <p>{tr('Select a chart to edit its data.')}</p>;
-  return <ChartSource key={chart} docId={view.docId} host={host} data={data} version={data.version()} />;
+  return <ChartSource key={chart} host={host} data={data} version={data.version()} />;
 }
 
 type Shown = Surroundings & { readonly version: unknown };
 
 /** A chart may take its numbers from a file, which is only read when a person asks for it. */
-function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
+function ChartSource(shown: Shown) {
   const { host, data, version } = shown;
   // Nothing until it is known, null where the chart brought its cells along.
-  const [address, setAddress] = useState<string | null>();
+  const [linked, setLinked] = useState<LinkedData | null>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: the version is what tells
   useEffect(() => {
     data.linked().then(
-      found => setAddress(found ?? null),
+      found => setLinked(found ?? null),
       error => host.showError(error),
     );
   }, [data, host, version]);
-  if (address === undefined) return null;
-  if (address === null) return <DataGrid {...shown} />;
-  const update = async () => {
-    const file = await kestro().request(IPC.readLinkedFile, { docId, target: address });
-    if (file === null) return;
-    if ('error' in file) throw new UserFacingError(file.error);
-    data.follow(toBase64(file.bytes));
-  };
+  if (linked === undefined) return null;
+  if (linked === null) return <DataGrid {...shown} />;
+  const { address } = linked;
   const change = async () => {
-    const file = await kestro().request(IPC.chooseLinkedFile, { docId });
-    if (file === null) return;
-    if ('error' in file) throw new UserFacingError(file.error);
-    data.follow(toBase64(file.bytes), file.address);
-    setAddress(file.address);
+    const chosen = await changeFile(data);
+    if (chosen) setLinked({ ...linked, address: chosen });
   };
   return (
     <div className="chart-data-link">
       <p>{tr('This chart takes its numbers from {path}.', { path: address })}</p>
-      <Button size="small" onClick={() => void update().catch(error => host.showError(error))}>
+      <Button
+        size="small"
+        onClick={() => void updateFromFile(data, address).catch(error => host.showError(error))}
+      >
         {tr('Update from File')}
       </Button>
       <Button size="small" onClick={() => void change().catch(error => host.showError(error))}>
@@ -85,11 +77,19 @@ function ChartSource({ docId, ...shown }: Shown & { readonly docId: string }) {
         size="small"
         onClick={() => {
           data.follow(null);
-          setAddress(null);
+          setLinked(null);
         }}
       >
         {tr('Break Link')}
       </Button>
+      <Checkbox
+        label={tr('Update when the document is opened')}
+        checked={linked.updatesItself}
+        onChange={(_, { checked }) => {
+          data.updateItself(checked === true);
+          setLinked({ ...linked, updatesItself: checked === true });
+        }}
+      />
     </div>
   );
 }

@@ -25,7 +25,8 @@ const gripOf = ({ facts, element, shown }: PulledFrom): Grip | undefined =>
     ? placeOf(shown.places, element.name)?.grip
     : undefined;
 
-const isPointLabel = (name: string): boolean => /\/point:\d+\/label$/.test(name);
+/** Labels of points and trendlines count from where they would stand by themselves. */
+const isFromPlace = (name: string): boolean => /\/(?:point|trendline):\d+\/label$/.test(name);
 
 /** How it can be pulled. The younger kinds of charts only know at which side their legend stands. */
 export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
@@ -35,7 +36,7 @@ export function pullsOf(from: PulledFrom): Omit<InnerObject, 'box'> {
     return element.kind === 'legend' ? { moves: true } : grip ? { handles: [grip.side] } : {};
   if (element.kind === 'title') return { moves: true };
   if (['legend', 'plot', 'drawing'].includes(element.kind)) return { moves: true, handles: resizeHandles };
-  if (isPointLabel(element.name) || (element.kind === 'point' && facts.isRound)) return { moves: true };
+  if (isFromPlace(element.name) || (element.kind === 'point' && facts.isRound)) return { moves: true };
   return grip ? { handles: [grip.side] } : {};
 }
 
@@ -44,7 +45,7 @@ export function pulledChange(from: PulledFrom, to: Box): AnyChange | undefined {
   const { element, box, facts } = from;
   if (facts.isNewer) return element.kind === 'legend' ? { position: sideOf(to) } : undefined;
   const by = { x: to.x - box.x, y: to.y - box.y };
-  if (isPointLabel(element.name)) {
+  if (isFromPlace(element.name)) {
     const { x = 0, y = 0 } = element.now.place ?? {};
     return { place: { x: x + by.x, y: y + by.y } };
   }

@@ -1,13 +1,14 @@
 // Where the series of charts on slides and Word pages come from, and whether they can come from somewhere else.
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { editEmbeddedChart, showsHidden } from '#charts/create/embedded-chart.ts';
+import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import { readSources } from '#charts/data/series-sources.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { ownPoints } from '#charts/edit/own-points.ts';
 import { first } from '#core/lossless/find.ts';
-import type { ChartBook } from './chart-host.ts';
+import type { ChartBook, LinkedData } from './chart-host.ts';
 import { readyWorkbooks, workbookToEdit } from './ready-workbooks.ts';
 
 type Stored = Omit<StoredChart, 'owner'>;
@@ -15,6 +16,11 @@ type Stored = Omit<StoredChart, 'owner'>;
 export function storedSources({ parts, part }: Stored): readonly SeriesSource[] {
   const root = first(parts.read(part));
   return root ? readSources(root) : [];
+}
+
+export function linkedData({ parts, part }: Stored): LinkedData | undefined {
+  const address = linkedWorkbook(parts, part);
+  return address === undefined ? undefined : { address, updatesItself: updatesItself(parts, part) };
 }
 
 export async function bookOfChart(

@@ -195,6 +195,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideRooms 
     this.showSlide(0);
     takeUpLastView(this);
     this.tellFrame();
+    this.links.updateOpened().catch(error => host.showError(error));
   }
 
   get deck(): DeckModel {

@@ -16,7 +16,13 @@ import { removeChildren } from '#core/lossless/child-order.ts';
 import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { changeNewerAxis, changeNewerGridlines, newerAxes } from './newer-axes.ts';
-import { changeNewerLabels, changeNewerPoint, changeNewerSeries, filterNewerSeries } from './newer-series.ts';
+import {
+  changeNewerLabels,
+  changeNewerPoint,
+  changeNewerPointLabel,
+  changeNewerSeries,
+  filterNewerSeries,
+} from './newer-series.ts';
 import { changeNewerLegend, changeNewerTitle } from './newer-titles.ts';
 
 /** What is done with its data is done before. */
@@ -97,6 +103,8 @@ const changeElement = elementWriter({
     changeNewerSeries(root, seriesAt(root, position), change, host),
   'series:#/labels': (root, [position], change, host) =>
     changeNewerLabels(seriesAt(root, position), change, host),
+  'series:#/point:#/label': (root, [position, index], change, host) =>
+    changeNewerPointLabel(seriesAt(root, position), index!, change, host),
   'series:#/point:#': (root, [position, index], change, host) =>
     changeNewerPoint(seriesAt(root, position), index!, change, host),
 });

@@ -7,9 +7,9 @@ import { cannotChange } from '#charts/stored/refused.ts';
 import { ensureChild, writeFormatCode } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
-import { create, remove } from '#core/lossless/edit.ts';
+import { cloneTree, create, remove } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
-import { type LosslessNode, sameNamespace } from '#core/lossless/node.ts';
+import { type LosslessNode, localName, sameNamespace } from '#core/lossless/node.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { writeMap } from './newer-map.ts';
 import { writeAttribute } from './newer-values.ts';
@@ -95,7 +95,44 @@ export function changeNewerLabels(
     removeChildren(series, 'dataLabels');
     return;
   }
-  const labels = ensureChild(series, 'dataLabels');
+  writeNewerLabel(ensureChild(series, 'dataLabels'), change, writing);
+}
+
+/** The label of one point; one that goes is named as hidden. */
+export function changeNewerPointLabel(
+  series: LosslessNode,
+  index: number,
+  change: LabelChange | null,
+  writing: LookWriting,
+): void {
+  const known = first(series, 'dataLabels');
+  const labels = known ?? ensureChild(series, 'dataLabels');
+  // One label among none needs a list that shows no others.
+  if (!known) writeNewerLabel(labels, { showValue: false }, writing);
+  const isOf = (name: string) => (node: LosslessNode) =>
+    localName(node) === name && attribute(node, 'idx') === String(index);
+  const [own, hidden] = ['dataLabel', 'dataLabelHidden'].map(name => elements(labels).find(isOf(name)));
+  if (change === null) {
+    if (own) remove(labels, own);
+    if (!hidden) insertInOrder(labels, create(sameNamespace(labels, 'dataLabelHidden'), { idx: index }));
+    return;
+  }
+  if (hidden) remove(labels, hidden);
+  const label = own ?? labelLike(labels, index);
+  if (!own) insertInOrder(labels, label);
+  writeNewerLabel(label, change, writing);
+}
+
+/** A single label says and looks as the others do. */
+function labelLike(labels: LosslessNode, index: number): LosslessNode {
+  const pos = attribute(labels, 'pos');
+  const kept = elements(labels).filter(each =>
+    /^(?:numFmt|spPr|txPr|visibility|separator)$/.test(localName(each)),
+  );
+  return create(sameNamespace(labels, 'dataLabel'), { idx: index, ...(pos && { pos }) }, kept.map(cloneTree));
+}
+
+function writeNewerLabel(labels: LosslessNode, change: LabelChange, writing: LookWriting): void {
   const shown = ensureChild(labels, 'visibility');
   if (attribute(shown, 'value') === undefined)
     for (const name of ['seriesName', 'categoryName', 'value']) writeAttribute(shown, name, name === 'value');

@@ -1,8 +1,9 @@
 // The edits of pictures, shapes and text boxes. An object is meant by its name, as the Selection Pane shows it.
 import { type DataTable, dataTable } from '#charts/create/default-data.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
-import { type ChartEdit, chartEditChecks } from '#charts/edit/chart-edit.ts';
-import { record } from '#core/checks/list-checks.ts';
+import { type ChartEdit, chartEditChecks, seriesSource } from '#charts/edit/chart-edit.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import { oneOf, optional, requireNumber, requireString } from '#core/checks/value-checks.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
@@ -39,9 +40,17 @@ function placeNamed({ paragraphs }: WordEditingDocument, name: string): DrawingP
 }
 
 export const objectKinds = {
-  insert_chart: kind<{ readonly form: ChartFormName; readonly data?: DataTable }>({
-    fields: { form: oneOf(...chartFormNames), data: optional(dataTable) },
-    help: `Puts a chart into the text. \`data\` are rows of cells: the first row names the series, the first column the categories. \`form\`: ${chartFormNames.join(', ')}.`,
+  insert_chart: kind<{
+    readonly form: ChartFormName;
+    readonly data?: DataTable;
+    readonly series?: readonly SeriesSource[];
+  }>({
+    fields: {
+      form: oneOf(...chartFormNames),
+      data: optional(dataTable),
+      series: optional(listOf(seriesSource)),
+    },
+    help: `Puts a chart into the text. \`data\` are rows of cells: the first row names the series, the first column the categories. Where series of a scatter or bubble chart have places of their own, \`series\` names the cells of each: { name: '=B1', categories: '=A2:A4', values: '=B2:B4', sizes: '=C2:C4' }. \`form\`: ${chartFormNames.join(', ')}.`,
     step: () => tr('Insert Chart'),
     command: chart => insertChart(chart),
   }),

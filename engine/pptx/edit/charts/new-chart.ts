@@ -2,8 +2,10 @@
 import { addCarriedChart, type CarriedChart } from '#charts/create/carried-chart.ts';
 import { type DataTable, dataTable } from '#charts/create/default-data.ts';
 import { addEmbeddedChart } from '#charts/create/embedded-chart.ts';
+import type { SeriesSource } from '#charts/data/series-source.ts';
 import { type ChartFormName, chartFormNames } from '#charts/design/forms.ts';
-import { record } from '#core/checks/list-checks.ts';
+import { seriesSource } from '#charts/edit/chart-edit.ts';
+import { listOf, record } from '#core/checks/list-checks.ts';
 import {
   oneOf,
   optional,
@@ -25,6 +27,8 @@ export interface ChartInsert extends ChartBox {
   readonly name?: string | null;
   /** Row by row; the first row names the series, the first column the categories. */
   readonly data?: DataTable | null;
+  /** Of charts whose series have places of their own: from which cells of `data` each comes. */
+  readonly series?: readonly SeriesSource[] | null;
   /** One that was copied elsewhere, in the place of a new one. */
   readonly carried?: CarriedChart | null;
 }
@@ -37,6 +41,7 @@ export const chartInsert = record({
   height: requirePositive,
   name: stringOrNull,
   data: orNull(dataTable),
+  series: orNull(listOf(seriesSource)),
   carried: orNull(record({ xml: requireString, sheet: optionalString, table: optional(dataTable) })),
 });
 

@@ -53,9 +53,8 @@ export function chartOperations(
   const { data, sources } = isPlaced
     ? placedData(series, form === 'bubble')
     : { data: dataTable(series), sources: undefined };
-  const chart = { form, name, ...box, data };
-  // Series with places of their own are made anew, and would begin with any color.
-  const colors = colorsOf(series, options.colors, isPlaced);
+  const chart = { form, name, ...box, data, ...(sources && { series: sources }) };
+  const colors = colorsOf(series, options.colors);
   const change = {
     ...(colors && { colors: colors.map(chartColor) }),
     elements: {
@@ -69,7 +68,6 @@ export function chartOperations(
   const common = { slideIndex, frameId: id, unit } as const;
   return [
     { type: 'chart.insert', ...common, chart },
-    ...(sources ? [{ type: 'chart.data', ...common, change: { series: sources } }] : []),
     { type: 'chart.data', ...common, change },
   ];
 }
@@ -80,9 +78,8 @@ const themeAccents = 6;
 function colorsOf(
   series: readonly ChartSeries[],
   listed: readonly string[] = [],
-  needsAll = false,
 ): readonly string[] | undefined {
-  if (!needsAll && !series.some(({ color }) => color)) return listed.length > 0 ? listed : undefined;
+  if (!series.some(({ color }) => color)) return listed.length > 0 ? listed : undefined;
   return series.map(
     ({ color }, index) => color ?? listed[index % listed.length] ?? `accent${(index % themeAccents) + 1}`,
   );
@@ -131,8 +128,6 @@ function placedData(series: readonly ChartSeries[], hasSizes: boolean) {
     const cells = (at: number, top = 2, bottom = values.length + 1) =>
       `=${areaText({ sheet: dataSheet(), top, bottom, left: at + 1, right: at + 1 })}`;
     return {
-      // The new chart has a series for each column but the first, or for two of them.
-      ...((index === 0 || !hasSizes) && { from: index }),
       name: cells(first + 1, 1, 1),
       categories: cells(first),
       values: cells(first + 1),

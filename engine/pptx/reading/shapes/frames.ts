@@ -63,8 +63,19 @@ function readChart(chart: XmlNode, uri: string, context: PartContext): FrameFiel
     .find(({ external, kind }) => external && (kind === 'package' || kind === 'oleObject'))?.target;
   return {
     shapeType: 'CHART',
-    chartData: { partPath, extended, ...(linkedFile && { linkedFile }), ...(drawn && { chart: drawn }) },
+    chartData: {
+      partPath,
+      extended,
+      ...(linkedFile && { linkedFile }),
+      ...(linkedFile && updatesItself(context.package.treeOnce(partPath)) && { updatesItself: true }),
+      ...(drawn && { chart: drawn }),
+    },
   };
+}
+
+function updatesItself(root: XmlNode | undefined): boolean {
+  const data = child(child(root, 'chartData') ?? root, 'externalData');
+  return booleanAttr(child(data, 'autoUpdate'), 'val') ?? booleanAttr(data, 'autoUpdate') ?? false;
 }
 
 function chartParts(path: string, context: PartContext): ChartParts {

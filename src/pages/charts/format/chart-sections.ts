@@ -111,6 +111,7 @@ class Fields {
       this.toggle('isOblique', tr('Right Angle Axes')),
       this.number('perspective', tr('Perspective'), { unit: '°', most: 120 }),
       this.number('depth', tr('Depth (% of Base)'), { unit: '%', least: 20, most: 2000 }),
+      this.automatic('height', tr('Height (% of Base)')),
     ];
   }
 
@@ -199,7 +200,8 @@ class Fields {
     if (!font) return [];
     const change = (label: string, key: string) => (value: unknown) =>
       this.#editor.change(label, { font: { [key]: value } });
-    const flag = (key: 'bold' | 'italic', label: string) =>
+    type Flag = 'bold' | 'italic' | 'underline' | 'strikethrough' | 'smallCaps' | 'allCaps';
+    const flag = (key: Flag, label: string) =>
       formatField<boolean>({ id: key, label, kind: 'switch', value: font[key] === true }, change(label, key));
     const size = tr('Font Size');
     return [
@@ -228,6 +230,22 @@ class Fields {
       ),
       flag('bold', tr('Bold')),
       flag('italic', tr('Italic')),
+      flag('underline', tr('Underline')),
+      flag('strikethrough', tr('Strikethrough')),
+      flag('smallCaps', tr('Small Caps')),
+      flag('allCaps', tr('All Caps')),
+      formatField<number>(
+        {
+          id: 'letterSpacing',
+          label: tr('Character Spacing'),
+          kind: 'number',
+          unit: 'pt',
+          value: font.letterSpacing ?? 0,
+          least: -100,
+          most: 400,
+        },
+        change(tr('Character Spacing'), 'letterSpacing'),
+      ),
     ];
   }
 }
@@ -271,6 +289,21 @@ const unitOf: Readonly<Record<string, string>> = {
   1e9: 'billions',
   1e12: 'trillions',
 };
+
+const shapes: Choices = [
+  ['rect', tr('Rectangle')],
+  ['roundRect', tr('Rounded Rectangle')],
+  ['ellipse', tr('Oval')],
+  ['wedgeRectCallout', tr('Callout')],
+  ['wedgeRoundRectCallout', tr('Rounded Callout')],
+  ['wedgeEllipseCallout', tr('Oval Callout')],
+];
+
+const pictureForms: Choices = [
+  ['stretch', tr('Stretch')],
+  ['stack', tr('Stack')],
+  ['stackScale', tr('Stack and Scale')],
+];
 
 const separators: Choices = [
   [', ', tr('Comma')],
@@ -350,6 +383,11 @@ const classicFields: KnownFields = [
   ['secondAxis', fields => fields.toggle('secondAxis', tr('Secondary Axis'))],
   ['invertsNegative', fields => fields.toggle('invertsNegative', tr('Invert if Negative'))],
   ['negativeColor', fields => fields.negativeColor],
+  ['pictureForm', fields => fields.choice('pictureForm', tr('Picture'), pictureForms)],
+  [
+    'pictureUnit',
+    fields => fields.number('pictureUnit', tr('Units per Picture'), { least: 1e-9, most: 1e12 }),
+  ],
   ['gapWidth', fields => fields.number('gapWidth', tr('Gap Width'), { unit: '%', most: 500 })],
   ['overlap', fields => fields.number('overlap', tr('Overlap'), { unit: '%', least: -100, most: 100 })],
   ['marker', fields => fields.choice('marker', tr('Marker'), markers)],
@@ -466,7 +504,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     const form = series.find(({ name }) => element.name.startsWith(`${name}/`))?.form;
     const allowed = isNewer ? newerPositions : form ? positionsOf(form) : [];
     return [
-      ...(fields.has('text') ? [fields.text('text', tr('Text'), 2)] : []),
+      ...(fields.has('text') && !isNewer ? [fields.text('text', tr('Text'), 2)] : []),
       fields.toggle('showValue', tr('Value')),
       fields.toggle('showCategory', tr('Category Name')),
       fields.toggle('showSeries', tr('Series Name')),
@@ -475,7 +513,10 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
         : [
             ...(form && hasShares(form) ? [fields.toggle('showPercent', tr('Percentage'))] : []),
             fields.toggle('showKey', tr('Legend Key')),
-            fields.toggle('isCallout', tr('Callout')),
+            ...(fields.has('showSize') ? [fields.toggle('showSize', tr('Bubble Size'))] : []),
+            ...(fields.has('cellTexts') ? [fields.source('cellTexts', tr('Value From Cells'))] : []),
+            ...(fields.has('leaderLines') ? [fields.toggle('leaderLines', tr('Leader Lines'))] : []),
+            fields.choice('shape', tr('Shape'), shapes),
           ]),
       ...(allowed.length > 0
         ? [
@@ -509,6 +550,11 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     fields.text('name', tr('Name')),
     fields.toggle('showEquation', tr('Show Equation')),
     fields.toggle('showRSquared', tr('Show R²')),
+  ],
+  trendLabel: fields => [
+    fields.text('text', tr('Text'), 2),
+    fields.text('numberFormat', tr('Number Format')),
+    fields.angle,
   ],
   errorBars: (fields, _, { now }) => [
     fields.choice('amount', tr('Amount'), amounts),

@@ -21,7 +21,7 @@ export interface FontLook {
 /** What an editor answers about its text. */
 export interface FontSource {
   readonly enabled: boolean;
-  /** The text can't be struck through, raised or marked, as that of charts. */
+  /** The text can't be raised or marked, as that of charts. */
   readonly isPlain?: boolean;
   /** The look of the selected text; a size or family is missing where it has several. */
   readonly font: FontLook;
@@ -76,10 +76,7 @@ const fontRows: readonly CommandRow<FontSource>[] = [
       label,
       icon,
       shortcut,
-      now: ({ font, enabled, isPlain }) => ({
-        checked: font[name] === true,
-        enabled: enabled && !(isPlain && name === 'strike'),
-      }),
+      now: ({ font }) => ({ checked: font[name] === true }),
       run: source => source.change(label, { [name]: !source.font[name] }),
     }),
   ),

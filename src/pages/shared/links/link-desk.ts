@@ -36,6 +36,15 @@ export class LinkDesk {
     await this.update(await this.sources());
   }
 
+  /** When the document is opened. Files that aren't here stay out of the way; whoever has to agree is asked. */
+  async updateOpened(): Promise<void> {
+    if (this.readOnly || !(await this.#editor.links()).some(link => link.updatesItself)) return;
+    const sources = (await this.sources()).filter(({ state }) => state === 'open' || state === 'there');
+    await this.update(
+      sources.map(source => ({ ...source, links: source.links.filter(link => link.updatesItself) })),
+    );
+  }
+
   /** Those of the links with these ids. */
   async updateOnly(ids: ReadonlySet<string>): Promise<void> {
     const sources = await this.sources();

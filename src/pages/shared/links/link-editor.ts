@@ -14,6 +14,8 @@ export interface DocumentLink {
   readonly what: string;
   /** Nothing here can take new content for it; it can still be led elsewhere and broken. */
   readonly isFixed?: boolean;
+  /** It takes over what the file holds whenever the document is opened. */
+  readonly updatesItself?: boolean;
 }
 
 export interface LinkEditor {

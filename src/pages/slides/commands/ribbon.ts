@@ -314,7 +314,9 @@ function newRibbon({
       ],
     },
     ...(selected === 'table' ? [tableTab(color, theme)] : []),
-    ...(selected === 'chart' ? [chartTab({ colors: theme.colors, data: ['chart.data'] })] : []),
+    ...(selected === 'chart'
+      ? [chartTab({ colors: theme.colors, data: ['chart.data', 'chart.refresh'] })]
+      : []),
     ...(inDiagram ? [diagramTab(theme.colors, true)] : []),
     ...(selected && selected !== 'table' ? [shapeTab(selected, theme, palette)] : []),
     ...(inEquation ? [equationTab()] : []),

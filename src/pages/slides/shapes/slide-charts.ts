@@ -2,7 +2,6 @@
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import type { StoredChart } from '#charts/create/edit-stored-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
-import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -15,7 +14,7 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import type { ChartBook, ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook } from '#pages/charts/ready-workbooks.ts';
-import { bookOfChart, storedSources, tryData } from '#pages/charts/stored-data.ts';
+import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import { slotFor } from '#pages/slides/commands/insert-commands.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
@@ -32,14 +31,16 @@ const known = new WeakMap<Chart, ChartFacts>();
 export class SlideCharts implements ChartHost {
   readonly #view: SlidesView;
   readonly data: ChartDataHost = {
+    docId: () => this.#view.docId,
     chart: () => this.#shape && `${this.#view.slide!.partPath} ${this.#shape.id}`,
     version: () => this.#shape?.chartData?.chart,
     workbook: () => this.#workbook(),
     show: series => this.edit(tr('Select Data'), { series }),
     linked: async () => {
       const stored = await this.#stored();
-      return stored && linkedWorkbook(stored.parts, stored.part);
+      return stored && linkedData(stored);
     },
+    updateItself: updatesItself => this.edit(tr('Edit Links'), { updatesItself }),
     follow: (link, linkSource) =>
       this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
     taker: () => this.#taker(),

@@ -74,6 +74,7 @@ export function slideLinks(view: SlideEditor): LinkEditor {
         target,
         what: tr('{name} on slide {number}', { name: shape.name, number: slide.index + 1 }),
         isFixed: !shape.chartData && shape.oleLink?.progId !== worksheetProgram,
+        ...(shape.chartData?.updatesItself && { updatesItself: true }),
       })),
     update: links => {
       const files = new Map(links.map(([{ id }, file]) => [id, file]));

@@ -1,7 +1,6 @@
 // The charts of a Word document, as the window's tools for charts know them.
 import { type CarriedChart, carriedChart } from '#charts/create/carried-chart.ts';
 import { workbookOfChart } from '#charts/create/embedded-chart.ts';
-import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
 import type { SeriesSource } from '#charts/data/series-source.ts';
 import type { ChartFormName } from '#charts/design/forms.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
@@ -13,7 +12,7 @@ import { wordChart } from '#docx/read/drawings/word-chart.ts';
 import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-host.ts';
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
-import { bookOfChart, storedSources, tryData } from '#pages/charts/stored-data.ts';
+import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
@@ -32,6 +31,7 @@ export class WordCharts implements ChartHost {
   /** What was told last, until its part changes. */
   #shown: Shown | undefined;
   readonly data: ChartDataHost = {
+    docId: () => this.#view.docId,
     chart: () => {
       const object = this.#part && this.#view.objects.shown;
       return object && idOf(object);
@@ -46,8 +46,9 @@ export class WordCharts implements ChartHost {
     show: series => this.edit(tr('Select Data'), { series }),
     linked: async () => {
       const part = this.#part;
-      return part ? linkedWorkbook(new StagedParts(this.#document.package), part) : undefined;
+      return part ? linkedData({ parts: new StagedParts(this.#document.package), part }) : undefined;
     },
+    updateItself: updatesItself => this.edit(tr('Edit Links'), { updatesItself }),
     follow: (link, linkSource) =>
       this.edit(tr('Edit Links'), { link, ...(linkSource !== undefined && { linkSource }) }),
     taker: () => {

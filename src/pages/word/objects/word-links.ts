@@ -1,5 +1,5 @@
 // What a Word document takes from workbooks, as the pane of linked files shows it: numbers of charts, and tables of cells.
-import { linkedWorkbook } from '#charts/create/linked-workbook.ts';
+import { linkedWorkbook, updatesItself } from '#charts/create/linked-workbook.ts';
 import type { ChartEdit } from '#charts/edit/chart-edit.ts';
 import { toBase64 } from '#core/bytes/base64.ts';
 import { linkedFilePath, readLinkedFile } from '#core/linked-files/linked-file.ts';
@@ -45,6 +45,19 @@ function linkedCharts({ session: { document } }: WordView): readonly LinkedChart
     }),
   );
 }
+
+/** Asked while a document opens, which may have many paragraphs. */
+export const hasChartsToUpdate = ({ session: { document } }: Pick<WordView, 'session'>): boolean => {
+  const parts = new StagedParts(document.package);
+  return document.package
+    .partNames()
+    .some(
+      part =>
+        /\/charts\/chart[^/]*\.xml$/.test(part) &&
+        parts.relationships(part).some(({ external }) => external) &&
+        updatesItself(parts, part),
+    );
+};
 
 const tableId = (at: number) => `table ${at}`;
 
@@ -110,7 +123,12 @@ export function wordLinks(view: WordView): LinkEditor {
       return view.readOnly;
     },
     links: async () => [
-      ...linkedCharts(view).map(({ part, target, name }) => ({ id: part, target, what: name })),
+      ...linkedCharts(view).map(({ part, target, name }) => ({
+        id: part,
+        target,
+        what: name,
+        ...(updatesItself(new StagedParts(view.session.document.package), part) && { updatesItself: true }),
+      })),
       ...linkedTables(view.session.document).map(({ file, cells = tr('Table'), path }, at) => ({
         id: tableId(at),
         target: encodeURI(file),

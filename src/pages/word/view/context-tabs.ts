@@ -40,7 +40,7 @@ export function contextTabs(
   const kind = (['shape', 'line', 'picture', 'chart'] as const).find(each => context.has(each));
   return [
     ...(context.has('table') ? [designTab(theme, model), tableTab] : []),
-    ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data'] })] : []),
+    ...(kind === 'chart' ? [chartTab({ colors, data: ['chart.data', 'chart.refresh'] })] : []),
     ...(context.has('diagram') ? [diagramTab(colors)] : []),
     ...(kind ? [objectTab(kind, colors)] : []),
     ...(context.has('header') ? [headerTab] : []),

@@ -48,7 +48,7 @@ import { WordForms } from '#pages/word/forms/word-forms.ts';
 import { MailMerge } from '#pages/word/mailings/mail-merge.ts';
 import { takeDroppedPictures } from '#pages/word/objects/dropped-pictures.ts';
 import { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
-import { wordLinks } from '#pages/word/objects/word-links.ts';
+import { hasChartsToUpdate, wordLinks } from '#pages/word/objects/word-links.ts';
 import { PrintSettingsFields, type WordPrintSettings } from '#pages/word/output/print-settings.tsx';
 import { paperLayouts, printedDocument } from '#pages/word/output/printed-document.ts';
 import { PageView } from '#pages/word/pages/page-view.ts';
@@ -235,6 +235,7 @@ export class WordView extends EditorFrame implements DocumentView, WordRooms {
     openDocuments.add(this);
     this.forms.begin();
     this.tellFrame();
+    if (hasChartsToUpdate(this)) this.links.updateOpened().catch(error => host.showError(error));
   }
 
   get session(): WordEditorSession {
