@@ -5,6 +5,7 @@ import { registerNativeCodecs } from '#main/device/native-codecs.ts';
 import { largeSheetFile } from '#test-support/large-files.ts';
 import { setInput } from '#xlsx/edit/cells/enter.ts';
 import { insertLines } from '#xlsx/edit/lines/shift-lines.ts';
+import { runRecord } from '#xlsx/edit/records/run-record.ts';
 import { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook, saveWorkbookAsync } from '#xlsx/save/save-workbook.ts';
@@ -62,6 +63,15 @@ export async function saving(): Promise<void> {
     floor,
     'deflating',
   );
+  const by = [{ line: 'A', descending: true }];
+  runRecord(editor, { op: 'sort_rows', at: 'A1:J100000', by });
+  for (const when of ['once sorted', 'after that'])
+    report(
+      `the same ${when}`,
+      time(() => saveWorkbook(edited(), opened), 1),
+      floor,
+      'deflating',
+    );
   report(
     'a row inserted above them',
     time(() => insertLines(editor, 1, 'row', 3, 1), 1),
