@@ -141,6 +141,8 @@ export interface SlideShape extends PictureRecolor, TextBodyLook {
   readonly creationId?: string;
   /** The element of the file, such as `p:sp` or `p:graphicFrame`. */
   readonly elementTag: string;
+  /** Drawn with a pen. */
+  readonly isInk?: true;
   /** The layer that a slide shows this shape from; absent on the slide's own. */
   readonly sourceLayer?: 'layout' | 'master' | 'ink';
   /** A translation of that many characters was too long for the shape. */

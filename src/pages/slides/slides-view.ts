@@ -47,6 +47,7 @@ import { SlideEquations } from './equations/slide-equations.ts';
 import { gridSettings } from './grid/grid-settings.ts';
 import { Cropping } from './handles/cropping.ts';
 import { ShapeHandles } from './handles/shape-handles.ts';
+import { Pens } from './ink/pens.ts';
 import { MasterMode } from './masters/master-mode.ts';
 import { LayoutPictures } from './panes/layout-pictures.ts';
 import { NotesPane } from './panes/notes.ts';
@@ -98,6 +99,7 @@ export class SlidesView extends EditorFrame implements DocumentView, SlideRooms 
   readonly equations = new SlideEquations(this);
   readonly painter = new FormatPainter(this);
   readonly drawing = new ShapeDrawing(this);
+  readonly pens = new Pens(this);
   readonly clips = new SlideClips(this);
   readonly find = new SlideFind(this);
   readonly objects = new SlideObjects(this);

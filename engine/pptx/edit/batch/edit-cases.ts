@@ -307,6 +307,18 @@ export const editCases = (
     },
     gives: /<a:custGeom>.*<a:close\/>/s,
   },
+  'ink.insert': {
+    edit: {
+      strokes: [
+        [
+          { x: 0, y: 0 },
+          { x: 36_000, y: 72_000 },
+        ],
+      ],
+      pen: { color: '#C00000', widthPt: 2 },
+    },
+    gives: /<p:contentPart .*<mc:Fallback><p:sp>.*C00000/s,
+  },
   'shape.sketch': { edit: { shapeId: '2', style: 'freehand' }, gives: ofShape2('lineSketch') },
   'shape.merge': {
     edit: { shapeIds: ['2', '3'], mode: 'union' },

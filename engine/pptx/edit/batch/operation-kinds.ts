@@ -5,6 +5,7 @@ import { chartKinds } from '#pptx/edit/charts/chart-kinds.ts';
 import { clipKinds } from '#pptx/edit/clips/clip-kinds.ts';
 import { commentKinds } from '#pptx/edit/comments/comment-kinds.ts';
 import { diagramKinds } from '#pptx/edit/diagrams/diagram-kinds.ts';
+import { inkKinds } from '#pptx/edit/ink/ink-kinds.ts';
 import { masterKinds } from '#pptx/edit/masters/master-kinds.ts';
 import { pictureKinds } from '#pptx/edit/pictures/replace-picture.ts';
 import { presentationKinds } from '#pptx/edit/presentation/presentation-kinds.ts';
@@ -37,6 +38,7 @@ export const operationKinds = {
   ...arrangeKinds,
   ...connectorKinds,
   ...outlineKinds,
+  ...inkKinds,
   ...copyKinds,
   ...reviewKinds,
   ...pictureKinds,

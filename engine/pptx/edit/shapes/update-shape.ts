@@ -6,6 +6,7 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { withColorNames } from '#drawing/colors/color-names.ts';
 import type { EditScope } from '#pptx/edit/batch/edit-scope.ts';
 import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
+import { inkToShape } from '#pptx/edit/ink/ink-to-shape.ts';
 import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
 import type { PlacedBox } from '#shapes/place/group-transform.ts';
@@ -30,6 +31,12 @@ export interface ShapeUpdate extends ShapeFormat, GeometryChange {
   readonly inheritPlaceholderGeometry?: true;
 }
 
+/** What can be said of ink, too; any other look makes it a shape. */
+const inkKeys = new Set([
+  ...['left', 'top', 'width', 'height', 'widthPt', 'heightPt'],
+  ...['name', 'altText', 'altTextTitle', 'decorative', 'hidden', 'locked', 'aspectRatioLocked'],
+]);
+
 /** Changes a shape as asked; what isn't named stays. */
 export function updateShape(
   scope: EditScope,
@@ -39,6 +46,7 @@ export function updateShape(
   unit?: LengthUnit,
 ): void {
   const update = withUnitSizes(change, unit);
+  if (Object.keys(update).some(key => !inkKeys.has(key))) inkToShape(scope, part, id);
   const surroundings = textPartOf(scope, part);
   const isResized = update.width !== undefined || update.height !== undefined;
   const redraw = isResized ? diagramsToRedraw(scope, part, id) : undefined;

@@ -46,3 +46,37 @@ test('ink goes where it is moved, also a dot', () => {
     assert.deepEqual([shape!.left, shape!.top, shape!.width, shape!.height], [300, 0, width, height]);
   }
 });
+
+test('what a pen drew is ink, and becomes a shape when it gets a look that ink has not', () => {
+  const builder = PptxBuilder.fromBuffer(slideFile(['']));
+  const at = { slideIndex: 0, shapeId: '7' } as const;
+  const strokes = [
+    [
+      { x: 0, y: 0 },
+      { x: 952_500, y: 1_905_000 },
+    ],
+  ];
+  runBatch(builder, [{ type: 'ink.insert', ...at, strokes, pen: { color: '#C00000', widthPt: 3 } }]);
+  const facts = () => {
+    const { isInk, left, width, height, outline, textEditable } = parsePptx(builder.parts).slides[0]!
+      .shapes[0]!;
+    return [
+      isInk,
+      left,
+      Math.round(width),
+      Math.round(height),
+      outline?.color,
+      outline?.widthPt,
+      textEditable,
+    ];
+  };
+  const inkParts = () => [...builder.parts.keys()].filter(name => name.includes('/ink/')).length;
+  assert.deepEqual([facts(), inkParts()], [[true, 0, 100, 200, '#c00000', 3, false], 1]);
+  const { id } = parsePptx(builder.parts).slides[0]!.shapes[0]!;
+  const update = (updates: object) =>
+    runBatch(builder, [{ type: 'shape.update', slideIndex: 0, shapeId: String(id), updates }]);
+  update({ left: 10 });
+  assert.deepEqual([facts().slice(0, 2), inkParts()], [[true, 10], 1]);
+  update({ outline: { color: '#00B050' } });
+  assert.deepEqual([facts(), inkParts()], [[undefined, 10, 100, 200, '#00b050', 3, false], 0]);
+});

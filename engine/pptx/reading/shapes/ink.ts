@@ -9,12 +9,15 @@ type Point = readonly [x: number, y: number];
 /** Thousandths of a centimeter, in which points are counted. */
 const emuPerCount = 360;
 
+export const inkIn = (alternate: XmlNode): XmlNode | undefined =>
+  child(child(alternate, 'Choice'), 'contentPart');
+
 /**
  * The picture that stands for the ink of an `AlternateContent`. Some files keep none: it is then a form without picture,
  * whose outline is the strokes, all in the pen of the first.
  */
 export function pictureOfInk(alternate: XmlNode, picture: XmlNode, context: PartContext): XmlNode {
-  const ink = child(child(alternate, 'Choice'), 'contentPart');
+  const ink = inkIn(alternate);
   if (!ink || attrIfAny(child(child(picture, 'blipFill'), 'blip'), 'embed')) return picture;
   const link = context.package.link(context.path, relationshipIdOf(ink));
   const root = link && !link.external ? context.package.tree(link.target) : undefined;

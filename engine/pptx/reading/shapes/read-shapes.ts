@@ -20,7 +20,7 @@ import { type GroupFill, readForm, readPaint, shapeProperties } from './appearan
 import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
 import { type PlaceholderInfo, placeholderTypeName, readIdentity, readPlaceholder } from './identity.ts';
-import { pictureOfInk } from './ink.ts';
+import { inkIn, pictureOfInk } from './ink.ts';
 import { readMedia } from './media.ts';
 import { insideGroup, onSlide, type PlacedBox, type Placement, readBox, turnedAs } from './placement.ts';
 import { readText } from './shape-text.ts';
@@ -54,13 +54,9 @@ function readMembers(
   return elements.flatMap(element => {
     switch (element.name) {
       case 'AlternateContent':
-        return readMembers(
-          chosenContent(element).map(each =>
-            each.name === 'pic' ? pictureOfInk(element, each, surroundings.context) : each,
-          ),
-          scope,
-          surroundings,
-        );
+        return inkIn(element)
+          ? readInk(element, scope, surroundings)
+          : readMembers(chosenContent(element), scope, surroundings);
       case 'grpSp':
         return readGroup(element, scope, surroundings);
       case 'graphicFrame': {
@@ -75,6 +71,14 @@ function readMembers(
         return [];
     }
   });
+}
+
+/** What stands for ink. */
+function readInk(alternate: XmlNode, scope: GroupScope, surroundings: ShapeSurroundings): SlideShape[] {
+  const content = chosenContent(alternate).map(each =>
+    each.name === 'pic' ? pictureOfInk(alternate, each, surroundings.context) : each,
+  );
+  return readMembers(content, scope, surroundings).map(shape => ({ ...shape, isInk: true }));
 }
 
 function readGroup(group: XmlNode, scope: GroupScope, surroundings: ShapeSurroundings): SlideShape[] {

@@ -32,6 +32,7 @@ import { textBuildTable } from '#pages/slides/animations/text-build-commands.ts'
 import { triggerTable } from '#pages/slides/animations/trigger-commands.ts';
 import { insertClipTable, playbackTable } from '#pages/slides/clips/playback-commands.ts';
 import { gridCommands, guideCommands } from '#pages/slides/grid/grid-commands.tsx';
+import { penCommands } from '#pages/slides/ink/pen-commands.ts';
 import { insertWordArt, letterPaint, letterTable } from '#pages/slides/letters/letter-commands.ts';
 import { masterCommands } from '#pages/slides/masters/master-commands.ts';
 import { slidePanes } from '#pages/slides/panes/slide-panes.tsx';
@@ -106,6 +107,7 @@ const common: readonly CommandTable<SlidesView>[] = [
   mergeCommands,
   drawingCommands,
   drawCommands,
+  penCommands,
   editTextCommands,
   defaultCommands,
   blackWhiteCommands,

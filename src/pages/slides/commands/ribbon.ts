@@ -23,6 +23,7 @@ import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { themeChoices, variantChoices } from '#pages/shared/themes/offered-themes.ts';
 import { themeControls } from '#pages/shared/themes/theme-commands.ts';
 import { animationTab } from '#pages/slides/animations/animation-tab.ts';
+import { penTab } from '#pages/slides/ink/pen-commands.ts';
 import { insertWordArtControl } from '#pages/slides/letters/letter-group.ts';
 import { masterTab } from '#pages/slides/masters/master-tab.ts';
 import { transitionTab } from '#pages/slides/transitions/transition-tab.ts';
@@ -205,6 +206,7 @@ function newRibbon({
         { label: tr('Symbols'), rank: 1, controls: insertEquationControls },
       ],
     },
+    penTab(),
     {
       id: 'design',
       label: tr('Design'),

@@ -33,6 +33,10 @@ export function pressShapeKey(view: SlidesView, event: KeyboardEvent): boolean {
     view.showSlide(view.current + slideStep);
     return true;
   }
+  if (event.key === 'Escape' && view.pens.inHand) {
+    view.pens.take(undefined);
+    return true;
+  }
   if (event.key === 'Escape' && (view.drawing.isArmed || shapes.length === 0)) {
     if (view.drawing.isArmed) view.drawing.stop();
     else view.select(nothing);

@@ -12,11 +12,23 @@ export class OutlineSketch {
   readonly #surface: ObjectSurface;
   readonly #path = document.createElementNS(svg, 'path');
 
-  constructor(surface: ObjectSurface) {
+  /** `pen` is how it looks, in pixels of the screen, when that isn't as a help for editing. */
+  constructor(
+    surface: ObjectSurface,
+    pen?: { readonly color: string; readonly width: number; readonly opacity: number },
+  ) {
     this.#surface = surface;
     this.element.classList.add('outline-sketch');
     this.element.setAttribute('viewBox', `0 0 ${side} ${side}`);
     this.element.append(this.#path);
+    if (pen)
+      Object.assign(this.#path.style, {
+        stroke: pen.color,
+        strokeWidth: `${pen.width}px`,
+        strokeLinecap: 'round',
+        strokeLinejoin: 'round',
+        opacity: String(pen.opacity),
+      });
     surface.overlay.append(this.element);
     this.show([]);
   }

@@ -77,7 +77,7 @@ export class SlidePointer {
     view.input.finish();
     view.focusSlide();
     const point = surface.pointAt(event);
-    if (view.drawing.press(pointer, point) || view.cropping.press(pointer, point)) return;
+    if ([view.drawing, view.pens, view.cropping].some(tool => tool.press(pointer, point))) return;
     const command = event.button === 0 && this.#iconAt(slide, point);
     if (command) {
       view.run(command);
@@ -315,7 +315,8 @@ export class SlidePointer {
     const { surface, slide } = view;
     if (!slide || event.buttons !== 0) return;
     view.drawing.hover(surface.pointAt(event));
-    const cursor = view.drawing.isArmed ? 'crosshair' : this.#cursorAt(slide, surface.pointAt(event));
+    const isDrawing = view.drawing.isArmed || view.pens.inHand;
+    const cursor = isDrawing ? 'crosshair' : this.#cursorAt(slide, surface.pointAt(event));
     if (surface.element.style.cursor !== cursor) surface.element.style.cursor = cursor;
   }
 

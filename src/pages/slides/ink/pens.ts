@@ -1,0 +1,141 @@
+// Drawing on slides with pens. A pen stays in hand until it is put away, and each of its strokes is one step.
+import { simplified } from '#drawing/outlines/nodes.ts';
+import type { Point } from '#drawing/outlines/outline.ts';
+import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
+import { drag } from '#pages/shared/surface/drag.ts';
+import type { SlidesView } from '#pages/slides/slides-view.ts';
+import { tr } from '#types/tr.ts';
+import { emuPerPixel } from '#types/units.ts';
+import { strokesNear } from './strokes-near.ts';
+
+export type PenKind = 'pen' | 'highlighter' | 'eraser';
+
+interface Ink {
+  readonly color: string;
+  readonly widthPt: number;
+}
+
+/** How far from a stroke the eraser reaches, in pixels of the screen. */
+const reach = 6;
+
+export class Pens {
+  readonly #view: SlidesView;
+  #inHand: PenKind | undefined;
+  readonly #inks = {
+    pen: { color: '#000000', widthPt: 2 } as Ink,
+    highlighter: { color: '#FFFF00', widthPt: 14 } as Ink,
+  };
+
+  constructor(view: SlidesView) {
+    this.#view = view;
+  }
+
+  get inHand(): PenKind | undefined {
+    return this.#inHand;
+  }
+
+  /** What the pen in hand draws with, or else the usual one. */
+  get ink(): Ink {
+    return this.#inks[this.#drawing];
+  }
+
+  get #drawing(): 'pen' | 'highlighter' {
+    return this.#inHand === 'highlighter' ? 'highlighter' : 'pen';
+  }
+
+  /** Whoever chooses a color or width wants to draw with it. */
+  setInk(change: Partial<Ink>, kind = this.#drawing): void {
+    this.#inks[kind] = { ...this.#inks[kind], ...change };
+    this.take(kind);
+  }
+
+  /** Nothing puts away what is in hand. */
+  take(kind: PenKind | undefined): void {
+    const view = this.#view;
+    view.drawing.arm(undefined);
+    if (kind) view.select({ shapes: [] });
+    this.#inHand = kind;
+    const { element } = view.surface;
+    element.style.cursor = kind ? 'crosshair' : '';
+    element.classList.toggle('is-drawing', kind !== undefined);
+    view.tellFrameSoon();
+  }
+
+  /** `true` when the press began a stroke. */
+  press(pointer: PointerEvent, from: Point): boolean {
+    if (!this.#inHand || pointer.button !== 0 || this.#view.readOnly) return false;
+    if (this.#inHand === 'eraser') this.#erase(pointer, from);
+    else this.#draw(pointer, from, this.#inHand === 'highlighter');
+    return true;
+  }
+
+  #draw(pointer: PointerEvent, from: Point, highlights: boolean): void {
+    const view = this.#view;
+    const { surface, slide } = view;
+    if (!slide) return;
+    const { ink } = this;
+    const sketch = new OutlineSketch(surface.canvas, {
+      color: ink.color,
+      width: (ink.widthPt / 0.75) * surface.zoom,
+      opacity: highlights ? 0.5 : 1,
+    });
+    let points: readonly Point[] = [from];
+    drag(surface.canvas, pointer, {
+      move: point => {
+        points = [...points, surface.toSlide(point)];
+        const [start, ...others] = points.map(({ x, y }) => {
+          const place = surface.fromSlide({ x, y, width: 0, height: 0 });
+          return { x: place.x, y: place.y };
+        });
+        sketch.show([
+          { start: start!, closed: false, segments: others.map(to => ({ kind: 'line', to }) as const) },
+        ]);
+      },
+      end: cancelled => {
+        if (cancelled) {
+          sketch.element.remove();
+          return;
+        }
+        const stroke = simplified(points, 0.25 / surface.zoom).map(({ x, y }) => ({
+          x: x * emuPerPixel,
+          y: y * emuPerPixel,
+        }));
+        const pen = { ...ink, ...(highlights && { highlights }) };
+        // The sketch stays until the slide shows the stroke.
+        void view
+          .edit([{ type: 'ink.insert', slideIndex: slide.index, strokes: [stroke], pen }], {
+            name: tr('Ink'),
+          })
+          .finally(() => sketch.element.remove());
+      },
+    });
+  }
+
+  /** Whole strokes go as soon as they are touched, all of one pull in one step. */
+  #erase(pointer: PointerEvent, from: Point): void {
+    const view = this.#view;
+    const { surface, slide } = view;
+    if (!slide) return;
+    const gone = new Set<number>();
+    let last = from;
+    const touch = (to: Point) => {
+      for (const id of strokesNear(slide, last, to, reach / surface.zoom)) gone.add(id);
+      last = to;
+      if (gone.size > 0)
+        view.front.preview({ ...slide, shapes: slide.shapes.filter(({ id }) => !gone.has(id)) }, gone);
+    };
+    touch(from);
+    drag(surface.canvas, pointer, {
+      move: point => touch(surface.toSlide(point)),
+      end: cancelled => {
+        view.front.preview(undefined);
+        if (cancelled || gone.size === 0) return;
+        const shapes = slide.shapes.filter(({ id }) => !gone.has(id));
+        void view.edit(
+          [...gone].map(id => ({ type: 'shape.delete', slideIndex: slide.index, shapeId: String(id) })),
+          { name: tr('Erase'), foreseen: view.withSlide({ ...slide, shapes }) },
+        );
+      },
+    });
+  }
+}
