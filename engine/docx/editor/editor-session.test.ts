@@ -152,6 +152,16 @@ test('a text box that is stored twice is edited in both', () => {
   assert.deepEqual(text(session.document.package).match(/(?<=<w:t>)\w+/g), ['new', 'new']);
 });
 
+test('typing over a whole paragraph leaves the next one alone, and deleting takes its end along', () => {
+  const over = (typed: string) => {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p><w:r><w:t>one</w:t></w:r></w:p><w:p/>')));
+    session.select({ anchor: { paragraph: 0, offset: 0 }, focus: { paragraph: 1, offset: 0 } });
+    session.run('Typing', replaceSelection(typed));
+    return session.document.paragraphs.map(({ text }) => text);
+  };
+  assert.deepEqual([over('new'), over('')], [['new', ''], ['']]);
+});
+
 test('text is replaced in all stories of a document, as one step', () => {
   const footnote = '<w:footnote w:id="1"><w:p><w:r><w:t>old note</w:t></w:r></w:p></w:footnote>';
   const file = wordFile(

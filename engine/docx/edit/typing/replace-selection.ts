@@ -11,6 +11,7 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { cellParagraphs, selectedCells } from '#docx/edit/tables/grid/table-at.ts';
 import { tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { markDeleted } from '#docx/edit/tables/tracking/tracked-parts.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import {
   type InsertedLine,
   linesOf,
@@ -28,8 +29,22 @@ export const replaceSelection =
   edit => {
     const { start, end } = edit.range;
     if (text === '' && samePosition(start, end) && !edit.selection.whole) return undefined;
-    return { anchor: replaceWith(edit, edit.range, linesOf(text), options).caret };
+    const range = text === '' || text.includes('\n') ? edit.range : withoutLastMark(edit);
+    return { anchor: replaceWith(edit, range, linesOf(text), options).caret };
   };
+
+/** Whoever types over whole paragraphs means their text: the next paragraph stays one of its own. */
+function withoutLastMark({ document, range, selection }: WordEdit): OrderedSelection {
+  const { start, end } = range;
+  const isWhole =
+    start.offset === 0 &&
+    end.offset === 0 &&
+    end.paragraph > start.paragraph &&
+    !selectedCells(document, selection);
+  const last = isWhole ? document.paragraph(end.paragraph - 1) : undefined;
+  if (!last) return range;
+  return { start, end: { paragraph: end.paragraph - 1, offset: paragraphText(last.node).length } };
+}
 
 /** Puts lines of text and runs in place of what is selected. */
 export function replaceWith(
