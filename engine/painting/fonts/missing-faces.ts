@@ -23,6 +23,12 @@ const families: Readonly<Record<string, FaceShares>> = {
   'segoe ui': shares(0.4434, 1.0791, 0.251),
   'lucida console': shares(0.6025, 0.7891, 0.2109),
   'comic sans ms': shares(0.4667, 1.1021, 0.2915),
+  'roboto condensed': shares(0.3962, 0.9277, 0.2441),
+  'pt sans narrow': shares(0.3494, 1.018, 0.276),
+  'ibm plex sans condensed': shares(0.4067, 1.025, 0.275),
+  'fira sans condensed': shares(0.4149, 0.935, 0.265),
+  'barlow condensed': shares(0.3431, 1, 0.2),
+  'archivo narrow': shares(0.3679, 1.035, 0.312),
   'lucida grande': shares(0.4917, 0.9668, 0.2109),
   // Worked out from where the lines and pages of a long document set in it end.
   'franklin gothic book': shares(0.412, 1.02, 0.213),
