@@ -7,7 +7,7 @@ import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { WorkbookParts } from '#xlsx/package/workbook-parts.ts';
 import { keptRows } from './rows/kept-rows.ts';
-import { writtenSheet } from './sheet/write-sheet.ts';
+import { type SheetSource, writtenSheet } from './sheet/write-sheet.ts';
 import { compactStrings } from './tables/compact-strings.ts';
 import { fileTables } from './tables/file-tables.ts';
 import { unusedStrings } from './tables/unused-strings.ts';
@@ -111,11 +111,12 @@ function* saveSteps(book: Workbook, opened: Workbook): Generator<undefined, Offi
   let formulasChanged = gone.length > 0;
   let textsGone = gone.length > 0;
   let lacksResults = false;
-  const sources = touched.map(sheet => {
+  const sources: SheetSource[] = [];
+  for (const sheet of touched) {
     const stored = parts.has(sheet.part) ? parts.bytes(sheet.part) : undefined;
     const then = stored && before.get(sheet.copyOf ?? sheet.id);
-    return { stored, opened: then, kept: keptRows(sheet, then, opened, tables) };
-  });
+    sources.push({ stored, opened: then, kept: yield* keptRows(sheet, then, opened, tables) });
+  }
   for (const [at, sheet] of touched.entries()) {
     const written = yield* writtenSheet(sources[at]!, sheet, opened, tables);
     parts.take(sheet.part, written.bytes);

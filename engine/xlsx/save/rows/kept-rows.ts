@@ -1,7 +1,7 @@
 // The rows that a save wrote for a large sheet. Where much of it differs from what was opened, the next save compares it
 // with these and writes what changed since, as if the saved file had been opened in between.
 import { type Piece, rangeCopy, SplicedBytes } from '#core/bytes/spliced-bytes.ts';
-import { lastColumn, lastRow } from '#xlsx/model/address.ts';
+import { lastColumn } from '#xlsx/model/address.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import type { FileTables, RowTables } from '#xlsx/save/tables/file-tables.ts';
@@ -9,6 +9,10 @@ import type { WrittenRows } from './write-rows.ts';
 
 /** So many new bytes are worth it: fewer are written and compressed before anybody waits. */
 const worthKeeping = 1024 * 1024;
+/** Where more rows differ, either way takes about as long. */
+const mostCompared = 2000;
+/** Rows that are looked through between two pauses. */
+const rowsPerStep = 20_000;
 
 /** Rows that hold all cells of a version of a sheet, and what they rely on. */
 export interface KeptRows extends Omit<WrittenRows, 'pieces' | 'awaitsResults' | 'lacksResults'> {
@@ -38,38 +42,41 @@ const known = new WeakMap<Workbook, Map<number, KeptRows>>();
  * The rows of the last save, if it is quicker to go on from them than from what was opened, and if the tables of the new
  * file can hold all that they name where it was. Ask for those of all sheets before any is written.
  */
-export function keptRows(
+export function* keptRows(
   sheet: Sheet,
   then: Sheet | undefined,
   opened: Workbook,
   tables: FileTables,
-): KeptRows | undefined {
+): Generator<undefined, KeptRows | undefined> {
   const kept = known.get(opened)?.get(sheet.id);
   if (!kept || kept.opened !== then || kept.sheet.part !== sheet.part) return undefined;
   if (kept.sheet.rowsHiddenByDefault !== sheet.rowsHiddenByDefault) return undefined;
   const shifts = sheet.shifts ?? [];
   if (kept.sheet.shifts?.some((shift, at) => shift !== shifts[at])) return undefined;
   if (then && shifts.length === 0 && isNearer(sheet, then, kept.sheet)) return undefined;
-  return areInPlace(kept.references, sheet, tables) ? kept : undefined;
+  return (yield* areInPlace(kept.references, sheet, tables)) ? kept : undefined;
 }
 
 /** Whether fewer rows differ from `one` than from `other`: somebody took back what had changed them. */
 function isNearer({ cells }: Sheet, one: Sheet, other: Sheet): boolean {
-  const most = cells.changedRows(other.cells, lastRow);
-  return cells.changedRows(one.cells, most) <= most;
+  const changed = cells.changedRows(other.cells, mostCompared);
+  return cells.changedRows(one.cells, changed) <= changed;
 }
 
-function areInPlace({ formats, texts, dynamicMark }: References, sheet: Sheet, tables: FileTables): boolean {
+function* areInPlace(
+  { formats, texts, dynamicMark }: References,
+  { cells }: Sheet,
+  tables: FileTables,
+): Generator<undefined, boolean> {
   for (const [format, index] of formats) if (!tables.formats.keep(format, index)) return false;
   if (dynamicMark !== undefined && tables.dynamicMark.index() !== dynamicMark) return false;
   const gone = new Set(Array.from(texts.values(), ({ text }) => text));
-  if (gone.size > 0) {
-    sheet.cells.forEachValue(
-      { top: 1, left: 1, bottom: lastRow, right: lastColumn },
-      (_row, _column, value) => {
-        if (typeof value === 'string') gone.delete(value);
-      },
-    );
+  for (let top = 1; gone.size > 0 && top < cells.rowsEnd; top += rowsPerStep) {
+    const rows = { top, left: 1, bottom: top + rowsPerStep - 1, right: lastColumn };
+    cells.forEachValue(rows, (_row, _column, value) => {
+      if (typeof value === 'string') gone.delete(value);
+    });
+    yield;
   }
   for (const [index, { text, markup }] of texts) {
     if (!tables.strings.keep(index, markup, !gone.has(text))) return false;
