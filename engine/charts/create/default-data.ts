@@ -75,6 +75,14 @@ const countries: readonly DataCell[][] = [
   [tr('United States'), 44],
 ];
 
+const prices: DataTable = [
+  [null, tr('High'), tr('Low'), tr('Close')],
+  [category(1), 55, 11, 32],
+  [category(2), 57, 12, 35],
+  [category(3), 57, 13, 34],
+  [category(4), 58, 11, 35],
+];
+
 const newerData: Readonly<Record<NewerFormName, DataTable>> = {
   waterfall: named([100, 20, 50, -40, 130, -60, 70, 140]),
   funnel: named([500, 425, 200, 150, 100]),
@@ -91,7 +99,7 @@ const newerData: Readonly<Record<NewerFormName, DataTable>> = {
 
 export function defaultData(form: ChartFormName): DataTable {
   if (isNewerForm(form)) return newerData[form];
-  const { axes, element } = classicForms[form];
+  const { axes, element, others } = classicForms[form];
   if (element === 'bubbleChart')
     return [
       [tr('X-Values'), tr('Y-Values'), tr('Size')],
@@ -99,14 +107,9 @@ export function defaultData(form: ChartFormName): DataTable {
       [1.8, 3.2, 4],
       [2.6, 0.8, 8],
     ];
-  if (element === 'stockChart')
-    return [
-      [null, tr('High'), tr('Low'), tr('Close')],
-      [category(1), 55, 11, 32],
-      [category(2), 57, 12, 35],
-      [category(3), 57, 13, 34],
-      [category(4), 58, 11, 35],
-    ];
+  if (element === 'stockChart') return prices;
+  if (others?.form === 'stock')
+    return prices.map(([name = null, ...row], at) => [name, [tr('Volume'), 70, 120, 150, 135][at]!, ...row]);
   if (axes === 'placed')
     return [
       [tr('X-Values'), tr('Y-Values')],

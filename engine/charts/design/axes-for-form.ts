@@ -82,8 +82,26 @@ export function placeAxes(
       insertInOrder(plot, to);
     }
   }
-  for (const val of [acrossId, valuesId]) insertInOrder(group, create('c:axId', { val }));
+  const ids = [acrossId, valuesId, ...(form.hasRows ? [rowAxis(plot, acrossId)] : [])];
+  for (const val of ids) insertInOrder(group, create('c:axId', { val }));
   turnAxes(plot, acrossId, valuesId, form);
+}
+
+/** Along which series stand behind each other. */
+function rowAxis(plot: LosslessNode, acrossId: string): string {
+  const axes = elements(plot).filter(isAxis);
+  const known = axes.find(axis => localName(axis) === 'serAx');
+  if (known) return idOf(known);
+  const id = String(Math.max(111_111_110, ...axes.map(axis => Number(idOf(axis)) || 0)) + 1);
+  insertInOrder(
+    plot,
+    first(
+      parseLossless(
+        `<c:serAx><c:axId val="${id}"/><c:scaling><c:orientation val="minMax"/></c:scaling><c:delete val="0"/><c:axPos val="b"/><c:majorTickMark val="none"/><c:minorTickMark val="none"/><c:tickLblPos val="nextTo"/>${paleLine}${grayText(9)}<c:crossAx val="${acrossId}"/><c:crosses val="autoZero"/></c:serAx>`,
+      ),
+    )!,
+  );
+  return id;
 }
 
 /** A title and a look of letters that a person chose stay. */

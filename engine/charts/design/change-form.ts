@@ -8,6 +8,7 @@ import {
   plotOf,
   seriesOf,
 } from '#charts/data/series-sources.ts';
+import { valueIn } from '#charts/stored/values.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, renamed } from '#core/lossless/edit.ts';
@@ -100,7 +101,7 @@ function joinAlike(plot: LosslessNode, made: LosslessNode, { head }: ChartForm):
 /** Series that lie in front of others stand behind them in the part. */
 function sortGroups(plot: LosslessNode): void {
   const rank = (group: LosslessNode) =>
-    ['area', 'bar', 'line', 'scatter'].findIndex(kind => localName(group).startsWith(kind));
+    ['area', 'bar', 'line', 'stock', 'scatter'].findIndex(kind => localName(group).startsWith(kind));
   const groups = elements(plot).filter(isGroup);
   const sorted = groups.toSorted((one, other) => rank(one) - rank(other));
   let next = 0;
@@ -113,7 +114,7 @@ function newGroup({ element, head, tail = [] }: ChartForm, labels: LosslessNode 
   const made = create(`c:${element}`, {}, []);
   for (const [name, val] of [...head, ...tail]) insertInOrder(made, create(`c:${name}`, { val }));
   const kept = labels && cloneTree(labels);
-  if (kept) {
+  if (kept && !element.startsWith('surface')) {
     fitLabels(kept, element);
     insertInOrder(made, kept);
   }
@@ -125,6 +126,7 @@ const seriesChildren = {
   barChart: 'invertIfNegative pictureOptions trendline errBars cat val',
   bar3DChart: 'invertIfNegative pictureOptions cat val shape',
   lineChart: 'marker trendline errBars cat val smooth',
+  line3DChart: 'marker cat val smooth',
   stockChart: 'marker errBars cat val smooth',
   areaChart: 'pictureOptions trendline errBars cat val',
   pieChart: 'explosion cat val',
@@ -134,6 +136,8 @@ const seriesChildren = {
 } as const;
 
 const childrenOf = (element: string): ReadonlySet<string> => {
+  // The series of a surface are one body without points.
+  if (element.startsWith('surface')) return new Set('idx order tx spPr cat val extLst'.split(' '));
   const own = /^(?:pie|pie3D|doughnut|ofPie)Chart$/.test(element) ? 'pieChart' : element;
   const more = seriesChildren[own as keyof typeof seriesChildren] ?? 'cat val';
   return new Set(`${seriesChildren.common} ${more}`.split(' '));
@@ -202,19 +206,21 @@ function fitLabels(labels: LosslessNode, element: string): void {
 /** Solid charts say from where one looks at them. */
 function writeSpace(chart: LosslessNode, form: ChartForm): void {
   const has = first(chart, 'view3D') !== undefined;
-  if (!form.isSolid) {
-    if (has) removeChildren(chart, 'view3D', 'floor', 'sideWall', 'backWall');
-    return;
-  }
-  if (has) return;
   const isPie = form.axes === 'none';
+  const usual = isPie ? [30, 0] : [15, 20];
+  const [tilt, turn] = form.view ?? usual;
+  // Contours are seen from straight above, and nothing else is.
+  const isFromAbove = valueIn(first(chart, 'view3D'), 'rotX') === '90';
+  if (has && (!form.isSolid || isFromAbove !== (tilt === 90))) removeChildren(chart, 'view3D');
+  if (!form.isSolid) removeChildren(chart, 'floor', 'sideWall', 'backWall');
+  if (!form.isSolid || first(chart, 'view3D')) return;
   setChild(
     chart,
     create('c:view3D', {}, [
-      create('c:rotX', { val: isPie ? 30 : 15 }),
-      create('c:rotY', { val: isPie ? 0 : 20 }),
+      create('c:rotX', { val: tilt }),
+      create('c:rotY', { val: turn }),
       create('c:depthPercent', { val: 100 }),
-      create('c:rAngAx', { val: isPie ? 0 : 1 }),
+      create('c:rAngAx', { val: Number(!isPie && !form.hasRows) }),
     ]),
   );
 }

@@ -19,8 +19,16 @@ export interface ChartForm {
   /** Bars run from left to right. */
   readonly isLevel?: true;
   readonly isSolid?: true;
-  /** What the second half of its series is. */
-  readonly others?: { readonly form: 'line' | 'column'; readonly isOnSecondAxis?: true };
+  /** Series stand behind each other, along an axis of their own. */
+  readonly hasRows?: true;
+  /** From where one looks at it, where that isn't usual for solid charts: tilt and turn in degrees. */
+  readonly view?: readonly [tilt: number, turn: number];
+  /** What the second half of its series is, or all from one on. */
+  readonly others?: {
+    readonly form: 'line' | 'column' | 'stock';
+    readonly isOnSecondAxis?: true;
+    readonly from?: number;
+  };
 }
 
 const column = tr('Column');
@@ -141,6 +149,24 @@ const solid = (of: ChartForm, label: string, element: string): ChartForm => ({
   isSolid: true,
 });
 
+const rowed = (of: ChartForm, label: string, element: string): ChartForm => ({
+  ...solid(of, label, element),
+  head: of.head.map(([name, value]) => [name, name === 'grouping' ? 'standard' : value]),
+  hasRows: true,
+});
+
+const surface = (label: string, element: string, wireframe: 0 | 1): ChartForm => ({
+  family: tr('Surface'),
+  label,
+  element,
+  axes: 'category',
+  head: [['wireframe', wireframe]],
+  shows: 'fill',
+  isSolid: true,
+  hasRows: true,
+  view: element === 'surfaceChart' ? [90, 0] : [15, 20],
+});
+
 const clusteredColumn = bars(column, tr('Clustered Column'), 'clustered');
 
 const stackedColumn = bars(column, tr('Stacked Column'), 'stacked');
@@ -158,6 +184,7 @@ const forms = {
   solidColumn: solid(clusteredColumn, tr('3-D Clustered Column'), 'bar3DChart'),
   solidStackedColumn: solid(stackedColumn, tr('3-D Stacked Column'), 'bar3DChart'),
   solidFullColumn: solid(fullColumn, tr('3-D 100% Stacked Column'), 'bar3DChart'),
+  rowedColumn: rowed(clusteredColumn, tr('3-D Column'), 'bar3DChart'),
   bar: clusteredBar,
   stackedBar,
   fullBar,
@@ -170,9 +197,11 @@ const forms = {
   stackedMarkedLine: lines(tr('Stacked Line with Markers'), 'stacked', true),
   fullLine: lines(tr('100% Stacked Line'), 'percentStacked', false),
   fullMarkedLine: lines(tr('100% Stacked Line with Markers'), 'percentStacked', true),
+  rowedLine: { ...rowed(lines('', '', false), tr('3-D Line'), 'line3DChart'), shows: 'fill' },
   area: areas(tr('Area'), 'standard'),
   stackedArea,
   fullArea,
+  rowedArea: rowed(areas('', ''), tr('3-D Area'), 'area3DChart'),
   solidStackedArea: solid(stackedArea, tr('3-D Stacked Area'), 'area3DChart'),
   solidFullArea: solid(fullArea, tr('3-D 100% Stacked Area'), 'area3DChart'),
   pie: pies(tr('Pie'), 'pieChart'),
@@ -202,12 +231,23 @@ const forms = {
   },
   stock: {
     family: tr('Stock'),
-    label: tr('High-Low-Close, or with Open'),
+    // No program opens stock charts with other numbers of series.
+    label: tr('High-Low-Close, or with Open: three or four series'),
     element: 'stockChart',
     axes: 'category',
     head: [],
     shows: 'markers',
   },
+  volumeStock: {
+    ...clusteredColumn,
+    family: tr('Stock'),
+    label: tr('Volume-High-Low-Close, or with Open: four or five series'),
+    others: { form: 'stock', isOnSecondAxis: true, from: 1 },
+  },
+  surface: surface(tr('3-D Surface'), 'surface3DChart', 0),
+  wireframeSurface: surface(tr('Wireframe 3-D Surface'), 'surface3DChart', 1),
+  contour: surface(tr('Contour'), 'surfaceChart', 0),
+  wireframeContour: surface(tr('Wireframe Contour'), 'surfaceChart', 1),
   radar: radars(tr('Radar'), 'marker', 'line'),
   markedRadar: radars(tr('Radar with Markers'), 'marker', 'markedLine'),
   filledRadar: radars(tr('Filled Radar'), 'filled', 'fill'),

@@ -10,8 +10,12 @@ import { tr } from '#types/tr.ts';
 export class StockSeriesError extends UserFacingError {
   override name = 'StockSeriesError';
 
-  constructor() {
-    super(tr('A stock chart needs three or four series.'));
+  constructor(hasVolume = false) {
+    super(
+      hasVolume
+        ? tr('A stock chart with volumes needs four or five series: these first, then the prices.')
+        : tr('A stock chart needs three or four series.'),
+    );
   }
 }
 

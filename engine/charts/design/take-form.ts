@@ -5,18 +5,21 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import { changeForm } from './change-form.ts';
 import { type ClassicFormName, classicForms } from './kinds.ts';
 import { moveToAxes } from './second-axis.ts';
+import { isStockCount, StockSeriesError } from './stock.ts';
 
 export function takeForm(root: LosslessNode, name: ClassicFormName): void {
   changeForm(root, name);
   const { others } = classicForms[name];
   const all = seriesOf(root);
-  const first = Math.ceil(all.length / 2);
-  if (!others || first === all.length) return;
+  if (others?.form === 'stock' && !isStockCount(all.length - 1)) throw new StockSeriesError(true);
+  const first = others?.from ?? Math.ceil(all.length / 2);
+  if (!others || first >= all.length) return;
   const positions = all.map(({ series }, at) => Number(valueIn(series, 'idx') ?? at));
+  // They become what they are on the axes where they stay.
+  if (others.isOnSecondAxis) for (const position of positions.slice(first)) moveToAxes(root, position, true);
   changeForm(
     root,
     others.form,
     all.slice(first).map((_, at) => first + at),
   );
-  if (others.isOnSecondAxis) for (const position of positions.slice(first)) moveToAxes(root, position, true);
 }

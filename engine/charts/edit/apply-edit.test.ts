@@ -76,7 +76,7 @@ const read = (root: LosslessNode): Chart =>
   })!;
 
 /** The table has two series, which stocks can't be. */
-const twoSeriesForms = classicFormNames.filter(name => name !== 'stock');
+const twoSeriesForms = classicFormNames.filter(name => !/stock/i.test(name));
 
 const factsOf = (chart: Chart) => chartFacts(chart, theme.colors);
 
@@ -519,6 +519,13 @@ test('three or four series become stocks, with bars where they have an open, and
     assert.deepEqual([factsOf(read(root)).form, formOf(root)], ['stock', 'stock']);
     const back = edited({ form: 'column' }, root);
     assert.deepEqual(back.groups[0]!.series.at(-1)!.values, [4, 3, 8]);
+    const volumes = { values: '{700,300,900}', name: 'Volume' };
+    const all = newChart({ form: 'column', series: [volumes, ...prices(count)], cells, hasGround: false });
+    const [bars, stocks] = edited({ form: 'volumeStock' }, all).groups;
+    assert.deepEqual([bars!.series.length, stocks!.series.length, stocks!.isStock], [1, count, true]);
+    assert.notDeepEqual(bars!.axisIds, stocks!.axisIds);
+    assert.equal(factsOf(read(all)).form, 'volumeStock');
+    assert.equal(edited({ form: 'column' }, all).groups[0]!.series.length, count + 1);
   }
   assert.throws(() => edited({ form: 'stock' }), /three or four/);
 });
@@ -544,7 +551,7 @@ test('lines and bars between series are offered where a chart can have them, and
       assert.equal(serialize(root), before, `${form}, ${name}`);
     }
     for (const name of ['group:0/dropLines', 'group:0/highLowLines', 'group:0/seriesLines', 'group:0/upBars'])
-      if (!between.includes(name) && !/^solid/.test(form))
+      if (!between.includes(name) && !/^(?:solid|rowed)/.test(form))
         assert.throws(() => edited({ elements: { [name]: {} } }, madeChart(form)), ChartEditError, form);
   }
 });

@@ -616,11 +616,12 @@ const elementOf: Readonly<Record<string, string>> = {
   scatter: 'scatterChart',
   bubble: 'bubbleChart',
   radar: 'radarChart',
+  surface: 'surfaceChart',
 };
 
 /** As the gallery calls it. */
 function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
-  const { kind, isSolid, secondPie, level, grouping, filledRadar, series } = group;
+  const { kind, isSolid, secondPie, surface, level, grouping, filledRadar, series } = group;
   const flat = secondPie ? 'ofPieChart' : elementOf[kind];
   const element = group.isStock ? 'stockChart' : isSolid ? flat?.replace('Chart', '3DChart') : flat;
   const marker = series[0]?.marker?.symbol;
@@ -635,6 +636,7 @@ function formOfGroup(group: ChartGroup): ClassicFormName | undefined {
       (kind !== 'bar' || (form.isLevel === true) === level) &&
       (stated.grouping === undefined || stated.grouping === grouping) &&
       (!secondPie || stated.ofPieType === secondPie.form) &&
+      (!surface || (stated.wireframe === 1) === surface.isWireframe) &&
       (kind !== 'radar' || (stated.radarStyle === 'filled') === filledRadar)
     );
   };

@@ -134,6 +134,7 @@ export function solidScale(
   length: number,
   spacing: number,
 ): ValueScale {
+  if (stated.logBase && high > 0) return axisScale(stated, [low, high], length, spacing);
   const { min: least, max: most, majorUnit } = stated;
   const first = Math.floor(Math.log10(Math.max(Math.abs(low), Math.abs(high), 1e-9) / 100));
   const ends = (unit: number): ValueScale => {

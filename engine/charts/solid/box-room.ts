@@ -1,6 +1,7 @@
 // How large the box of a solid chart is, and where its room lets it lie.
 import type { AxisFacts } from '#charts/layout/axis-facts.ts';
 import { type CategoryLabels, categoryLabels } from '#charts/layout/category-labels.ts';
+import { levelDepth } from '#charts/layout/place-axis.ts';
 import { axisTitleBlock } from '#charts/layout/plot.ts';
 import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
@@ -8,7 +9,7 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import { lineStep, type Point } from '#charts/paint/brush.ts';
 import type { Box } from '#types/scene.ts';
 import type { Camera, SpacePoint, SpaceSize } from './camera.ts';
-import { edgesSeen, type SpaceEdges } from './edges.ts';
+import { type CrossedAxes, edgesSeen, type SpaceEdges } from './edges.ts';
 
 export interface SpaceRules {
   /** The room is that of the box alone; its labels lie outside. */
@@ -38,6 +39,18 @@ function namesOf(
   );
 }
 
+/** At the end of a turned axis, or at its far end: names stand above columns that hang down. */
+const isFar = (axis: ChartAxis, crossed: ChartAxis): boolean => (axis.crosses === 'max') !== crossed.reversed;
+
+export const crossedAxes = ({
+  across: { axis: across },
+  values: { axis: values },
+  group,
+}: Edges): CrossedAxes =>
+  group.level
+    ? { isUprightFar: isFar(across, values), isFlatFar: isFar(values, across) }
+    : { isUprightFar: isFar(values, across), isFlatFar: isFar(across, values) };
+
 export interface Edges {
   readonly across: AxisFacts;
   readonly values: AxisFacts;
@@ -62,7 +75,15 @@ export function placedBox(
 ): { readonly project: (point: SpacePoint) => Point; readonly names: CategoryLabels } {
   const { across, group } = edges;
   const inside = (names: CategoryLabels) =>
-    isInner ? room : roomFor(edges, { numbers, names, tableNames }, edgesSeen(camera, size), room, tools);
+    isInner
+      ? room
+      : roomFor(
+          edges,
+          { numbers, names, tableNames },
+          edgesSeen(camera, size, crossedAxes(edges)),
+          room,
+          tools,
+        );
   let names = namesOf(across, group.level, room, room.width * 0.8, tools);
   let project = fitted(camera, size, inside(names));
   // How long the front is depends on the room that the names take, and these on its length.
@@ -84,7 +105,7 @@ interface Texts {
 function roomFor(
   { across, values, depthAxis, group: { level, series } }: Edges,
   { numbers, names, tableNames }: Texts,
-  { upright: { isRight } }: SpaceEdges,
+  { upright: { isRight }, top }: SpaceEdges,
   room: Box,
   { brush }: PaintTools,
 ): Box {
@@ -92,21 +113,23 @@ function roomFor(
   const titleRoom = ({ title }: ChartAxis, isUpright: boolean) =>
     title && !title.overlay ? axisTitleBlock(title, isUpright, room, brush).height + 4 : 0;
   const [upright, flat] = level ? [across.axis, values.axis] : [values.axis, across.axis];
-  const [beside, below] = level ? [names.depth, flat.font.size * lineStep] : [numbers, names.depth];
+  const categories = names.depth + (across.categories?.outer.length ?? 0) * levelDepth(across);
+  const [beside, below] = level ? [categories, flat.font.size * lineStep] : [numbers, categories];
   const rows =
     depthAxis && shows(depthAxis)
       ? series.reduce((most, { name }) => Math.max(most, brush.widthOf(name, depthAxis.font)), 0)
       : 0;
-  const marked = (shows(upright) ? beside + upright.font.size * 0.8 : 0) + titleRoom(upright, true);
-  const left = Math.max(isRight ? 0 : marked, tableNames ?? 0);
-  const bottom =
-    (shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0) + titleRoom(flat, false);
+  const marked = shows(upright) ? beside + upright.font.size * 0.8 : 0;
+  const left = Math.max((isRight ? 0 : marked) + titleRoom(upright, true), tableNames ?? 0);
+  const named = shows(flat) && tableNames === undefined ? below + flat.font.size * 0.7 : 0;
+  const [above, under] = top ? [named, 0] : [0, named];
+  const bottom = under + titleRoom(flat, false);
   const right = Math.max(Math.min(rows, room.width * 0.25), isRight ? marked : 0);
   return {
     x: room.x + left + 4,
-    y: room.y + 6,
+    y: room.y + 6 + above,
     width: Math.max(room.width - left - right - 10, room.width / 5),
-    height: Math.max(room.height - bottom - 10, room.height / 5),
+    height: Math.max(room.height - above - bottom - 10, room.height / 5),
   };
 }
 

@@ -62,3 +62,27 @@ test('from wherever one looks at solid bars, no text of an axis lies on them or 
       }
     }
 });
+
+test('names stand above solid columns that hang down, with those that span several, on a logarithmic scale', () => {
+  const level = (texts: readonly string[]) =>
+    `<lvl>${texts.map((text, at) => (text ? `<pt idx="${at}"><v>${text}</v></pt>` : '')).join('')}</lvl>`;
+  const cat = `<cat><multiLvlStrRef><multiLvlStrCache><ptCount val="4"/>${level(['Q1', 'Q2', 'Q3', 'Q4'])}${level(['First', '', 'Second', ''])}</multiLvlStrCache></multiLvlStrRef></cat>`;
+  const drawn = (scaling: string) =>
+    drawnChart(
+      `<bar3DChart><barDir val="col"/><grouping val="clustered"/>${seriesOf(0, [1, 10, 100, 1000], cat)}${axisIds}</bar3DChart><catAx><axId val="1"/><axPos val="b"/><crossAx val="2"/></catAx><valAx><axId val="2"/><scaling><logBase val="10"/>${scaling}</scaling><axPos val="l"/><crossAx val="1"/></valAx>`,
+      { more: '<view3D><rAngAx val="1"/></view3D>' },
+    );
+  for (const [scaling, way] of [
+    ['', 1],
+    ['<orientation val="maxMin"/>', -1],
+  ] as const) {
+    const { primitives, places } = drawn(scaling);
+    const textAt = (text: string) =>
+      primitives.find((each): each is TextPrimitive => each.kind === 'text' && each.text === text)!;
+    const bar = (at: number) => places.find(({ element }) => element === `series:0/point:${at}`)!.box;
+    const middle = bar(3).y + bar(3).height / 2;
+    assert.ok(way * (textAt('Q4').y - middle) > 0 && way * (textAt('Second').y - textAt('Q4').y) > 0);
+    const steps = [1, 2].map(at => bar(at + 1).height - bar(at).height);
+    assert.ok(Math.abs(steps[0]! - steps[1]!) < 1, 'each decade is as high as the others');
+  }
+});

@@ -9,7 +9,7 @@ import type { ChartGroup } from '#charts/model/chart.ts';
 import type { Point } from '#charts/paint/brush.ts';
 import { fractionOf, solidScale, ticksOf, type ValueScale } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
-import { type Edges, placedBox, type SpaceRules, sizeOf } from './box-room.ts';
+import { crossedAxes, type Edges, placedBox, type SpaceRules, sizeOf } from './box-room.ts';
 import { type Camera, cameraOf, type SpacePoint, type SpaceSize } from './camera.ts';
 import { edgesSeen, type SpaceEdges } from './edges.ts';
 
@@ -79,7 +79,7 @@ export function spaceOf(
   return {
     ...size,
     camera,
-    edges: edgesSeen(camera, size),
+    edges: edgesSeen(camera, size, crossedAxes(edges)),
     project,
     scale,
     level: group.level,

@@ -1,9 +1,11 @@
 // What stands around solid marks: the walls with their gridlines, and the axes along the edges of the box.
+import { categoryGroups } from '#charts/layout/category-levels.ts';
+import { levelDepth } from '#charts/layout/place-axis.ts';
 import { axisTitleBlock, titleTurn } from '#charts/layout/plot.ts';
 import { placedTitle } from '#charts/marks/axis-marks.ts';
 import type { PaintTools } from '#charts/marks/group-painter.ts';
 import type { ChartAxis } from '#charts/model/axis.ts';
-import type { Point } from '#charts/paint/brush.ts';
+import { type Point, shortened } from '#charts/paint/brush.ts';
 import { paintBlock } from '#charts/paint/text-block.ts';
 import { ticksOf } from '#charts/scales/value-scale.ts';
 import type { Box } from '#types/scene.ts';
@@ -113,41 +115,83 @@ function paintUpright(axis: ChartAxis, space: Space, tools: PaintTools): void {
   const [top, bottom] = [project({ ...edge, y: height }), project({ ...edge, y: 0 })];
   brush.line(top, bottom, axis.line);
   if (axis.labels === 'none') return;
-  for (const { text, place } of labelsOf(axis, space, tools)) {
+  const labels = labelsOf(axis, space, tools);
+  // The steps of surfaces are those of their colors, however short the axis looks; from above it is a point.
+  const length = Math.hypot(top.x - bottom.x, top.y - bottom.y);
+  if (length < axis.font.size) return;
+  const step = Math.max(Math.ceil((axis.font.size * 1.1 * (labels.length - 1)) / length), 1);
+  for (const { text, place } of labels.filter((_, at) => at % step === 0)) {
     const point = project({ ...edge, y: place.y });
     if (axis.ticks !== 'none') brush.line(point, { ...point, x: point.x + away * tickLength }, axis.line);
     const x = point.x + away * (tickLength + axis.font.size * 0.4);
     brush.text(text, axis.font, { x, y: point.y, align: isRight ? 'left' : 'right' });
   }
+  if (axis === space.across.axis)
+    paintLevels(space, tools, along => ({
+      ...project({ ...edge, y: along * height }),
+      way: { x: away, y: 0 },
+    }));
 }
 
-/** Along the lowest edge that one sees. */
+/** Along the lowest edge that one sees, or the highest one. */
 function paintFlat(axis: ChartAxis, space: Space, tools: PaintTools): void {
-  const { project, names, values, hidesNames } = space;
+  const { project, names, values, hidesNames, edges } = space;
   const { brush } = tools;
-  const z = space.edges.frontZ;
-  const [start, end] = [project({ x: 0, y: 0, z }), project({ x: 1, y: 0, z })];
+  const { z, y: level } = edges.top ? { ...edges.top, y: space.height } : { z: edges.frontZ, y: 0 };
+  const at = (x: number) => project({ x, y: level, z });
+  const [start, end] = [at(0), at(1)];
   brush.line(start, end, axis.line);
   if (axis.labels === 'none' || (hidesNames && axis !== values.axis)) return;
   const { font } = axis;
   const rotation = axis === values.axis ? 0 : names.rotation;
-  const side = besideEdge([start, end], project({ x: 0.5, y: 0, z: space.depth / 2 }));
+  const side = besideEdge([start, end], project({ x: 0.5, y: level, z: space.depth / 2 }));
+  const away = edges.top ? -1 : 1;
   for (const { text, place } of labelsOf(axis, space, tools)) {
-    const point = project({ x: place.x, y: 0, z });
+    const point = at(place.x);
     if (side !== 'below') {
       const x = point.x + (side === 'left' ? -1 : 1) * (tickLength + font.size * 0.3);
       brush.text(text, font, { x, y: point.y, align: side === 'left' ? 'right' : 'left' });
       continue;
     }
-    const y = point.y + tickLength + font.size * 0.3;
+    const gap = tickLength + font.size * 0.3;
     const lines = text.split('\n').length * font.size * 1.2;
-    const align = rotation ? (rotation < 0 ? 'right' : 'left') : 'center';
-    brush.text(text, font, {
-      x: point.x,
-      y: rotation ? y + font.size * 0.4 : y + lines / 2,
-      align,
-      rotation,
-    });
+    const align = rotation ? (rotation < 0 === !edges.top ? 'right' : 'left') : 'center';
+    const y = point.y + away * (gap + (rotation ? font.size * 0.4 : lines / 2));
+    brush.text(text, font, { x: point.x, y, align, rotation });
+  }
+  if (axis === space.across.axis && side === 'below')
+    paintLevels(space, tools, along => ({ ...at(along), way: { x: 0, y: away } }));
+}
+
+interface EdgePoint extends Point {
+  /** Away from the box. */
+  readonly way: Point;
+}
+
+/** Names that span several categories stand beyond these, between lines. */
+function paintLevels(space: Space, { brush }: PaintTools, at: (along: number) => EdgePoint): void {
+  const { across, names, count } = space;
+  const { axis, categories } = across;
+  const { font } = axis;
+  const deep = levelDepth(across);
+  const inner = names.depth + tickLength + font.size * 0.3;
+  const edge = (index: number) => at(axis.reversed ? 1 - index / count : index / count);
+  const beyond = ({ x, y, way }: EdgePoint, far: number) => ({ x: x + way.x * far, y: y + way.y * far });
+  for (const [level, groups] of categoryGroups(categories?.outer ?? [], count).entries()) {
+    for (const group of groups) {
+      const ends = [edge(group.start), edge(group.end)] as const;
+      const room = Math.hypot(ends[1].x - ends[0].x, ends[1].y - ends[0].y) - 4;
+      if (room < font.size) continue;
+      const text = shortened(group.text, room, each => brush.widthOf(each, font));
+      const [from, to] = ends.map(end => beyond(end, inner + (level + 0.5) * deep)) as [Point, Point];
+      const isUpright = ends[0].way.x !== 0;
+      brush.text(text, font, {
+        x: (from.x + to.x) / 2,
+        y: (from.y + to.y) / 2,
+        ...(isUpright && { rotation: -90 }),
+      });
+      for (const end of ends) brush.line(end, beyond(end, inner + (level + 1) * deep), axis.line);
+    }
   }
 }
 

@@ -83,6 +83,11 @@ const lineThrough = (smooth: boolean) =>
   smooth ? 'M5 16C7 11 8 9 10 9S13 13 15 13S18 9 20 5' : 'M5 16L10 9L15 13L20 5';
 
 function pictureOf({ others, ...form }: ChartForm): string {
+  if (others?.form === 'stock')
+    return (
+      pictureOf(classicForms.stock) +
+      tiles([4, 17, 4, 4, third], [10, 15, 4, 6, third], [16, 18, 4, 3, third])
+    );
   if (others?.form === 'line') return pictureOf(form) + path(lineThrough(false), stroke(third));
   if (others)
     return pictureOf(form) + tiles([5, 14, 3, 7, third], [11, 11, 3, 10, third], [17, 15, 3, 6, third]);
@@ -94,6 +99,7 @@ function pictureOf({ others, ...form }: ChartForm): string {
       path('M3 21V16L9 13L15 17L21 11V21Z', `fill="${other}"`);
     return axes + (form.isSolid ? raised(areas) : areas);
   }
+  if (element.startsWith('surface')) return surfacePicture(form);
   if (element === 'stockChart')
     return (
       axes +
@@ -114,6 +120,19 @@ function pictureOf({ others, ...form }: ChartForm): string {
   const above = { stacked: 'M5 10L10 5L15 8L20 2.5', percentStacked: 'M5 3H20' }[String(grouping)];
   const second = above === undefined ? '' : path(above, stroke(other));
   return axes + second + line + (shows === 'line' ? '' : dots(places, one));
+}
+
+/** Seen at an angle, or from straight above. */
+function surfacePicture({ element, head }: ChartForm): string {
+  const isWireframe = head.some(([name, value]) => name === 'wireframe' && value === 1);
+  const look = (color: string) =>
+    isWireframe ? `fill="none" stroke="${color}" stroke-width="1"` : `fill="${color}"`;
+  return element === 'surfaceChart'
+    ? path('M3 3H21V21H3Z', look(one)) +
+        path('M5 5L19 7L17 18L6 16Z', look(other)) +
+        path('M9 9L15 10L13 15L9 14Z', look(third))
+    : path('M2 15L8 8L14 12L22 7V13L14 18L8 14L2 20Z', look(one)) +
+        path('M8 8L14 12L22 7L16 4L10 6Z', look(other));
 }
 
 const tiles = (...all: readonly (readonly [number, number, number, number, string])[]) =>
