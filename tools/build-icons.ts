@@ -4,6 +4,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import type { Plugin } from 'esbuild';
 import type { IconDrawing, IconDrawings } from '#pages/shared/icons/icon-table.ts';
+import { interfaceLanguages } from '#shared/language/interface-language.ts';
 import { root } from './install.mjs';
 
 const iconFolder = join(root, 'node_modules/@fluentui/react-icons/lib/atoms/svg');
@@ -14,35 +15,51 @@ export function pageIcons(files: readonly string[]): Plugin {
     name: 'page-icons',
     setup(build) {
       build.onLoad({ filter: /[\\/]icon-table\.ts$/ }, () => {
-        const drawn = Object.fromEntries(drawnIcons(files));
-        return { contents: `export const icons = ${JSON.stringify(drawn)};`, loader: 'js' };
+        const named = quotedNames(files);
+        const ofLanguages = interfaceLanguages.map(language => [language, iconsOf(named, `_${language}`)]);
+        return {
+          contents: [
+            `import { pageLanguage } from '#bridge/page-texts.ts';`,
+            `const ofLanguages = ${JSON.stringify(Object.fromEntries(ofLanguages))};`,
+            `export const icons = { ...${JSON.stringify(iconsOf(named))}, ...ofLanguages[pageLanguage] };`,
+          ].join('\n'),
+          loader: 'js',
+        };
       });
     },
   };
 }
 
-/** A name such as `PinFilled` asks for the filled drawing. */
-function drawnIcons(files: readonly string[]): [string, IconDrawings][] {
-  const quoted = new Set(
+function quotedNames(files: readonly string[]): ReadonlySet<string> {
+  return new Set(
     files.flatMap(file => readFileSync(join(root, file), 'utf8').match(/(?<=['"])[A-Z]\w+(?=['"])/g) ?? []),
   );
-  return readdirSync(iconFolder)
-    .filter(file => file.endsWith('.js'))
+}
+
+/**
+ * A name such as `PinFilled` asks for the filled drawing. Few icons are drawn for a `language`: those that show a letter,
+ * such as the F of bold text in German (`text-bold_de.js`).
+ */
+function iconsOf(names: ReadonlySet<string>, language = ''): Readonly<Record<string, IconDrawings>> {
+  const ending = `${language}.js`;
+  const found = readdirSync(iconFolder)
+    .filter(file => file.endsWith(ending))
     .flatMap(file =>
-      ['Regular', 'Filled'].flatMap(style => {
-        const icon = iconName(file);
+      ['Regular', 'Filled'].flatMap((style): [string, IconDrawings][] => {
+        const icon = iconName(file.slice(0, -ending.length));
         const name = style === 'Filled' ? `${icon}Filled` : icon;
-        if (!quoted.has(name)) return [];
-        const drawings = drawingsOf(readFileSync(join(iconFolder, file), 'utf8'), icon, style);
+        if (!names.has(name)) return [];
+        const source = readFileSync(join(iconFolder, file), 'utf8');
+        const drawings = drawingsOf(source, icon, `${style}${language}`);
         return drawings ? [[name, drawings]] : [];
       }),
     );
+  return Object.fromEntries(found);
 }
 
 /** `text-bold.js` holds the icon `TextBold`. */
 function iconName(file: string): string {
   return file
-    .slice(0, -'.js'.length)
     .split('-')
     .map(word => word.charAt(0).toUpperCase() + word.slice(1))
     .join('');

@@ -8,7 +8,9 @@ const host = globalThis as unknown as {
   readonly name?: string;
 };
 
-export const interfaceTexts = textsOf(interfaceLanguage(host.kestro?.uiLocale ?? host.name ?? 'en'));
+export const pageLanguage = interfaceLanguage(host.kestro?.uiLocale ?? host.name ?? 'en');
+
+export const interfaceTexts = textsOf(pageLanguage);
 
 function textsOf(language: string): Readonly<Record<string, string>> {
   if (language === 'en') return {};

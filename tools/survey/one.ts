@@ -70,7 +70,12 @@ async function openNew(bytes: Uint8Array): Promise<Journey> {
   const { road } = await load();
   return timed('open', async () => {
     const kind = fileKindOf(file, { original: true });
-    const content = await readContent(alreadyRead(bytes), kind, file, undefined);
+    const content = await readContent(
+      { admission: alreadyRead(bytes), region: () => 'en-US' },
+      kind,
+      file,
+      undefined,
+    );
     return road(content.bytes, file);
   });
 }

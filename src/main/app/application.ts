@@ -84,6 +84,7 @@ export async function startApplication(start: Start): Promise<void> {
     ...ground,
     registry,
     userName,
+    region: () => settings.current.region ?? shell.application.languageTag,
     applyDeckEdits,
     admission: device.admission,
     tabWindows: windows,

@@ -76,6 +76,8 @@ export interface DocumentsHost {
   readonly tabWindows: WindowsForTabs;
   /** Who works here, as documents tell it. */
   readonly userName?: () => string;
+  /** How the person writes dates and numbers, as a BCP 47 tag; as on the desktop where nothing is said. */
+  readonly region?: () => string;
 }
 
 /** What the application does with documents beyond what pages ask. */
@@ -123,10 +125,11 @@ export function installDocuments(host: DocumentsHost): Documents {
   const { shell, messages, workbench, senders, dataFolder } = host;
   const admission = host.admission ?? unboundedAdmission;
   const { happened = new Happened(), registry = new DocumentRegistry() } = host;
+  const { region = () => shell.application.languageTag } = host;
   const versions = new Versions(join(dataFolder, 'versions'));
   const checks = new DiskChecks(
     registry,
-    (doc, path, password) => readContent(admission, doc.kind, path, password),
+    (doc, path, password) => readContent({ admission, region }, doc.kind, path, password),
     doc => keepOwnContent(versions, doc),
   );
   const desk: Desk = {
@@ -136,6 +139,7 @@ export function installDocuments(host: DocumentsHost): Documents {
     senders,
     windows: shell.windows,
     dialogs: shell.dialogs,
+    region,
     unsavedChanged: () => happened.unsavedChanged.emit(),
   };
   const uploads = answerUploads(
@@ -149,9 +153,10 @@ export function installDocuments(host: DocumentsHost): Documents {
   const consent = new FileConsent(grants, recent, shell.dialogs);
   const startupWork = new StartupWork();
 
-  const legacy = convertOldOffThread(shell.application.languageTag);
+  const legacy = convertOldOffThread(shell.application.languageTag, region);
   const opening = new Opening(desk, {
     admission,
+    region,
     recent,
     grants,
     consent,

@@ -29,7 +29,6 @@ import { Turns } from '#shared/turns.ts';
 import type { WindowId } from '#shell/shell.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import type { Admission } from './admission.ts';
 import {
   convertedBefore,
   convertLegacyDocument,
@@ -41,7 +40,7 @@ import { documentFromTemplate } from './from-template.ts';
 import { type Blank, newDocument } from './new-document.ts';
 import { openErrorMessage } from './open-error-message.ts';
 import { DamagedWorkbookError, OlderFormatError } from './package-checks.ts';
-import { isWritable, readDocument } from './read-document.ts';
+import { isWritable, type Reading, readDocument } from './read-document.ts';
 import { repairedWorkbook, type WorkbookRepair } from './repair-workbook.ts';
 import type { StreamedFiles } from './streamed-files.ts';
 
@@ -64,8 +63,7 @@ export interface OpenRequest extends OpenAs {
   readonly repair?: boolean;
 }
 
-export interface OpeningParts {
-  readonly admission: Admission;
+export interface OpeningParts extends Reading {
   readonly blank: Blank;
   readonly recent: RecentDocuments;
   readonly grants: FileGrants;
@@ -191,7 +189,7 @@ export class Opening {
   }
 
   async #read(path: string, request: OpenRequest): Promise<DocumentRecord> {
-    const { admission, blank, repair } = this.#parts;
+    const { blank, repair } = this.#parts;
     const templateKind = request.original ? undefined : templateKindOf(path);
     const page = isWebPage(path) && !request.asText ? await this.#tablesOf(path, request) : undefined;
     if (page) return page;
@@ -199,7 +197,7 @@ export class Opening {
     const kind = templateKind ?? fileKindOf(path, { ...request, asText });
     if (isOffice(kind) && isLegacyName(path)) return this.#convert(path, kind, request);
     try {
-      const doc = await readDocument(admission, kind, path, request.password);
+      const doc = await readDocument(this.#parts, kind, path, request.password);
       if (request.repair && kind === 'xlsx') throw damagedInside(doc, path);
       return templateKind ? await this.#fromTemplate(doc) : doc;
     } catch (error) {

@@ -16,13 +16,19 @@ import { isDelimitedText } from '#shared/file-kind.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import type { Admission } from './admission.ts';
-import { readTextOffThread, regionalLocale } from './converting/office-convert.ts';
+import { readTextOffThread } from './converting/office-convert.ts';
 import { checkPackage } from './package-checks.ts';
 import { checkWorkbookOpenMemory } from './workbook-memory.ts';
 
+export interface Reading {
+  readonly admission: Admission;
+  /** How the person writes dates and numbers, as a BCP 47 tag. */
+  readonly region: () => string;
+}
+
 /** The content of a file as a document of this kind holds it. */
 export async function readContent(
-  admission: Admission,
+  { admission, region }: Reading,
   kind: DocumentKind,
   path: string,
   password: string | undefined,
@@ -35,7 +41,7 @@ export async function readContent(
       return { bytes: file, lease };
     }
     if (kind === 'xlsx' && isDelimitedText(path)) {
-      const bytes = await readTextOffThread({ bytes: file, name: basename(path), locale: regionalLocale() });
+      const bytes = await readTextOffThread({ bytes: file, name: basename(path), locale: region() });
       admission.recheckPackage(lease, bytes);
       const boundedRows = checkWorkbookOpenMemory(bytes, basename(path));
       return { bytes, fileBytes: file, lease, ...(boundedRows ? { boundedRows } : {}) };
@@ -72,14 +78,14 @@ function checkText(file: Uint8Array, name: string): void {
 
 /** A document that isn't registered yet. Fails with what reading, unlocking or checking says. */
 export async function readDocument(
-  admission: Admission,
+  reading: Reading,
   kind: DocumentKind,
   path: string,
   password?: string,
 ): Promise<DocumentRecord> {
   const file = await stat(path, { bigint: true });
   if (!file.isFile()) throw Object.assign(new Error(`${basename(path)} is not a file.`), { code: 'EISDIR' });
-  const content = await readContent(admission, kind, path, password);
+  const content = await readContent(reading, kind, path, password);
   const { lease, ...rest } = content;
   return {
     docId: randomUUID(),

@@ -15,6 +15,8 @@ export interface Desk {
   readonly senders: Senders;
   readonly windows: Pick<Windows, 'bringToFront'>;
   readonly dialogs: Dialogs;
+  /** How the person writes dates and numbers, as a BCP 47 tag. */
+  readonly region: () => string;
   /** What shows unsaved work outside the pages is drawn anew. */
   readonly unsavedChanged: () => void;
 }

@@ -1,6 +1,6 @@
 // Workbooks saved as delimited text: the person hears what such a file can't hold before it replaces anything.
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import {
-  regionalLocale,
   type TextRequest,
   type WrittenText,
   writeTextOffThread,
@@ -23,12 +23,13 @@ export async function textOfWorkbook(
   doc: DocumentRecord,
   { bytes, target: { path }, automatic }: TextSave,
 ): Promise<Uint8Array | 'workbook' | undefined> {
+  const locale = desk.region();
   const isOwn = path === doc.filePath && isDelimitedText(path);
   const request: TextRequest = {
     bytes,
     ...(isOwn && { before: doc.fileBytes }),
-    delimiter: extensionOf(path) === 'csv' ? ',' : '\t',
-    locale: regionalLocale(),
+    delimiter: extensionOf(path) === 'csv' ? delimiterIn(locale) : '\t',
+    locale,
   };
   const text = await writeTextOffThread(request);
   if (automatic && (text.lossy || text.leavesOut)) return undefined;
@@ -37,6 +38,9 @@ export async function textOfWorkbook(
   if (!text.lossy) return text.bytes;
   return (await agreesToUtf8(desk, doc)) ? (await utf8(request)).bytes : undefined;
 }
+
+/** Where numbers have a comma of their own, spreadsheets part fields by semicolons. */
+const delimiterIn = (locale: string) => (punctuationOf(locale).decimal === ',' ? ';' : ',');
 
 const utf8 = (request: TextRequest): Promise<WrittenText> => writeTextOffThread({ ...request, asUtf8: true });
 

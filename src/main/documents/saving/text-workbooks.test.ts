@@ -42,6 +42,28 @@ test('a text file opens as a workbook and is saved as the text that it was', asy
   assert.equal(readFileSync(path, 'utf8'), 'Code;Name\n007;Bond\n2;\n');
 });
 
+test('numbers and dates of text files are those of the region that the person chose', async () => {
+  const german = documentsRoom({ region: () => 'de-DE' });
+  after(() => german.remove());
+  const [path, copy] = [join(german.folder, 'fees.csv'), join(german.folder, 'copy.csv')];
+  writeFileSync(path, 'Amount;From\n1.234,50;31.12.2026\n');
+  await german.documents.openGiven([path], 1);
+  const answer = await german.page.ask(IPC.openDocument, { path });
+  assert.ok('document' in answer, JSON.stringify(answer));
+  const { docId, bytes } = answer.document;
+  const { cells } = parseXlsx(bytes!).sheets[0];
+  assert.deepEqual([cells.at(2, 1)?.value, cells.at(2, 2)?.value], [1234.5, 46387]);
+  german.dialogs.saved.push(copy);
+  const saved = await german.page.ask(IPC.saveBytes, {
+    docId,
+    editGeneration: 1,
+    bytes: bytes!,
+    saveAs: true,
+  });
+  assert.ok('document' in saved, JSON.stringify(saved));
+  assert.match(readFileSync(copy, 'utf8'), /^\uFEFF?Amount;From\r?\n1\.234,50;31\.12\.2026/);
+});
+
 test('a text file that has got a formula becomes a workbook, and stays as it was', async () => {
   const [path, workbook] = [join(here.folder, 'sums.csv'), join(here.folder, 'sums.xlsx')];
   writeFileSync(path, '1;2\n');

@@ -31,7 +31,7 @@ const number = field(
 );
 const box = field('FORMCHECKBOX', '<w:checkBox><w:sizeAuto/></w:checkBox>');
 const list = `<w:sdt><w:sdtPr><w:dropDownList><w:listItem w:displayText="Small" w:value="s"/><w:listItem w:displayText="Large" w:value="l"/></w:dropDownList></w:sdtPr><w:sdtContent><w:r><w:t>Choose</w:t></w:r></w:sdtContent></w:sdt>`;
-const day = `<w:sdt><w:sdtPr><w:date><w:dateFormat w:val="dd.MM.yyyy"/></w:date></w:sdtPr><w:sdtContent><w:r><w:t>Which day?</w:t></w:r></w:sdtContent></w:sdt>`;
+const day = `<w:sdt><w:sdtPr><w:date w:fullDate="2026-03-31T00:00:00Z"><w:dateFormat w:val="dd.MM.yyyy"/></w:date></w:sdtPr><w:sdtContent><w:r><w:t>Which day?</w:t></w:r></w:sdtContent></w:sdt>`;
 
 test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   skip: !installedChromium(),
@@ -59,14 +59,12 @@ test('a protected form is filled by typing, Tab, the blank key and the mouse', {
   await surface.click({ position: { x: left + 12, y: 24 + 96 + 26 } });
   await page.getByRole('menuitemcheckbox', { name: 'Large' }).click();
   await surface.click({ position: { x: left + 12, y: 24 + 96 + 38 } });
-  await page.locator('.form-day').evaluate((field: HTMLInputElement) => {
-    field.value = '2026-04-03';
-    field.dispatchEvent(new Event('change'));
-  });
+  await page.getByRole('button', { name: 'Next month' }).click();
+  await page.getByRole('button', { name: 'Friday, April 3, 2026' }).click();
   await page.keyboard.press('Tab');
   // Without the calendar, the day is typed.
   await page.keyboard.press('Alt+ArrowDown');
-  await page.locator('.form-day').press('Escape');
+  await page.getByRole('button', { name: 'Tuesday, March 31, 2026' }).press('Escape');
   await page.keyboard.type('5.4.2026');
   await page.keyboard.press('Tab');
   if (process.env.KESTRO_SHOT) await page.screenshot({ path: process.env.KESTRO_SHOT });

@@ -8,6 +8,7 @@ import { isInField } from '#docx/edit/forms/fill-text.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { isBehindPrompt } from '#docx/edit/typing/placeholders.ts';
 import { command } from '#pages/shared/commands/command.ts';
+import { openCalendar } from '#pages/shared/popups/popup-calendar.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { FoundPlace } from '#pages/word/typing/selection-units.ts';
@@ -194,7 +195,7 @@ export class WordForms {
     };
     if (stop.kind === 'checkbox') fill(!stop.checked);
     else if (stop.kind === 'date')
-      askDay(at, stop.value, fill, typed => {
+      openCalendar(at, stop.value, fill, typed => {
         view.focus();
         if (typed) view.typing.insert(typed);
       });
@@ -208,44 +209,4 @@ export class WordForms {
       openPopupMenu(view.pages.surface.element, at, [...byId.keys()], byId, id => void byId.get(id)!.run());
     }
   }
-}
-
-/**
- * The system's own calendar, at the place that was clicked. `leave` goes back to the text, with the first letter of a
- * day that is typed there.
- */
-function askDay(
-  { x, y }: Point,
-  value: string,
-  take: (day: string) => void,
-  leave: (typed: string) => void,
-): void {
-  const input = document.createElement('input');
-  input.type = 'date';
-  input.value = value;
-  input.className = 'form-day';
-  input.style.left = `${x}px`;
-  input.style.top = `${y}px`;
-  const close = () => {
-    // A field that is taken away loses the keyboard, too.
-    input.removeEventListener('blur', close);
-    input.remove();
-  };
-  input.addEventListener('change', () => {
-    const day = input.value;
-    close();
-    if (day) take(day);
-  });
-  input.addEventListener('blur', close);
-  input.addEventListener('keydown', event => {
-    // The first Escape only closes the calendar, and isn't told.
-    const isTyped = event.key.length === 1 && !event.ctrlKey && !event.metaKey && !event.altKey;
-    if (event.key !== 'Escape' && !isTyped) return;
-    event.preventDefault();
-    close();
-    leave(isTyped ? event.key : '');
-  });
-  document.body.append(input);
-  input.focus();
-  input.showPicker();
 }

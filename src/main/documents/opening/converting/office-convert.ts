@@ -49,9 +49,6 @@ export interface ConvertReply {
   readonly refused?: string;
 }
 
-/** How the person writes dates and numbers. */
-export const regionalLocale = (): string => Intl.DateTimeFormat().resolvedOptions().locale;
-
 /** What can be read of a damaged workbook; nothing when nothing that opens could be. */
 export const repairXlsxOffThread = async (bytes: Uint8Array): Promise<Repaired | undefined> =>
   (await onThread({ ask: 'repair', bytes })).repair;
@@ -66,9 +63,9 @@ export const writeTextOffThread = async (request: TextRequest): Promise<WrittenT
 
 /** Turns files of the 97-2003 formats into packages. */
 export const convertOldOffThread =
-  (languageTag: string): LegacyConverter =>
+  (languageTag: string, region: () => string): LegacyConverter =>
   async ({ bytes, name }) =>
-    (await onThread({ ask: 'read old', bytes, name, locale: regionalLocale(), languageTag })).converted!;
+    (await onThread({ ask: 'read old', bytes, name, locale: region(), languageTag })).converted!;
 
 /** What a file may take that was made to take for ever. */
 const most = { minutes: 3, megabytes: 2048 };
