@@ -4,7 +4,7 @@ import { renderScene } from '#main/canvas/render-scene.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { DeckScenes } from '#render/slides/slide-scenes.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { diagramShapes } from './diagram-shapes.ts';
 import type { Road } from './road.ts';
 import { writtenTiming } from './slide-timing.ts';
@@ -37,7 +37,7 @@ export const road: Road = async bytes => {
                 {
                   owner: partPath.slice(1),
                   id: String(id),
-                  size: { width: width * emuPerPixel, height: height * emuPerPixel },
+                  size: { width: width * emuPerPoint, height: height * emuPerPoint },
                 },
               ]
             : [],

@@ -23,7 +23,7 @@ export interface SlideCommentTaskEvent {
 export interface SlideComment extends SlideCommentReply {
   readonly resolved: boolean;
   readonly title?: string;
-  /** The place of the mark, in the deck's unit. */
+  /** The place of the mark, in points. */
   readonly left?: number;
   readonly top?: number;
   /** The shape that the comment is pinned to. */

@@ -1,9 +1,8 @@
 // One drawn thing of a slide, layout or master.
 //
-// Lengths are in the deck's unit (pixels of 9525 EMU unless the reader was asked for points); names that
-// end in `Pt`, `Px` or `Emu` keep that unit. Rotations are degrees, clockwise. Colors that come from the theme
-// stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied. Lists of shapes are flat and
-// in painting order: a member names its group by `parentGroupId`.
+// Lengths are points; names that end in `Px` or `Emu` have that unit. Rotations are degrees, clockwise. Colors that come
+// from the theme stay references to its slots (`theme:accent1|lumMod=75000`), with the slide's color map already applied.
+// Lists of shapes are flat and in painting order: a member names its group by `parentGroupId`.
 
 import type { Chart } from '#charts/model/chart.ts';
 import type {

@@ -86,13 +86,13 @@ export interface SlideTableCell {
 }
 
 export interface SlideTableRow {
-  /** In the deck's unit. */
+  /** In points. */
   readonly height: number;
   readonly cells: readonly SlideTableCell[];
 }
 
 export interface SlideTable {
-  /** Column widths in the deck's unit. */
+  /** Column widths in points. */
   readonly columnWidths: readonly number[];
   readonly rowData: readonly SlideTableRow[];
   readonly firstRow: boolean;

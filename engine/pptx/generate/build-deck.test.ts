@@ -117,7 +117,7 @@ test('free content keeps to the area that a layout has for it', async () => {
   };
   for (const { shapes } of (await built(build, false, file)).slides) {
     const [shape] = shapes.filter(each => !each.sourceLayer && !each.isPlaceholder);
-    assert.ok(shape!.width < 700 && shape!.left > 130, `${shape!.left} ${shape!.width}`);
+    assert.ok(shape!.width < 525 && shape!.left > 97, `${shape!.left} ${shape!.width}`);
   }
 });
 

@@ -60,7 +60,7 @@ test('a placeholder takes place, fill and text style from layout and master', ()
     'ppt/slideMasters/slideMaster1.xml': master,
     'ppt/slideLayouts/slideLayout1.xml': layout,
   }).shapes;
-  assert.deepEqual([body!.left, body!.width, body!.positionInherited], [100, 200, true]);
+  assert.deepEqual([body!.left, body!.width, body!.positionInherited], [75, 150, true]);
   assert.equal(body!.rotation, 45);
   assert.deepEqual([body!.fill?.color, body!.verticalAlign], ['#00ff00', 'bottom']);
   assert.deepEqual([body!.fontSizePt, body!.fontItalic], [28, true]);
@@ -76,9 +76,9 @@ test('members of a turned and stretched group stand where they are seen', () => 
       .shapes[1]!;
     return [left, top, width, height, rotation, flipH, parentGroupId];
   };
-  assert.deepEqual(placed(''), [0, 0, 200, 100, undefined, undefined, 5]);
-  assert.deepEqual(placed('flipH="1"'), [200, 0, 200, 100, undefined, true, 5]);
-  assert.deepEqual(placed('rot="10800000"'), [200, 100, 200, 100, 180, undefined, 5]);
+  assert.deepEqual(placed(''), [0, 0, 150, 75, undefined, undefined, 5]);
+  assert.deepEqual(placed('flipH="1"'), [150, 0, 150, 75, undefined, true, 5]);
+  assert.deepEqual(placed('rot="10800000"'), [150, 75, 150, 75, 180, undefined, 5]);
 });
 
 test('foreign prefixes, slides with extensions and missing parts change nothing for the others', () => {
@@ -136,7 +136,7 @@ test('ink of older programs lies over the shapes; other older shapes are picture
   });
   assert.deepEqual([shapes.length, ink?.length], [1, 1]);
   const { left, top, width, height, outline, sourceLayer } = ink![0]!;
-  assert.deepEqual([left, top, width, height], [96, 48, 10 / 0.75, 20 / 0.75]);
+  assert.deepEqual([left, top, width, height], [72, 36, 10, 20]);
   assert.deepEqual([outline?.color, sourceLayer], ['#7030a0', 'ink']);
 });
 
@@ -162,9 +162,9 @@ test('an organization chart of an older program shows its boxes, with their text
     textContent,
   ]);
   assert.deepEqual(drawn, [
-    [0, 10, 1000, 500, ''],
-    [100, 60, 200, 100, 'Hi'],
-    [300, 60, 100, 100, ''],
+    [0, 7.5, 750, 375, ''],
+    [75, 45, 150, 75, 'Hi'],
+    [225, 45, 75, 75, ''],
   ]);
   // Mirrored after it was turned: turned the other way for those who mirror first.
   assert.deepEqual([shapes[2]!.rotation, shapes[2]!.flipH], [90, true]);
@@ -215,7 +215,7 @@ test('equations keep their markup, and diagrams show what was last drawn', () =>
   const drawn = shapes[2]!;
   assert.deepEqual(
     [drawn.left, drawn.width, drawn.parentGroupId, drawn.smartArtShapeModelId],
-    [101, 10, 5, '{7}'],
+    [75.75, 7.5, 5, '{7}'],
   );
 });
 
@@ -237,8 +237,8 @@ test('a diagram whose saved drawing is empty is laid out from its own parts', ()
   assert.deepEqual(
     shapes.slice(1).map(drawn => [drawn.left, drawn.width, drawn.parentGroupId]),
     [
-      [100, 50, 5],
-      [150, 50, 5],
+      [75, 37.5, 5],
+      [112.5, 37.5, 5],
     ],
   );
 });

@@ -10,8 +10,6 @@ import type { TableStyles } from './tables/table-styles.ts';
 export interface DeckContext extends Pick<TextSurroundings, 'links'> {
   readonly package: DeckPackage;
   readonly pictures: PictureStore;
-  /** 9525 for pixels, 12700 for points. */
-  readonly emuPerUnit: number;
   /** The deck's slides in order, to which links inside it lead. */
   readonly slidePaths: readonly string[];
   readonly tableStyles: TableStyles;

@@ -17,7 +17,7 @@ import { readTags } from '#pptx/tags/tags.ts';
 /** With `withGeometry`, each shape tells its box in points, and those without text are listed, too. */
 export function deckText(bytes: Uint8Array, withGeometry = false): string[] {
   const parts = new LazyPartMap(bytes);
-  const deck = parsePptx(parts, { unit: 'pt', mediaBytes: true });
+  const deck = parsePptx(parts, { mediaBytes: true });
   const { dimensions, slides } = deck;
   const tagsOf = tagTexts(parts);
   return [

@@ -4,7 +4,6 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideLayout, SlideMaster } from '#pptx/deck-model/slide.ts';
 import type { Box, Primitive, Scene } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { DrawnSlide } from '#viewer/stage/slide-stage.ts';
 import { emptyPage, type Paper } from './handout-pages.ts';
@@ -160,8 +159,8 @@ function stackedScene(drawn: DrawnSlide, { shapes }: Slide, picture: Scene): Sce
 }
 
 const boxOf = ({ left, top, width, height }: SlideShape): Box => ({
-  x: left * pointsPerPixel,
-  y: top * pointsPerPixel,
-  width: width * pointsPerPixel,
-  height: height * pointsPerPixel,
+  x: left,
+  y: top,
+  width,
+  height,
 });

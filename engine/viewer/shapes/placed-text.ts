@@ -6,7 +6,6 @@ import { fitText, layOutTextBody } from '#text/body/lay-out-body.ts';
 import { insetHeight, insetWidth } from '#text/body/text-area.ts';
 import type { TextLayout } from '#text/text-layout.ts';
 import type { Matrix } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { slideTextContext } from '#viewer/text/slide-text-context.ts';
 import { unwrappedWithoutRoom } from '#viewer/text/text-frame.ts';
@@ -17,7 +16,7 @@ export interface PlacedText {
   readonly layout: TextLayout;
   /** From the shape's upright box to the slide, in points. */
   readonly place: Matrix;
-  /** What the shape's height should be, in the deck's unit, when it fits its text. */
+  /** What the shape's height should be, in points, when it fits its text. */
   readonly fittedHeight: number;
   /** The same for its width, when its lines end only where a paragraph does. */
   readonly fittedWidth?: number;
@@ -39,9 +38,9 @@ export function placedText(stated: SlideShape, context: ShapeBuildContext): Plac
   return {
     layout,
     place: multiply(center, [1, 0, 0, 1, -width / 2, -height / 2]),
-    fittedHeight: (layout.textHeight * fittedShare + around) / pointsPerPixel,
+    fittedHeight: layout.textHeight * fittedShare + around,
     ...(stated.wordWrap === false && {
-      fittedWidth: (widestLine(shape, layout) + beside) / pointsPerPixel,
+      fittedWidth: widestLine(shape, layout) + beside,
     }),
     fit: () => fitText(shape, box, setting),
   };

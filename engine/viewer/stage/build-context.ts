@@ -1,7 +1,4 @@
 // What drawing a shape needs to know beside the shape itself. It is made once for each slide, layout or master.
-//
-// Slides are drawn as scenes in points (1/72 inch), while deck models count boxes in pixels of 1/96 inch:
-// `frameOf` and `pointsPerPixel` lead from one to the other.
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { ColorText, Fill } from '#drawing/model/paint.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';

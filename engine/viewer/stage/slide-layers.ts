@@ -54,8 +54,8 @@ export function promotedLayoutShapeKeys(slide: Slide, layout: SlideLayout): Read
   return new Set(layout.shapes.filter(isInside).map(keyOf));
 }
 
-/** In pixels: shapes this close together stand in the same place. */
-const sameSlotTolerance = 1;
+/** In points: shapes this close together stand in the same place. */
+const sameSlotTolerance = 0.75;
 
 /** Some programs copy a layout's shape onto the slide: it then stands in the place of the layout's. */
 function isSameNamedLayoutReplacement(own: SlideShape, below: SlideShape): boolean {

@@ -5,7 +5,6 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
 import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
@@ -110,8 +109,8 @@ export class SlideStage {
       slideIndex: slide.index,
       firstSlideNum: deck.firstSlideNum,
       background: {
-        width: deck.dimensions.width * pointsPerPixel,
-        height: deck.dimensions.height * pointsPerPixel,
+        width: deck.dimensions.width,
+        height: deck.dimensions.height,
         ...(slide.backgroundFill && { fill: slide.backgroundFill }),
       },
       slideBackgroundColor: backgroundColor(slide.backgroundFill, theme.colors),

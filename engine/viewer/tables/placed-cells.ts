@@ -3,7 +3,6 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { unfitted } from '#text/body/autofit.ts';
 import { layOutTextBody } from '#text/body/lay-out-body.ts';
 import type { Box } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { frameOf } from '#viewer/shapes/shape-frame.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
@@ -16,7 +15,7 @@ export interface PlacedCell {
   readonly column: number;
   readonly rowspan: number;
   readonly colspan: number;
-  /** On the slide, in the deck's unit. */
+  /** On the slide, in points. */
   readonly box: Box;
   text(): PlacedText;
 }
@@ -36,15 +35,15 @@ export function placedCells(shape: SlideShape, context: ShapeBuildContext): read
       rowspan,
       colspan,
       box: {
-        x: (frame.x + box.x) / pointsPerPixel,
-        y: (frame.y + box.y) / pointsPerPixel,
-        width: box.width / pointsPerPixel,
-        height: box.height / pointsPerPixel,
+        x: frame.x + box.x,
+        y: frame.y + box.y,
+        width: box.width,
+        height: box.height,
       },
       text: () => ({
         layout: layOutTextBody(bodyOf(each.cell), box, slideTextContext(context)),
         place: [1, 0, 0, 1, frame.x, frame.y],
-        fittedHeight: box.height / pointsPerPixel,
+        fittedHeight: box.height,
         fit: () => unfitted,
       }),
     };

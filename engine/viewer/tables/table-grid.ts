@@ -1,7 +1,6 @@
 // Where the cells of a slide's table lie: columns as wide as stored, rows at least as high as their text.
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
 import type { Box } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { CellPlace } from './cell-style.ts';
 
 export interface GridCell {
@@ -49,13 +48,10 @@ export function tableGrid(
 ): TableGrid {
   const cells = cellsOf(table);
   const columnCount = cells[0]?.place.columnCount ?? 0;
-  const stored = Array.from(
-    { length: columnCount },
-    (_, column) => (table.columnWidths[column] ?? 0) * pointsPerPixel,
-  );
+  const stored = Array.from({ length: columnCount }, (_, column) => table.columnWidths[column] ?? 0);
   const hasWidths = stored.some(width => width > 0);
   const columns = edges(hasWidths ? stored : stored.map(() => frameWidth / columnCount));
-  const heights = table.rowData.map(row => row.height * pointsPerPixel);
+  const heights = table.rowData.map(row => row.height);
   const byRows = [...cells].sort((one, other) => one.place.rowspan - other.place.rowspan);
   for (const each of byRows) {
     const { row, column, rowspan, colspan } = each.place;

@@ -17,8 +17,8 @@ const cell = (more: Partial<SlideTableCell> = {}): SlideTableCell => ({
 });
 
 const table = (rows: readonly (readonly SlideTableCell[])[], more: Partial<SlideTable> = {}): SlideTable => ({
-  columnWidths: [100, 100],
-  rowData: rows.map(cells => ({ height: 40, cells })),
+  columnWidths: [75, 75],
+  rowData: rows.map(cells => ({ height: 30, cells })),
   firstRow: false,
   lastRow: false,
   firstCol: false,

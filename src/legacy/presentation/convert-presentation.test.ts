@@ -91,7 +91,7 @@ test('a group of boxes and lines is a table, with its merged cells and its borde
   ];
   const table = { type: 0, place, properties: { 927: 1 }, members };
   const { columnWidths, rowData } = opened([{ shapes: [table] }])[0]!.shapes[0]!.tableData!;
-  assert.deepEqual(columnWidths, [144, 144]);
+  assert.deepEqual(columnWidths, [108, 108]);
   assert.deepEqual(
     rowData.map(({ cells }) =>
       cells.map(({ text, colspan, borderTop, borderBottom }) => [

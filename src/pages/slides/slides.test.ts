@@ -30,11 +30,11 @@ async function waitFor(holds: () => boolean | Promise<boolean>, what: string): P
   }
 }
 
-/** Where a point of the slide, of 1280 by 720, lies in the window. */
+/** Where a point of the slide, of 960 by 540 points, lies in the window. */
 async function onSlide(x: number, y: number): Promise<readonly [number, number]> {
   const box = (await running!.page.locator('.slide-stage .surface').boundingBox())!;
   const width = Math.min(box.width - 48, ((box.height - 48) * 16) / 9);
-  const scale = width / 1280;
+  const scale = width / 960;
   return [
     box.x + (box.width - width) / 2 + x * scale,
     box.y + (box.height - (width * 9) / 16) / 2 + y * scale,
@@ -54,7 +54,7 @@ test('a title is typed into, taken back and saved', { skip: !installedChromium()
   running = await startApplication(join(folder, 'data'), [file]);
   const { page } = running;
   await page.locator('.slide-stage .surface').waitFor();
-  await page.mouse.click(...(await onSlide(90, 75)));
+  await page.mouse.click(...(await onSlide(67.5, 56.25)));
   await page.keyboard.press('End');
   await page.keyboard.type(' for 2027');
   await page.keyboard.press('Control+z');
@@ -73,7 +73,7 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
   const { page } = running!;
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await page.getByRole('option', { name: 'Oval', exact: true }).first().click();
-  await pull([200, 300], [400, 450]);
+  await pull([150, 225], [300, 337.5]);
   await page.keyboard.type('Start');
   await page.locator('.caret:not([hidden])').waitFor();
   await page.keyboard.press('Escape');
@@ -86,9 +86,9 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
     }, what);
   };
   await save(() => shapes().length === 3, 'the copy is saved');
-  await pull([300, 440], [800, 440]);
+  await pull([225, 330], [600, 330]);
   await page.keyboard.down('Shift');
-  await page.mouse.click(...(await onSlide(300, 330)));
+  await page.mouse.click(...(await onSlide(225, 247.5)));
   await page.keyboard.up('Shift');
   await page.keyboard.press('Control+g');
   await page.keyboard.press('Control+m');
@@ -99,7 +99,7 @@ test('shapes are drawn, copied, moved and grouped, and slides added', {
     members.map(({ textContent }) => textContent),
     ['Start', 'Start'],
   );
-  assert.ok(members[1]!.left - members[0]!.left > 400, 'the copy was moved');
+  assert.ok(members[1]!.left - members[0]!.left > 300, 'the copy was moved');
 });
 
 test('a cut takes what was selected, and comes back, whatever follows at once', {
@@ -107,10 +107,10 @@ test('a cut takes what was selected, and comes back, whatever follows at once', 
 }, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();
-  await page.mouse.click(...(await onSlide(90, 75)));
+  await page.mouse.click(...(await onSlide(67.5, 56.25)));
   await page.keyboard.press('Escape');
   await page.keyboard.press('Control+x');
-  await page.mouse.click(...(await onSlide(300, 330)));
+  await page.mouse.click(...(await onSlide(225, 247.5)));
   await page.keyboard.press('Control+v');
   const texts = () => parsePptx(readFileSync(file)).slides[0]!.shapes.map(shape => shape.textContent ?? '');
   await waitFor(async () => {
@@ -140,7 +140,7 @@ test('what is typed right after a table was inserted goes into its first cell, a
     return cell() === 'First';
   }, 'the cell is saved');
   // Delete means the text of selected cells, not their table.
-  await pull([300, 235], [900, 235]);
+  await pull([225, 176.25], [675, 176.25]);
   await page.keyboard.press('Delete');
   await waitFor(async () => {
     await page.keyboard.press('Control+s');
@@ -156,14 +156,14 @@ test('what is typed right after a table was inserted goes into its first cell, a
 test('Ctrl and a click follow a link that was set', { skip: !installedChromium() }, async () => {
   const { page } = running!;
   await page.locator('.slide-thumbnails > *').first().click();
-  await page.mouse.dblclick(...(await onSlide(90, 75)));
+  await page.mouse.dblclick(...(await onSlide(67.5, 56.25)));
   await page.keyboard.press('Control+k');
   await page.getByLabel('Link to').selectOption({ label: 'Place in this document' });
   await page.getByLabel('Place', { exact: true }).selectOption({ label: 'Slide 2' });
   await page.getByRole('button', { name: 'OK', exact: true }).click();
   await page.getByText('Slide 1 of 2').waitFor();
   await page.keyboard.down('Control');
-  await page.mouse.click(...(await onSlide(90, 75)));
+  await page.mouse.click(...(await onSlide(67.5, 56.25)));
   await page.keyboard.up('Control');
   await page.getByText('Slide 2 of 2').waitFor();
 });
@@ -182,22 +182,22 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   const gallery = (name: string) => page.getByRole('option', { name, exact: true }).first().click();
   const shapes = () => deck().slides[1]?.shapes ?? [];
   await gallery('Rectangle');
-  await pull([100, 500], [200, 600]);
-  await saved(() => shapes().some(({ left }) => Math.abs(left - 100) < 2), 'the first shape is saved');
+  await pull([75, 375], [150, 450]);
+  await saved(() => shapes().some(({ left }) => Math.abs(left - 75) < 2), 'the first shape is saved');
   await gallery('Rectangle');
-  await pull([700, 500], [800, 600]);
-  await saved(() => shapes().some(({ left }) => Math.abs(left - 700) < 2), 'the second shape is saved');
+  await pull([525, 375], [600, 450]);
+  await saved(() => shapes().some(({ left }) => Math.abs(left - 525) < 2), 'the second shape is saved');
   await gallery('Elbow Connector');
-  await pull([199, 551], [702, 548]);
+  await pull([149.25, 413.25], [526.5, 411]);
   const line = () => shapes().find(({ elementTag }) => elementTag === 'p:cxnSp');
   await saved(() => line()?.connectorEnd !== undefined, 'the connector is saved');
   // The first one is selected and has its handle where the second one begins.
   await gallery('Elbow Connector');
-  await pull([199, 551], [702, 548]);
+  await pull([149.25, 413.25], [526.5, 411]);
   const lines = () => shapes().filter(({ elementTag }) => elementTag === 'p:cxnSp');
   await saved(() => lines().length === 2, 'the second connector is saved');
-  await pull([750, 580], [750, 380]);
-  await saved(() => Math.abs((line()?.height ?? 0) - 200) < 3, 'the connector follows');
+  await pull([562.5, 435], [562.5, 285]);
+  await saved(() => Math.abs((line()?.height ?? 0) - 150) < 3, 'the connector follows');
   assert.deepEqual([line()?.connectorStart?.site, line()?.connectorEnd?.site], [3, 1]);
 
   await page.getByRole('tab', { name: 'View', exact: true }).click();
@@ -206,9 +206,6 @@ test('a connector drawn between shapes follows them, and what is put on the mast
   await page.keyboard.press('Escape');
   await page.getByRole('tab', { name: 'Insert', exact: true }).click();
   await gallery('Oval');
-  await pull([1100, 600], [1200, 700]);
-  await saved(
-    () => deck().layouts[0]?.shapes.some(({ left }) => left > 1000) === true,
-    'the master is saved',
-  );
+  await pull([825, 450], [900, 525]);
+  await saved(() => deck().layouts[0]?.shapes.some(({ left }) => left > 750) === true, 'the master is saved');
 });

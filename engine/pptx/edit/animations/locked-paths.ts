@@ -10,7 +10,7 @@ import type { OperationHead } from '#pptx/edit/batch/operation.ts';
 import { editPart } from '#pptx/edit/shapes/edit-shape.ts';
 import { readSlideShapes } from '#pptx/edit/shapes/shape-view.ts';
 import { getPartXml } from '#pptx/stored/package/part-map.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** The middles of shapes by their ids, in shares of the slide. */
 type Middles = ReadonlyMap<string, PathPoint>;
@@ -20,7 +20,7 @@ const lockedMark = /\spathEditMode\s*=\s*["']fixed["']/;
 function middlesOn(scope: EditScope, slide: string): Middles {
   const size = getSlideSize(scope.builder);
   if (!size) return new Map();
-  const [width, height] = [size.widthEmu / emuPerPixel, size.heightEmu / emuPerPixel];
+  const [width, height] = [size.widthEmu / emuPerPoint, size.heightEmu / emuPerPoint];
   return new Map(
     readSlideShapes(scope.parts, slide, scope.text(slide)).map(shape => [
       String(shape.id),

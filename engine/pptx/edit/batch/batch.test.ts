@@ -123,6 +123,6 @@ test('a 3-D model stands where it was put, in its frame and in the picture for o
   const updates = { left: 10, top: 20, width: 50, height: 40 };
   runBatch(builder, [{ type: 'shape.update', slideIndex: 0, shapeId: '4', updates }]);
   const stored = getPartXml(builder.parts, slide)!;
-  assert.equal(stored.match(/<a:off x="95250" y="190500"\/>/g)?.length, 2);
-  assert.equal(stored.match(/<a:ext cx="476250" cy="381000"\/>/g)?.length, 3);
+  assert.equal(stored.match(/<a:off x="127000" y="254000"\/>/g)?.length, 2);
+  assert.equal(stored.match(/<a:ext cx="635000" cy="508000"\/>/g)?.length, 3);
 });

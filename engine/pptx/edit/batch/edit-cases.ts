@@ -194,7 +194,7 @@ export const editCases = (
       { type: 'shape.update', ...at, shapeId: '4', updates: { left: 5 } },
     ],
     edit: {},
-    gives: /^((?!<a:off x="47625").)*$/s,
+    gives: /^((?!<a:off x="63500").)*$/s,
   },
   'slide.background': { gives: /<p:bgPr><a:solidFill><a:schemeClr val="accent1"\/>/ },
   'slide.backgroundStyle': { edit: { idx: 1002, color: 'bg2' }, gives: /<p:bgRef idx="1002"/ },
@@ -474,6 +474,6 @@ export const editCases = (
   'object.picture': {
     after: [cellsOf(workbook)],
     edit: { frameId: 'cells' },
-    gives: /<a:picLocks noChangeAspect="1"\/>.*r:embed=.*cx="857250"/s,
+    gives: /<a:picLocks noChangeAspect="1"\/>.*r:embed=.*cx="1143000"/s,
   },
 });

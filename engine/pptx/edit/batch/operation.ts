@@ -1,7 +1,7 @@
 // One edit of a presentation as a plain record: what the editor keeps until a save, and what the agent asks for.
 import { emuPerPixel, emuPerPoint } from '#types/units.ts';
 
-/** The unit of every length in an operation: EMU, points or pixels of 9525 EMU. */
+/** The unit of every length in an operation; pixels have 9525 EMU. */
 export type LengthUnit = 'emu' | 'pt' | 'px';
 
 /** The part that an operation edits instead of its slide. */
@@ -17,7 +17,7 @@ export interface OperationHead {
   /** The slide as the deck stands before this operation, from 0; deck-wide kinds carry 0. */
   readonly slideIndex: number;
   readonly target?: OperationTarget;
-  /** Pixels when absent, as in the deck model. */
+  /** Points when absent, as in the deck model. */
   readonly unit?: LengthUnit;
 }
 
@@ -26,6 +26,6 @@ export type PptxEditOperation = OperationHead & { readonly [field: string]: unkn
 const emuPerUnit: Readonly<Record<LengthUnit, number>> = { emu: 1, pt: emuPerPoint, px: emuPerPixel };
 
 /** A length of an operation in whole EMU. */
-export function toEmu(value: number, unit: LengthUnit = 'px'): number {
+export function toEmu(value: number, unit: LengthUnit = 'pt'): number {
   return Math.round(value * emuPerUnit[unit]);
 }

@@ -44,7 +44,7 @@ const darkPoint =
 const usualSlide = { widthEmu: 12192000, heightEmu: 6858000 };
 const usualSizes = { video: { width: 640, height: 360 }, audio: { width: 64, height: 64 } };
 
-/** In the middle of a slide; large ones shrink until they fit. All lengths are pixels. */
+/** In the middle of a slide; large ones shrink until they fit. */
 export function clipBox(
   natural: { readonly width: number; readonly height: number },
   slide: { readonly width: number; readonly height: number },

@@ -125,7 +125,7 @@ test('answers of the older kind follow what they answer, in the time of Greenwic
   const now = slides[0]![0]!;
   assert.deepEqual(
     [now.created, now.left, now.legacy, ...now.replies.map(each => each.text)],
-    [thread.created, 4 / 3, undefined, 't2', 'new'],
+    [thread.created, 1, undefined, 't2', 'new'],
   );
   assert.equal(names.includes('/ppt/comments/comment1.xml'), false);
   assert.deepEqual(edited([{ type: 'comment.delete', ...at }], file).slides, [[]]);

@@ -79,7 +79,7 @@ export function updateMember(
   const { color } = textPartOf(scope, part);
   const place = shape.smartArtShapeModelId ?? '';
   const before = frameOf(shape);
-  // The reader tells places in pixels.
+  // The reader tells places in points.
   const scale = toEmu(1, unit) / toEmu(1);
   const sized = (key: 'left' | 'top' | 'width' | 'height') =>
     update[key] === undefined ? before[key] : update[key] * scale;

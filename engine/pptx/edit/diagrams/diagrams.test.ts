@@ -35,7 +35,7 @@ test('a diagram is edited as its frame shows it, and takes its parts along when 
     ['Two'],
   );
   // One box has all the room.
-  assert.equal(Math.round(shapes().at(-1)!.width), 800);
+  assert.equal(Math.round(shapes().at(-1)!.width), 600);
   run({ type: 'shape.delete', ...at, shapeId: '7' });
   assert.ok([...builder.parts.keys()].every(part => !part.includes('diagram')));
 });

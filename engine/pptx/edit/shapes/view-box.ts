@@ -1,11 +1,11 @@
 // Where a read shape stands.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { normalAngle, type PlacedBox } from '#shapes/place/group-transform.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** In EMU. */
 export function boxOfView({ left, top, width, height, rotation = 0, flipH, flipV }: SlideShape): PlacedBox {
-  const emu = (pixels: number) => Math.round(pixels * emuPerPixel);
+  const emu = (points: number) => Math.round(points * emuPerPoint);
   return {
     x: emu(left),
     y: emu(top),

@@ -47,7 +47,7 @@ test('a reset takes from placeholders all that is their own but text, levels and
     [held!.fill, held!.verticalAlign, held!.autoFitFontScale, line.align, line.level, line.runs[0]!.fontSize],
     [undefined, 'top', 0.5, undefined, 1, undefined],
   );
-  assert.deepEqual([free!.left, free!.textLines![0]!.runs[0]!.fontSize], [1, 9]);
+  assert.deepEqual([free!.left, free!.textLines![0]!.runs[0]!.fontSize], [0.75, 9]);
 });
 
 test('a background of the theme in a text color has text and background change places', () => {
@@ -129,7 +129,7 @@ test('a placeholder goes back to the frame of its layout turned as it is, and co
   update({ inheritPlaceholderGeometry: true });
   assert.equal(transform(), '<a:xfrm rot="5400000"></a:xfrm>');
   update({ left: 10, top: 0, width: 20, height: 20 });
-  assert.match(transform()!, /^<a:xfrm rot="5400000"><a:off x="95250" y="0"\/>/);
+  assert.match(transform()!, /^<a:xfrm rot="5400000"><a:off x="127000" y="0"\/>/);
   const beyond = PptxBuilder.fromBuffer(slideFile([placed(`<a:xfrm>${frame}</a:xfrm>`)]));
   const [layout] = beyond.getSlideMasterCatalog()[0]!.layouts;
   runBatch(beyond, [

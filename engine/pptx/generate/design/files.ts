@@ -16,7 +16,7 @@ import { type EffectiveTextStyles, resolveEffectiveTextStyles } from './text-sty
 export function textStylesOf(file: Uint8Array, slideNumbers?: readonly number[]): EffectiveTextStyles {
   const parts = new LazyPartMap(file);
   const builder = new PptxBuilder(parts);
-  const { slides, theme, dimensions } = parsePptx(parts, { unit: 'pt' });
+  const { slides, theme, dimensions } = parsePptx(parts);
   const wanted = slides.filter(({ index }) => slideNumbers?.includes(index + 1) ?? true);
   return resolveEffectiveTextStyles({
     slides: wanted.map(({ index, sldId, partPath, shapes }) => ({

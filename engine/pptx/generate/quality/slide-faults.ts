@@ -6,7 +6,7 @@ import type { Slide } from '#pptx/deck-model/slide.ts';
 
 /** The text of a shape as it shows, or a table. */
 export interface LaidOutText {
-  /** How high the shape would have to be for it, in the deck's unit. */
+  /** How high the shape would have to be for it, in points. */
   readonly height: number;
   /** Its smallest letters, in points. */
   readonly fontSize?: number | undefined;

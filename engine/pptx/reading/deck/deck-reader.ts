@@ -22,12 +22,10 @@ import { readOlderInk } from '#pptx/reading/slides/older-ink.ts';
 import { readTransition } from '#pptx/reading/slides/transition.ts';
 import { TableStyles } from '#pptx/reading/tables/table-styles.ts';
 import type { PartMap } from '#pptx/stored/package/part-map.ts';
-import { emuPerPixel, emuPerPoint } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { readSettings } from './settings.ts';
 
 export interface ParseOptions {
-  /** The unit of lengths in the records: pixels of 9525 EMU (the default) or points. */
-  readonly unit?: 'px' | 'pt';
   /** Puts pictures into `media` instead of writing them into the records as base64. */
   readonly mediaBytes?: boolean;
   /** Leaves the shapes of layouts that no slide uses for later. */
@@ -51,17 +49,14 @@ export class DeckReader {
   /** Takes over from `before` what still holds. Fails when the parts hold no presentation. */
   constructor(parts: PartMap, options: ParseOptions = {}, before?: ReadRecords) {
     const source = new DeckPackage(parts);
-    const emuPerUnit = options.unit === 'pt' ? emuPerPoint : emuPerPixel;
     this.#options = options;
     this.#outline = new DeckOutline(source);
-    const manner = `${emuPerUnit} ${options.mediaBytes === true}`;
-    this.#records = new RecordKeeper(this.#outline, manner, before);
-    this.#comments = new CommentReader(source, emuPerUnit);
+    this.#records = new RecordKeeper(this.#outline, String(options.mediaBytes === true), before);
+    this.#comments = new CommentReader(source);
     const slidePaths = this.#outline.slides.map(slide => slide.path);
     this.#deck = {
       package: source,
       pictures: new PictureStore(source, options.mediaBytes === true),
-      emuPerUnit,
       slidePaths,
       links: (properties, path) => readLinks(properties, { package: source, slidePaths, path }),
       tableStyles: new TableStyles(source),
@@ -223,7 +218,6 @@ export class DeckReader {
   /** The deck around slides that were read already; those left out stay to be read. */
   deck(slides: readonly Slide[]): DeckModel {
     const source = this.#deck.package;
-    const { emuPerUnit } = this.#deck;
     const size = child(source.presentation, 'sldSz');
     const firstMaster = this.#master(this.#outline.masters[0]?.path ?? '');
     const layouts = [...this.#outline.layouts.keys()].map(path =>
@@ -239,12 +233,12 @@ export class DeckReader {
       layouts,
       masters,
       dimensions: {
-        width: numberAttr(size, 'cx', defaultSize.cx) / emuPerUnit,
-        height: numberAttr(size, 'cy', defaultSize.cy) / emuPerUnit,
+        width: numberAttr(size, 'cx', defaultSize.cx) / emuPerPoint,
+        height: numberAttr(size, 'cy', defaultSize.cy) / emuPerPoint,
       },
       theme: firstMaster.theme,
       ...(notesMaster && { notesMaster }),
-      ...readSettings(source, this.#outline.slides, emuPerUnit),
+      ...readSettings(source, this.#outline.slides),
       ...(damagedParts.length > 0 && { damagedParts }),
       ...(media && { media }),
     };

@@ -1,4 +1,5 @@
 // Reads what holds for the deck as a whole: sections, shows, guides and how it was last looked at.
+
 import {
   attr,
   attrIfAny,
@@ -15,6 +16,7 @@ import type { DeckPackage, ListedPart } from '#pptx/reading/package/deck-package
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 import { readGuides } from '#pptx/reading/slides/guides.ts';
 import { readPageField } from '#pptx/reading/slides/notes.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 type Settings = Pick<
   DeckModel,
@@ -36,11 +38,7 @@ type Settings = Pick<
 /** No grid is coarser than two inches. */
 const maxGridSpacingEmu = 1_828_800;
 
-export function readSettings(
-  source: DeckPackage,
-  slides: readonly ListedPart[],
-  emuPerUnit: number,
-): Settings {
+export function readSettings(source: DeckPackage, slides: readonly ListedPart[]): Settings {
   const { presentation, mainPath } = source;
   const viewPath = source.related(mainPath, 'viewProps');
   const view = viewPath === undefined ? undefined : source.treeOnce(viewPath);
@@ -51,9 +49,9 @@ export function readSettings(
     // Older files keep their guides with the view.
     guides: readGuides(presentation, descendants(child(view, 'slideViewPr'), 'guide')),
     readOnlyRecommended: recommendsReadOnly(source),
-    notesSize: readNotesSize(presentation, emuPerUnit),
+    notesSize: readNotesSize(presentation),
     handoutFields: readHandoutFields(source),
-    gridSpacing: readGrid(child(view, 'gridSpacing'), emuPerUnit),
+    gridSpacing: readGrid(child(view, 'gridSpacing')),
     viewSnap: readSnap(view),
     lastView: attrIfAny(view, 'lastView'),
     normalView: readNormalView(view),
@@ -110,10 +108,10 @@ function recommendsReadOnly(source: DeckPackage): true | undefined {
   return told && booleanAttr(told, 'val') !== false ? true : undefined;
 }
 
-function readNotesSize(presentation: XmlNode, emuPerUnit: number): DeckModel['notesSize'] {
+function readNotesSize(presentation: XmlNode): DeckModel['notesSize'] {
   const size = child(presentation, 'notesSz');
   const [width, height] = [numberAttr(size, 'cx', 0), numberAttr(size, 'cy', 0)];
-  return width > 0 && height > 0 ? { width: width / emuPerUnit, height: height / emuPerUnit } : undefined;
+  return width > 0 && height > 0 ? { width: width / emuPerPoint, height: height / emuPerPoint } : undefined;
 }
 
 /** Those of a master that nobody has set up are its prompts. */
@@ -126,10 +124,10 @@ function readHandoutFields(source: DeckPackage): DeckModel['handoutFields'] {
   return fields.filter(({ type }) => booleanAttr(flags, type) !== false);
 }
 
-function readGrid(grid: XmlNode | undefined, emuPerUnit: number): DeckModel['gridSpacing'] {
+function readGrid(grid: XmlNode | undefined): DeckModel['gridSpacing'] {
   const [width, height] = [numberAttr(grid, 'cx', 0), numberAttr(grid, 'cy', 0)];
   const valid = [width, height].every(size => size > 0 && size <= maxGridSpacingEmu);
-  return valid ? { width: width / emuPerUnit, height: height / emuPerUnit } : undefined;
+  return valid ? { width: width / emuPerPoint, height: height / emuPerPoint } : undefined;
 }
 
 function readSnap(view: XmlNode | undefined): DeckModel['viewSnap'] {

@@ -1,5 +1,6 @@
 // How a shape looks: its outline's form, fill, line and effects, from its own properties, the placeholders it
 // inherits from, and the theme's styles that it refers to.
+
 import { attr, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
@@ -14,6 +15,7 @@ import { styleEffects, styleFill, styleOutline } from '#drawing/theme/format-sch
 import type { SlideShape, StyleRef, StyleRefs } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
 import { inherited, type PlaceholderSource } from '#pptx/reading/placeholders/placeholder-source.ts';
+import { emuPerPoint } from '#types/units.ts';
 import type { PlacedBox } from './placement.ts';
 
 const propertyNames = ['spPr', 'grpSpPr'];
@@ -33,14 +35,14 @@ export function readForm(
   shape: XmlNode,
   source: PlaceholderSource | undefined,
   box: Pick<PlacedBox, 'width' | 'height'>,
-  context: PartContext,
+  _context: PartContext,
 ): GeometryLook {
   const states = (node: XmlNode) => {
     const properties = shapeProperties(node);
     return child(properties, 'prstGeom') || child(properties, 'custGeom') ? properties : undefined;
   };
   const properties = states(shape) ?? inherited(source?.below, states);
-  const geometry = readGeometry(properties, box.width, box.height, context.emuPerUnit);
+  const geometry = readGeometry(properties, box.width, box.height, emuPerPoint);
   if (geometry.kind === 'none') return {};
   if (geometry.kind === 'custom') {
     return {

@@ -11,7 +11,7 @@ const brush = (name: string, value: string) => `<brushProperty name="${name}" va
 /** A slide with ink of which it keeps no picture. */
 function slideWithInk(width: number, height: number): Uint8Array {
   const p14 = 'xmlns:p14="http://schemas.microsoft.com/office/powerpoint/2010/main"';
-  const place = `<p14:xfrm><a:off x="952500" y="0"/><a:ext cx="${width * 9525}" cy="${height * 9525}"/></p14:xfrm>`;
+  const place = `<p14:xfrm><a:off x="1270000" y="0"/><a:ext cx="${width * 12_700}" cy="${height * 12_700}"/></p14:xfrm>`;
   const ink = `<p:contentPart ${p14} r:id="rId1"><p14:nvContentPartPr><p14:cNvPr id="2" name="Ink"/></p14:nvContentPartPr>${place}</p:contentPart>`;
   const picture = '<p:pic><p:nvPicPr><p:cNvPr id="2" name="Ink"/></p:nvPicPr><p:blipFill/><p:spPr/></p:pic>';
   const both = `<mc:AlternateContent xmlns:mc="http://schemas.openxmlformats.org/markup-compatibility/2006"><mc:Choice Requires="p14">${ink}</mc:Choice><mc:Fallback xmlns="">${picture}</mc:Fallback></mc:AlternateContent>`;
@@ -22,9 +22,9 @@ function slideWithInk(width: number, height: number): Uint8Array {
 }
 
 test('ink of which a file keeps no picture is drawn by its strokes', () => {
-  const [shape] = parsePptx(slideWithInk(200, 100)).slides[0]!.shapes;
+  const [shape] = parsePptx(slideWithInk(150, 75)).slides[0]!.shapes;
   const { id, left, width, height, outline, geometryPaths } = shape!;
-  assert.deepEqual([id, left, width, height], [2, 100, 200, 100]);
+  assert.deepEqual([id, left, width, height], [2, 100, 150, 75]);
   assert.deepEqual([outline?.color, outline?.widthPt], ['#7030a0', 36_000 / 12_700]);
   assert.equal(geometryPaths?.join(), '[F:0]M 0 0 L 0.25 1 L 0.5 0 L 1 0 M 0.5 0 L 0.500001 0');
 });
@@ -53,7 +53,7 @@ test('what a pen drew is ink, and becomes a shape when it gets a look that ink h
   const strokes = [
     [
       { x: 0, y: 0 },
-      { x: 952_500, y: 1_905_000 },
+      { x: 1_270_000, y: 2_540_000 },
     ],
   ];
   runBatch(builder, [{ type: 'ink.insert', ...at, strokes, pen: { color: '#C00000', widthPt: 3 } }]);

@@ -1,4 +1,5 @@
 // Turns the shape tree of a slide, layout or master into records, in painting order.
+
 import { attr, attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
 import { themeSlot } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
@@ -16,6 +17,7 @@ import {
 } from '#pptx/reading/placeholders/placeholder-source.ts';
 import { chosenContent, frameBehind } from '#pptx/stored/markup/chosen-content.ts';
 import { type LevelSource, LevelStyles, LookOverLevels } from '#text/reading/level-styles.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { type GroupFill, readForm, readPaint, shapeProperties } from './appearance.ts';
 import { type DiagramTree, diagramTree } from './diagram-tree.ts';
 import { readFrame } from './frames.ts';
@@ -174,7 +176,7 @@ function readShape(element: XmlNode, scope: GroupScope, surroundings: ShapeSurro
     elementTag: `p:${(behind ?? element).name}`,
     shapeType: frame?.shapeType ?? (media ? 'MEDIA' : kindOf(element, form.autoShapeType, info)),
     ...(scope.parentGroupId !== undefined && { parentGroupId: scope.parentGroupId }),
-    ...placedFields(box, context.emuPerUnit),
+    ...placedFields(box),
     ...(info && !ownBox && { positionInherited: true as const }),
     ...placeholderFields(info, source),
     ...form,
@@ -233,12 +235,12 @@ function transformOf(element: XmlNode): XmlNode | undefined {
   return child(element, 'xfrm') ?? child(shapeProperties(element), 'xfrm');
 }
 
-function placedFields(box: PlacedBox, emuPerUnit: number) {
+function placedFields(box: PlacedBox) {
   return {
-    left: (box.x - box.width / 2) / emuPerUnit,
-    top: (box.y - box.height / 2) / emuPerUnit,
-    width: box.width / emuPerUnit,
-    height: box.height / emuPerUnit,
+    left: (box.x - box.width / 2) / emuPerPoint,
+    top: (box.y - box.height / 2) / emuPerPoint,
+    width: box.width / emuPerPoint,
+    height: box.height / emuPerPoint,
     ...(box.rotation !== 0 && { rotation: box.rotation }),
     ...(box.flipH && { flipH: true as const }),
     ...(box.flipV && { flipV: true as const }),

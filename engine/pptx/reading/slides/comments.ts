@@ -13,13 +13,13 @@ type Authors = ReadonlyMap<string, CommentAuthor>;
 
 /** The comments of all slides of one package; its authors are read once. */
 export class CommentReader {
-  readonly #package: DeckPackage;
   readonly #emuPerUnit: number;
+  readonly #package: DeckPackage;
   #authors: Authors | undefined;
 
-  constructor(source: DeckPackage, emuPerUnit: number) {
-    this.#package = source;
+  constructor(source: DeckPackage, emuPerUnit = emuPerPoint) {
     this.#emuPerUnit = emuPerUnit;
+    this.#package = source;
   }
 
   /** The comments on a slide in their order; nothing when it has none. */

@@ -81,7 +81,7 @@ export function readTable(table: XmlNode, styles: LevelSource, context: PartCont
   const effects = readEffects(properties, context.colors);
   const columns = children(child(table, 'tblGrid'), 'gridCol');
   return {
-    columnWidths: columns.map(column => numberAttr(column, 'w', 0) / context.emuPerUnit),
+    columnWidths: columns.map(column => numberAttr(column, 'w', 0) / emuPerPoint),
     rowData,
     firstRow: flag('firstRow'),
     lastRow: flag('lastRow'),
@@ -99,7 +99,7 @@ export function readTable(table: XmlNode, styles: LevelSource, context: PartCont
 
 function readRow(row: XmlNode, styles: LevelSource, context: PartContext): SlideTableRow {
   return {
-    height: numberAttr(row, 'h', 0) / context.emuPerUnit,
+    height: numberAttr(row, 'h', 0) / emuPerPoint,
     cells: children(row, 'tc').map(cell => readCell(cell, styles, context)),
   };
 }

@@ -7,7 +7,7 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
 
 const usualMs = 2000;
-/** Two corners nearer than this are one, in the deck's unit. */
+/** Two corners nearer than this are one, in points. */
 const nearest = 3;
 
 let stopLast = () => {};

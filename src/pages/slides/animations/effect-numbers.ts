@@ -15,7 +15,7 @@ export function clickNumbers(effects: readonly AnimationEffect[]): readonly stri
 
 const [width, height] = [18, 16];
 
-/** Where a paragraph of a shape begins, in the deck's unit; nothing where that isn't known. */
+/** Where a paragraph of a shape begins, in points; nothing where that isn't known. */
 export type ParagraphTop = (shape: SlideShape, paragraph: number) => number | undefined;
 
 /** Draws them at the corners of their shapes, or beside their paragraphs; `unit` is a pixel of the screen. */

@@ -18,7 +18,6 @@ import { type MotionPath, type PathPoint, readMotionPath } from '#pptx/animation
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { chooseEffect, chosenEffects, effectsOf } from './chosen-effects.ts';
 
 /** In pixels of the screen: how large marks are, how near a line the pointer catches it, where the turning handle stands. */
@@ -78,7 +77,7 @@ export class MotionPaths {
     const { effect, shape, place } = shown;
     const path = readMotionPath(effect.path!);
     if (!path) return;
-    const unit = 1 / this.#view.surface.zoom;
+    const unit = 1 / this.#view.surface.scale;
     const { width, height } = this.#view.deck.dimensions;
     const middle = { x: shape.left + shape.width / 2, y: shape.top + shape.height / 2 };
     const at = ({ x, y }: PathPoint): Point => ({ x: middle.x + x * width, y: middle.y + y * height });
@@ -138,7 +137,7 @@ export class MotionPaths {
 
   #slide() {
     const { width, height } = this.#view.deck.dimensions;
-    return { widthPt: width * pointsPerPixel, heightPt: height * pointsPerPixel };
+    return { widthPt: width, heightPt: height };
   }
 
   #pull(

@@ -56,7 +56,7 @@ test('black letters follow the style of the table, and many rows have smaller on
   assert.deepEqual(settingsOf({ ...pasted, excelCells: cells }, true).excelCells, cells);
   const sizes = (rowHeight: number) => lowEnough(cells, rowHeight)[0]!.map(each => each?.sizePt);
   assert.deepEqual(
-    [sizes(38), sizes(25), sizes(5)],
+    [sizes(28.5), sizes(18.75), sizes(3.75)],
     [
       [11, 8, undefined],
       [9.5, 8, 9.5],

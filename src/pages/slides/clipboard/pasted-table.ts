@@ -3,7 +3,6 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { type CellPosition, holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import type { TableCellBorders } from '#pptx/edit/tables/cell-style.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { CellTexts } from './copied-cells.ts';
 import type { PastedLook, PastedTable } from './html-table.ts';
 
@@ -37,13 +36,13 @@ const usualPt = 18;
 /** Above and below the text of a cell. */
 const marginsPt = 7.2;
 
-/** In pixels. */
-export const usualRowHeight = 38;
+/** In points. */
+export const usualRowHeight = 28.5;
 
-/** Letters that leave each row as low as that, in pixels, where it is lower than usual; empty cells have some, too. */
+/** Letters that leave each row as low as that, in points, where it is lower than usual; empty cells have some, too. */
 export function lowEnough(cells: Formats, rowHeight: number): Formats {
   if (rowHeight >= usualRowHeight) return cells;
-  const fitting = Math.floor(((rowHeight * pointsPerPixel - marginsPt) / 1.2) * 2) / 2;
+  const fitting = Math.floor(((rowHeight - marginsPt) / 1.2) * 2) / 2;
   const most = Math.max(fitting, smallestPt);
   return cells.map(row =>
     row.map(format =>

@@ -8,7 +8,6 @@ import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import type { Box, Scene } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
 export interface SelectionPicture extends Pick<PartPicture, 'canvas' | 'size'> {
   /** The same as a page of lines and letters, with its pictures inside it. */
@@ -39,9 +38,9 @@ export async function selectionPicture(view: SlideEditor): Promise<SelectionPict
 function framesOf(selected: readonly SlideShape[]): Box {
   const { x, y, width, height } = unionOf(selected.map(shape => boundsOf(frameOf(shape))));
   return {
-    x: x * pointsPerPixel,
-    y: y * pointsPerPixel,
-    width: Math.max(1, width * pointsPerPixel),
-    height: Math.max(1, height * pointsPerPixel),
+    x,
+    y,
+    width: Math.max(1, width),
+    height: Math.max(1, height),
   };
 }

@@ -44,7 +44,7 @@ import { selectionPicture } from './selection-picture.ts';
 import { type CopiedLine, lineToPaste, withPictures, withSourceLooks } from './stated-look.ts';
 
 /** A copy stands a little beside its original. */
-const aside = 16;
+const aside = 12;
 
 type CloneSource = { readonly slideIndex: number } | { readonly partPath: string };
 
@@ -386,7 +386,7 @@ export class SlideClips {
   /** Text that is pasted onto a slide stands in a box of its own. */
   async #openNewBox(): Promise<void> {
     const { width, height } = this.#view.deck.dimensions;
-    const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 40 };
+    const box = { left: width * 0.25, top: height * 0.4, width: width * 0.5, height: 30 };
     const shape = { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT', ...box } as const;
     await insertShape(this.#view, tr('Paste'), shape, { opensText: true });
   }

@@ -36,9 +36,9 @@ export class ClipBar {
     const { x, y } = surface.fromSlide({ x: shape.left, y: shape.top });
     surface.canvas.place(player, { x, y, width: shape.width, height: shape.height });
     player.style.transform += ` ${orientation(shape)}`;
-    const width = Math.max(leastWidth, shape.width * surface.zoom);
-    const left = (x + shape.width / 2) * surface.zoom - width / 2;
-    const top = (y + shape.height) * surface.zoom + below;
+    const width = Math.max(leastWidth, shape.width * surface.scale);
+    const left = (x + shape.width / 2) * surface.scale - width / 2;
+    const top = (y + shape.height) * surface.scale + below;
     this.#cards.show(
       <div className="clip-bar" style={{ translate: `${left}px ${top}px`, width }}>
         <PlayerBar key={shape.media?.partPath} player={player} />

@@ -1,6 +1,7 @@
 // Puts films and sounds on the slide in front.
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { placedOnSlide, slotFor } from '#pages/slides/commands/insert-commands.ts';
+import { inPoints } from '#pages/slides/shapes/frames.ts';
 import { withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
@@ -26,7 +27,7 @@ async function insertClip(view: SlidesView, kept: KeptClip, at?: Point): Promise
   const kind = clipKindOf(contentType);
   const poster = await posterOf(address, kind);
   const slot = at || kind === 'audio' ? undefined : slotFor(view, ['MEDIA_CLIP', 'OBJECT']);
-  const { x, y, width, height } = placedOnSlide(view, poster, slot);
+  const { x, y, width, height } = placedOnSlide(view, inPoints(poster), slot);
   const known = new Set(slide.shapes.map(({ id }) => id));
   const operation = {
     type: 'media.insert',

@@ -8,6 +8,7 @@ import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import { lowEnough, usualRowHeight } from '#pages/slides/clipboard/pasted-table.ts';
 import { blobUri } from '#pages/slides/deck/deck-pictures.ts';
 import type { ArmedShape } from '#pages/slides/shapes/drawing.ts';
+import { inPoints } from '#pages/slides/shapes/frames.ts';
 import { insertShape, withoutShape } from '#pages/slides/shapes/insert-shape.ts';
 import { followLink } from '#pages/slides/shapes/pointer/links.ts';
 import { nothing } from '#pages/slides/shapes/selection.ts';
@@ -30,7 +31,7 @@ function armed(name: string): ArmedShape | undefined {
   const { label, preset: autoShapeType, ratio, arrows: outline } = found;
   const shapeType = ratio === undefined ? 'LINE' : 'AUTO_SHAPE';
   const shape = { shapeType, autoShapeType, ...(outline && { outline }) } as const;
-  return { name: label, shape, usual: usualSizeOf(found) };
+  return { name: label, shape, usual: inPoints(usualSizeOf(found)) };
 }
 
 /** The empty placeholder that new content fills, when there is one for it. */
@@ -82,7 +83,7 @@ export async function insertPicture(
     standInOf(picture),
   ]);
   const slot = at ? undefined : slotFor(view, ['PICTURE', 'OBJECT', 'CLIP_ART', 'BITMAP']);
-  const { x, y, width, height } = placedOnSlide(view, size ?? { width: 640, height: 480 }, slot);
+  const { x, y, width, height } = placedOnSlide(view, inPoints(size ?? { width: 640, height: 480 }), slot);
   const shape = {
     shapeType: 'PICTURE',
     imageData: uri.slice(uri.indexOf(',') + 1),
@@ -136,7 +137,7 @@ export async function changePicture(view: SlidesView, picture: Blob): Promise<vo
 async function insertPictures(view: SlidesView, files: readonly File[]): Promise<void> {
   const made: number[] = [];
   for (const [index, file] of files.entries()) {
-    await insertPicture(view, file, { aside: index * 24 });
+    await insertPicture(view, file, { aside: index * 18 });
     made.push(...view.selection.shapes);
   }
   if (files.length > 1) view.select({ shapes: made });
@@ -225,7 +226,7 @@ const armTextBox = (view: SlidesView) =>
   view.drawing.arm({
     name: tr('Text Box'),
     shape: { shapeType: 'TEXT_BOX', autoSize: 'SHAPE_TO_FIT_TEXT' },
-    usual: { width: 120, height: 40 },
+    usual: { width: 90, height: 30 },
     opensText: true,
   });
 

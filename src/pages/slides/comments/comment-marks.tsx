@@ -13,6 +13,10 @@ import { tr } from '#types/tr.ts';
 /** The card's width with room beside it, and that of a mark, in pixels. */
 const [cardWidth, markWidth] = [306, 30];
 
+/** Where the first mark stands that is about no shape, and how far the next ones are from it; in points. */
+const corner = { x: 6, y: 6 };
+const step = 18;
+
 /** So far a hand may tremble in a click, in pixels. */
 const tremble = 4;
 
@@ -31,10 +35,10 @@ export class CommentMarks {
   update(): void {
     const view = this.#view;
     const { slide, comments: desk, commentEditor, surface } = view;
-    const { zoom } = surface;
+    const { scale } = surface;
     const onScreen = (place: Point) => {
       const { x, y } = surface.fromSlide(place);
-      return { x: x * zoom, y: y * zoom };
+      return { x: x * scale, y: y * scale };
     };
     const shown = view.showsMasters ? [] : (slide?.comments ?? []).filter(each => !each.resolved);
     const selected = commentEditor.selected();
@@ -45,11 +49,11 @@ export class CommentMarks {
     const isNew = desk.pending !== undefined && commentEditor.showsCards;
     const [shape] = view.selected;
     const beside = isNew
-      ? onScreen(shape ? { x: shape.left + shape.width, y: shape.top } : { x: 8, y: 8 })
+      ? onScreen(shape ? { x: shape.left + shape.width, y: shape.top } : corner)
       : opened && onScreen(placeOf(opened, slide!, shown.indexOf(opened)));
     const { x: left, width } = surface.canvas.visible();
     // At the right edge of the window, the card stands on the mark's other side.
-    const isAtEdge = beside && beside.x + markWidth + cardWidth > (left + width) * zoom;
+    const isAtEdge = beside && beside.x + markWidth + cardWidth > (left + width) * scale;
     const aside = isAtEdge ? -cardWidth : markWidth;
     this.#cards.show(
       <>
@@ -62,7 +66,7 @@ export class CommentMarks {
             open={() => (comment.id === selected ? commentEditor.close() : commentEditor.show(comment.id))}
             move={by => {
               const { x, y } = placeOf(comment, slide!, at);
-              commentEditor.move(comment.id, { left: x + by.x / zoom, top: y + by.y / zoom });
+              commentEditor.move(comment.id, { left: x + by.x / scale, top: y + by.y / scale });
             }}
           />
         ))}
@@ -80,11 +84,11 @@ export class CommentMarks {
   }
 }
 
-/** In the deck's unit. What is about a shape stands at its corner; what names no place, in a row at the top. */
+/** In points. What is about a shape stands at its corner; what names no place, in a row at the top. */
 function placeOf({ shapeId, left, top }: SlideComment, { shapes }: Slide, index: number): Point {
   const shape = shapes.find(({ id }) => id === shapeId);
   if (shape) return { x: shape.left + shape.width, y: shape.top };
-  return { x: left ?? 8 + 24 * Math.max(index, 0), y: top ?? 8 };
+  return { x: left ?? corner.x + step * Math.max(index, 0), y: top ?? corner.y };
 }
 
 interface CommentMarkProps {

@@ -17,7 +17,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { tr } from '#types/tr.ts';
 
 /** Each new mark stands a little beside the one before it. */
-const step = 24;
+const step = 18;
 
 const known = new WeakMap<DeckModel['slides'], readonly Discussion[]>();
 
@@ -86,7 +86,7 @@ export class SlideComments implements CommentEditor {
     this.#open = undefined;
     const [shape] = selected;
     const offset = step * ((slide.comments ?? []).filter(each => each.shapeId === undefined).length % 12);
-    const place = shape ? { shapeId: String(shape.id) } : { place: { left: 8 + offset, top: 8 } };
+    const place = shape ? { shapeId: String(shape.id) } : { place: { left: 6 + offset, top: 6 } };
     return {
       post: text => {
         const slideIndex = view.deck.slides.findIndex(each => each.partPath === slide.partPath);

@@ -8,7 +8,6 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { EquationPicture } from '#pptx/edit/text/equations/equation-picture.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
 /** For the shapes whose text isn't in `opened` as it is now: all others keep their pictures. */
 export async function equationPictures(
@@ -48,10 +47,10 @@ async function pictureOf(session: DeckSession, slide: Slide, shape: SlideShape):
   const { width, height } = drawn;
   const { x, y, ...size } = frameOf(alone);
   const frame = {
-    x: x * pointsPerPixel,
-    y: y * pointsPerPixel,
-    width: Math.max(1, size.width * pointsPerPixel),
-    height: Math.max(1, size.height * pointsPerPixel),
+    x,
+    y,
+    width: Math.max(1, size.width),
+    height: Math.max(1, size.height),
   };
   const { canvas, box } = partPicture({ ...scene, width, height, primitives }, images, frame);
   return {

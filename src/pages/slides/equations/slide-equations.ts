@@ -27,7 +27,6 @@ import type { Caret } from '#text/places/text-places.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 
 type EquationRun = SlideTextRun & { readonly equation: string };
 
@@ -106,7 +105,7 @@ export class SlideEquations implements EquationHost, EquationSource {
 
   #onSurface(open: OpenText, [x, y]: Caret['top']): Point {
     const [across, down] = mapPoint(open.placed.place, x, y);
-    return this.#view.surface.fromSlide({ x: across * pixelsPerPoint, y: down * pixelsPerPoint });
+    return this.#view.surface.fromSlide({ x: across, y: down });
   }
 
   /** The caret, as the shape's own text has carets. */
@@ -270,9 +269,7 @@ export class SlideEquations implements EquationHost, EquationSource {
     const run = newRun(formula, true);
     const { dimensions } = view.deck;
     const box = equationBox(run.equation, { size: 18, scale: 1 }, pageMeasurer());
-    const [width, height] = [box?.width ?? 100, box ? box.ascent + box.descent : 20].map(
-      length => length * pixelsPerPoint,
-    ) as [number, number];
+    const [width, height] = [box?.width ?? 100, box ? box.ascent + box.descent : 20];
     await insertShape(
       view,
       tr('Insert Equation'),

@@ -13,7 +13,7 @@ const guideUnder = (
   guides: readonly PlacedGuide[] = guidesSeen(view).own,
 ): PlacedGuide | undefined =>
   gridSettings.state().guides && !view.readOnly
-    ? guideNear(guides, point, reach / view.surface.zoom)
+    ? guideNear(guides, point, reach / view.surface.scale)
     : undefined;
 
 export function guideCursor(view: SlideRooms, point: Point): string {

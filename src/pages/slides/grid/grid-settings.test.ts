@@ -7,7 +7,7 @@ test('a presentation has its own grid, and the window’s where it says nothing'
   Object.defineProperty(globalThis, 'localStorage', { value });
   const { gridOf } = await import('./grid-settings.ts');
   const own = {
-    gridSpacing: { width: 96, height: 96 },
+    gridSpacing: { width: 72, height: 72 },
     viewSnap: { snapToGrid: false, snapToObjects: true },
   };
   const told = (deck: Parameters<typeof gridOf>[0]) => {

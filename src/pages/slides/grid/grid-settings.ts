@@ -24,8 +24,8 @@ const usual: GridSettings = {
 export const spacings: readonly number[] = [1, 2, 2.5, 5, 10, 20];
 const widestMm = 100;
 
-/** Deck units for each millimeter. */
-export const unitsPerMm = 96 / 25.4;
+/** Points for each millimeter. */
+export const unitsPerMm = 72 / 25.4;
 
 const place = 'slides.grid';
 

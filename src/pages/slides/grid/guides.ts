@@ -1,11 +1,10 @@
-// The lines to which a person aligns shapes, in the deck's unit.
+// The lines to which a person aligns shapes, in points.
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { DeckGuide } from '#pptx/deck-model/guides.ts';
 import type { SlideLayout } from '#pptx/deck-model/slide.ts';
 import type { OperationTarget } from '#pptx/edit/batch/operation.ts';
 import type { Box } from '#types/scene.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 
 export interface PlacedGuide {
@@ -55,7 +54,7 @@ export function guidesOf({ guides, dimensions: { width, height } }: Deck): reado
     ];
   return guides.map(({ orientation, position, color }) => ({
     along: orientation === 'vertical' ? 'x' : 'y',
-    at: position * pixelsPerPoint,
+    at: position,
     ...(color && { color }),
   }));
 }
@@ -64,7 +63,7 @@ export function guidesOf({ guides, dimensions: { width, height } }: Deck): reado
 export const keptGuides = (guides: readonly PlacedGuide[]): readonly DeckGuide[] =>
   guides.map(({ along, at, color }) => ({
     orientation: along === 'x' ? 'vertical' : 'horizontal',
-    position: at / pixelsPerPoint,
+    position: at,
     ...(color && { color }),
   }));
 

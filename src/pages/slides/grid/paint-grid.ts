@@ -1,6 +1,5 @@
 // Gridlines and guides over the slide, and the rulers beside it.
 import { pointsPerUnit } from '#pages/shared/lengths.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import { type GridSettings, unitsPerMm } from './grid-settings.ts';
 import type { PlacedGuide } from './guides.ts';
 
@@ -12,7 +11,7 @@ interface Size {
   readonly height: number;
 }
 
-/** The context counts in the deck's unit from the slide's corner; `unit` is a pixel of the screen in it. */
+/** The context counts in points from the slide's corner; `unit` is a pixel of the screen in it. */
 export function paintGrid(
   context: CanvasRenderingContext2D,
   slide: Size,
@@ -87,7 +86,7 @@ function paintRulers(context: CanvasRenderingContext2D, { width, height }: Size,
 
 /** Numbers only where they have room. */
 function counted(length: number, unit: number): readonly { readonly at: number; readonly label?: string }[] {
-  const step = pointsPerUnit() * pixelsPerPoint;
+  const step = pointsPerUnit();
   const most = Math.floor(length / 2 / step);
   const each = Math.max(1, Math.ceil((18 * unit) / step));
   return Array.from({ length: 2 * most + 1 }, (_, index) => {

@@ -12,8 +12,8 @@ import { tr } from '#types/tr.ts';
 import { placedBox } from './connectors.ts';
 import { type PointHandle, PointHandles } from './point-handles.ts';
 
-/** No picture gets smaller than this, in the deck's unit. */
-const least = 4;
+/** No picture gets smaller than this, in points. */
+const least = 3;
 
 /** The frame of a picture in its own coordinates. */
 export const frameOf = ({ width, height }: SlideShape): Sides => ({

@@ -71,10 +71,10 @@ export class ShapeHandles {
     const view = this.#view;
     const ends = endsOf(slide, line);
     const other = ends[1 - index]!;
-    const reach = catchesEnds / view.surface.zoom;
+    const reach = catchesEnds / view.surface.scale;
     const near = isConnector(line) && !event.altKey ? sitesNear(slide, to, reach, line) : { sites: [] };
     view.front.showSites(near.sites, near.nearest);
-    const free = event.altKey ? to : straightened(other, to, event.shiftKey, view.surface.zoom);
+    const free = event.altKey ? to : straightened(other, to, event.shiftKey, view.surface.scale);
     const place: EndPlace = near.nearest ?? free;
     return index === 0 ? ledBetween(line, place, other) : ledBetween(line, other, place);
   }

@@ -5,7 +5,7 @@ import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { strokesNear } from './strokes-near.ts';
 
 export type PenKind = 'pen' | 'highlighter' | 'eraser';
@@ -76,7 +76,7 @@ export class Pens {
     const { ink } = this;
     const sketch = new OutlineSketch(surface.canvas, {
       color: ink.color,
-      width: (ink.widthPt / 0.75) * surface.zoom,
+      width: ink.widthPt * surface.scale,
       opacity: highlights ? 0.5 : 1,
     });
     let points: readonly Point[] = [from];
@@ -96,9 +96,9 @@ export class Pens {
           sketch.element.remove();
           return;
         }
-        const stroke = simplified(points, 0.25 / surface.zoom).map(({ x, y }) => ({
-          x: x * emuPerPixel,
-          y: y * emuPerPixel,
+        const stroke = simplified(points, 0.25 / surface.scale).map(({ x, y }) => ({
+          x: x * emuPerPoint,
+          y: y * emuPerPoint,
         }));
         const pen = { ...ink, ...(highlights && { highlights }) };
         // The sketch stays until the slide shows the stroke.
@@ -119,7 +119,7 @@ export class Pens {
     const gone = new Set<number>();
     let last = from;
     const touch = (to: Point) => {
-      for (const id of strokesNear(slide, last, to, reach / surface.zoom)) gone.add(id);
+      for (const id of strokesNear(slide, last, to, reach / surface.scale)) gone.add(id);
       last = to;
       if (gone.size > 0)
         view.front.preview({ ...slide, shapes: slide.shapes.filter(({ id }) => !gone.has(id)) }, gone);

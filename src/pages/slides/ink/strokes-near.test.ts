@@ -8,7 +8,7 @@ import { strokesNear } from './strokes-near.ts';
 
 test('an eraser takes the strokes that it crosses, and no shapes', () => {
   const builder = PptxBuilder.fromBuffer(slideFile(['']));
-  const at = (x: number, y: number) => ({ x: x * 9525, y: y * 9525 });
+  const at = (x: number, y: number) => ({ x: x * 12_700, y: y * 12_700 });
   const pen = { color: '#000000', widthPt: 1 };
   const strokes = [
     [at(0, 0), at(100, 100)],

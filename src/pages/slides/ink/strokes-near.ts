@@ -12,7 +12,7 @@ export const strokesNear = ({ shapes }: Slide, from: Point, to: Point, reach: nu
     y: from.y + ((to.y - from.y) * step) / steps,
   }));
   return shapes
-    .filter(shape => shape.isInk && isTouched(shape, way, reach + (shape.outline?.widthPt ?? 0) / 1.5))
+    .filter(shape => shape.isInk && isTouched(shape, way, reach + (shape.outline?.widthPt ?? 0) / 2))
     .map(({ id }) => id);
 };
 

@@ -66,7 +66,7 @@ export const insertWordArt = commandTable(
       run({ view }, value = '0') {
         const { look } = wordArts[Number(value)] ?? wordArts[0]!;
         const { width, height } = view.deck.dimensions;
-        const size = { width: width * 0.7, height: 92 };
+        const size = { width: width * 0.7, height: 69 };
         const text = tr('Your text here');
         return insertShape(
           view,

@@ -15,7 +15,7 @@ import { boxBetween } from './pointer/pointer.ts';
 export interface ArmedShape {
   readonly name: string;
   readonly shape: ShapeInsert;
-  /** In the deck's unit. */
+  /** In points. */
   readonly usual: { readonly width: number; readonly height: number };
   /** Its text opens as soon as it is there. */
   readonly opensText?: true;
@@ -154,10 +154,10 @@ export class ShapeDrawing {
 
   #endAt(point: Point, from?: { readonly start: Point; readonly isHeld: boolean }): EndPlace {
     const view = this.#view;
-    const reach = catchesEnds / view.surface.zoom;
+    const reach = catchesEnds / view.surface.scale;
     const near = view.slide ? sitesNear(view.slide, point, reach) : { sites: [] };
     view.front.showSites(near.sites, near.nearest);
-    return near.nearest ?? (from ? straightened(from.start, point, from.isHeld, view.surface.zoom) : point);
+    return near.nearest ?? (from ? straightened(from.start, point, from.isHeld, view.surface.scale) : point);
   }
 
   #sketch(shape: SlideShape): void {
@@ -174,7 +174,7 @@ export class ShapeDrawing {
 
   async #insertBox(armed: ArmedShape, from: Point, drawn: Box): Promise<void> {
     const { usual, shape, name, opensText } = armed;
-    const isClick = drawn.width < 4 && drawn.height < 4;
+    const isClick = drawn.width < 3 && drawn.height < 3;
     const { x: left, y: top, width, height }: Box = isClick ? { ...from, ...usual } : drawn;
     // A text box that was only clicked grows with its text to the side.
     const wraps = opensText && isClick ? { wordWrap: false } : {};

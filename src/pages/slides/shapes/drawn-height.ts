@@ -3,7 +3,7 @@ import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 
-/** In the deck's unit. */
+/** In points. */
 export function drawnHeight(session: DeckSession, slide: Slide, shape: SlideShape): number {
   if (!shape.tableData) return shape.height;
   const bottoms = session.cells(slide, shape).map(({ box }) => box.y + box.height);

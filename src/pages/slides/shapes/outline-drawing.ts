@@ -6,7 +6,7 @@ import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { inEmu } from './slide-objects.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 export type DrawnOutline = 'curve' | 'freeform' | 'scribble';
 
@@ -44,7 +44,7 @@ export class OutlineDrawing {
   press(pointer: PointerEvent, at: Point): void {
     const [first, last] = [this.#points[0], this.#points.at(-1)];
     const { surface } = this.#view;
-    const isNear = (point: Point | undefined) => point && distance(point, at) * surface.zoom < closes;
+    const isNear = (point: Point | undefined) => point && distance(point, at) * surface.scale < closes;
     const isDouble = isNear(last) && pointer.timeStamp - this.#pressed < doubleClick;
     this.#pressed = pointer.timeStamp;
     if (isDouble || (isNear(first) && this.#points.length > 2)) {
@@ -64,11 +64,11 @@ export class OutlineDrawing {
           this.drop();
           return;
         }
-        const isLine = drawn.some(each => distance(each, at) * surface.zoom >= clickReach);
-        this.#points = [...before, ...(isLine ? simplified(drawn, 1 / surface.zoom) : [at])];
+        const isLine = drawn.some(each => distance(each, at) * surface.scale >= clickReach);
+        this.#points = [...before, ...(isLine ? simplified(drawn, 1 / surface.scale) : [at])];
         if (this.#kind !== 'scribble') return;
         const [start, end] = [this.#points[0]!, this.#points.at(-1)!];
-        this.finish(this.#points.length > 3 && distance(start, end) * surface.zoom < closes);
+        this.finish(this.#points.length > 3 && distance(start, end) * surface.scale < closes);
       },
     });
   }
@@ -121,7 +121,7 @@ export class OutlineDrawing {
           type: 'shape.freeform',
           slideIndex: slide.index,
           action: 'insert',
-          paths: inEmu([path]),
+          paths: placedPaths([path], ({ x, y }) => ({ x: x * emuPerPoint, y: y * emuPerPoint })),
           shape: { name, ...look },
         },
       ],

@@ -8,6 +8,8 @@ import { attachedTo } from '#pages/slides/handles/connectors.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { fittedShapes } from '#pages/slides/typing/text-target.ts';
 import type { Moves } from '#shapes/place/frames.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { frameTold, movesTold, toldFrame } from './frames.ts';
 import { withMembers } from './selection.ts';
 import { movedSlide } from './slide-objects.ts';
 
@@ -22,8 +24,8 @@ export class ShapeMoves {
     const points = new PointEditing({
       surface: surface.canvas,
       editor: view.objects,
-      toSurface: frame => surface.fromSlide(frame),
-      fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
+      toSurface: frame => surface.fromSlide(frameTold(frame)),
+      fromSurface: frame => toldFrame({ ...frame, ...surface.toSlide(frame) }),
       refresh: () => this.show(),
       reshape: (name, { id }, paths) => view.objects.reshape(name, id, paths),
     });
@@ -38,15 +40,17 @@ export class ShapeMoves {
       get isBusy() {
         return view.readOnly || view.cropping.isOn || points.isOn;
       },
-      toSurface: frame => surface.fromSlide(frame),
-      fromSurface: frame => ({ ...frame, ...surface.toSlide(frame) }),
+      toSurface: frame => surface.fromSlide(frameTold(frame)),
+      fromSurface: frame => toldFrame({ ...frame, ...surface.toSlide(frame) }),
       preview: moves => this.#preview(moves),
-      lines: () => (gridSettings.state().guides ? guideBoxes(view) : []),
+      lines: () => (gridSettings.state().guides ? guideBoxes(view).map(toldFrame) : []),
       settle: (before, frame, { altKey }) => {
         const { snapToGrid, spacing } = gridOf(view.deck);
-        return snapToGrid && !altKey ? keptToGrid(before, frame, spacing * unitsPerMm) : frame;
+        return snapToGrid && !altKey
+          ? keptToGrid(before, frame, spacing * unitsPerMm * pixelsPerPoint)
+          : frame;
       },
-      copy: by => void view.clips.duplicate(by),
+      copy: ({ x, y }) => void view.clips.duplicate({ x: x * pointsPerPixel, y: y * pointsPerPixel }),
       get inner() {
         return view.charts.inner;
       },
@@ -81,7 +85,7 @@ export class ShapeMoves {
       return;
     }
     const moving = withMembers(slide, selection.shapes);
-    const after = fittedShapes(this.#view, slide, movedSlide(slide, moves)).slide;
+    const after = fittedShapes(this.#view, slide, movedSlide(slide, movesTold(moves))).slide;
     front.preview(after, new Set([...moving, ...attachedTo(slide, moving)]));
     shapeHandles.show(after);
   }

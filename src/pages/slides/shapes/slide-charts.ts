@@ -21,7 +21,6 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { ChartInsert } from '#pptx/edit/charts/new-chart.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { withoutShape } from './insert-shape.ts';
 import { nothing } from './selection.ts';
 import type { SlideObjects } from './slide-objects.ts';
@@ -78,9 +77,7 @@ export class SlideCharts implements ChartHost {
 
   /** One that was copied in a document of another kind. */
   async paste(carried: CarriedChart): Promise<void> {
-    const { width, height } = carried;
-    const size = { width: width * pixelsPerPoint, height: height * pixelsPerPoint };
-    await this.#put(tr('Paste'), { form: 'column', carried }, size);
+    await this.#put(tr('Paste'), { form: 'column', carried }, carried);
   }
 
   /** For documents of other kinds; nothing where something else is selected. */
@@ -89,9 +86,8 @@ export class SlideCharts implements ChartHost {
     const stored = await this.#stored();
     const root = stored && first(stored.parts.read(stored.part));
     if (!root) return undefined;
-    const size = { width: shape!.width * pointsPerPixel, height: shape!.height * pointsPerPixel };
     const workbook = workbookOfChart(stored.parts, stored.part);
-    return carriedChart(root, size, workbook && (await cellsOfWorkbook(workbook)));
+    return carriedChart(root, shape!, workbook && (await cellsOfWorkbook(workbook)));
   }
 
   /** In the place of an empty placeholder for it, or in the middle of the slide; whether it came to be there. */

@@ -27,7 +27,7 @@ import { tr } from '#types/tr.ts';
 import { emuPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { drawnHeight } from './drawn-height.ts';
-import { frameOf, placeOperations, withMoved } from './frames.ts';
+import { frameOf, movesTold, placeOperations, toldFrame, withMoved } from './frames.ts';
 import { withLockedPaths } from './locked-paths.ts';
 import { diagramOf, shapeById } from './shape-tree.ts';
 import { SlidePictures } from './slide-pictures.ts';
@@ -47,7 +47,7 @@ export class SlideObjects implements ObjectEditor {
 
   get room(): ObjectRoom {
     const { width, height } = this.#view.deck.dimensions;
-    return { x: 0, y: 0, width, height, label: tr('Align to Slide') };
+    return { ...toldFrame({ x: 0, y: 0, width, height }), label: tr('Align to Slide') };
   }
 
   get colors(): ColorsBySlot {
@@ -86,7 +86,7 @@ export class SlideObjects implements ObjectEditor {
     const view = this.#view;
     const { slide } = view;
     if (!slide || moves.size === 0) return;
-    const after = movedSlide(slide, moves);
+    const after = movedSlide(slide, movesTold(moves));
     const fitted = fittedShapes(view, slide, after);
     const operations = placeOperations(slide, after, [...moves.keys()].map(Number));
     void view.edit([...operations, ...fitted.operations], {
@@ -111,13 +111,12 @@ export class SlideObjects implements ObjectEditor {
     this.#edit(name, ids, shapeId => ({ type: 'shape.update', shapeId, updates: change }));
   }
 
-  /** `paths` count on the slide. */
   reshape(name: string, id: string, paths: readonly FreeformPath[]): void {
     this.#edit(name, [id], shapeId => ({
       type: 'shape.freeform',
       action: 'reshape',
       shapeId,
-      paths: inEmu(paths),
+      paths: placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPixel, y: y * emuPerPixel })),
     }));
   }
 
@@ -170,7 +169,7 @@ export class SlideObjects implements ObjectEditor {
     return shapes.map(shape => {
       if (!shape.tableData) return toldOf(shape);
       const frame = { ...frameOf(shape), height: drawnHeight(this.#view.session, slide, shape) };
-      return { ...toldOf(shape), frame };
+      return { ...toldOf(shape), frame: toldFrame(frame) };
     });
   }
 
@@ -184,10 +183,6 @@ export class SlideObjects implements ObjectEditor {
     void this.#view.edit(operations, { name });
   }
 }
-
-/** Paths of the slide as edits count. */
-export const inEmu = (paths: readonly FreeformPath[]): readonly FreeformPath[] =>
-  placedPaths(paths, ({ x, y }) => ({ x: x * emuPerPixel, y: y * emuPerPixel }));
 
 type DistributedOmit<Union, Key extends PropertyKey> = Union extends unknown ? Omit<Union, Key> : never;
 
@@ -211,7 +206,7 @@ function tell(shape: SlideShape): DrawnObject {
     id: String(id),
     name,
     kind,
-    frame: frameOf(shape),
+    frame: toldFrame(frameOf(shape)),
     ...(parentGroupId !== undefined && { group: String(parentGroupId) }),
     locks: {
       move: locks?.move === true,

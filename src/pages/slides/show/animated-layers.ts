@@ -5,7 +5,6 @@ import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { paragraphAddress } from '#text/text-addresses.ts';
 import type { Primitive, SceneSource } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 import { keyOf } from './animation-steps.ts';
 import { piecesOfChart } from './chart-parts.ts';
@@ -132,6 +131,6 @@ function isIn(source: SceneSource | undefined, [first, last]: readonly [number, 
 }
 
 function placeOf({ left, top, width, height }: SlideShape, slide: ReadySlide['drawn']): Place {
-  const [x, y] = [slide.width / pointsPerPixel, slide.height / pointsPerPixel];
+  const [x, y] = [slide.width, slide.height];
   return { left: left / x, top: top / y, right: (left + width) / x, bottom: (top + height) / y };
 }

@@ -5,7 +5,6 @@ import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import { type SlideMoment, transitionPainter } from '#pages/slides/transitions/morph.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
 import type { MovieSounds } from './movie-sounds.ts';
 import { type ClipPicture, isOutOfSight } from './show-clips.ts';
@@ -27,7 +26,7 @@ export async function* movieFrames(
   const { width, height } = session.deck.state().dimensions;
   const scale = Math.min(mostAcross / width, mostDown / height);
   const canvas = new OffscreenCanvas(Math.round(width * scale), Math.round(height * scale));
-  const pixels = scale / pointsPerPixel;
+  const pixels = scale;
   let before: OffscreenCanvas | undefined;
   let slideBefore: SlideMoment | undefined;
   for (const [index, slide] of slides.entries()) {

@@ -16,7 +16,7 @@ export async function previewSlide(view: SlideEditor): Promise<void> {
   const events = new AbortController();
   const { signal } = events;
   const box = surface.slideBox();
-  const room = { width: box.width * surface.zoom, height: box.height * surface.zoom };
+  const room = { width: box.width * surface.scale, height: box.height * surface.scale };
   const screen = new ShowScreen(view.session, () => room);
   screen.canvas.className = 'slide-preview';
   stopLast = () => {

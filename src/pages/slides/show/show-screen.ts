@@ -4,7 +4,6 @@ import { type SlideMoment, transitionPainter } from '#pages/slides/transitions/m
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide, SlideTransition } from '#pptx/deck-model/slide.ts';
 import { transitionMs } from '#pptx/edit/transitions/speeds.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { AnimatedSlide } from './animated-slide.ts';
 import { playFrames } from './play-frames.ts';
 import type { ScreenStep } from './presenter/audience-messages.ts';
@@ -258,7 +257,7 @@ export class ShowScreen {
     if (canvas.width !== across) canvas.width = across!;
     if (canvas.height !== down) canvas.height = down!;
     Object.assign(canvas.style, { width: `${width * scale}px`, height: `${height * scale}px` });
-    return (scale * devicePixelRatio) / pointsPerPixel;
+    return scale * devicePixelRatio;
   }
 
   #play(sound: SlideTransition['sound']): void {

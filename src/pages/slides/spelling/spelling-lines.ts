@@ -14,7 +14,6 @@ import { mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/aff
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { selectionQuads } from '#text/places/selections.ts';
 import type { PlacedLine } from '#text/text-layout.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { DrawnShape, DrawnSlide } from '#viewer/stage/slide-stage.ts';
 import { placedWord, type SlideWord } from './slide-spelling.ts';
@@ -50,7 +49,7 @@ export class SpellingLines {
     this.#stop();
   }
 
-  /** The context counts in the deck's unit. */
+  /** The context counts in points. */
   paint(context: CanvasRenderingContext2D, slide: Slide): void {
     if (slide.partPath !== this.#slide) {
       this.#coming.soon();
@@ -60,7 +59,6 @@ export class SpellingLines {
     if (ready instanceof Promise) return;
     const own = ready.drawn.shapes.filter(({ shape }) => shape.sourceLayer === undefined);
     context.save();
-    context.scale(pixelsPerPoint, pixelsPerPoint);
     for (const [index, drawn] of own.entries())
       for (const target of targetsIn(drawn.shape))
         for (const stretch of this.#stretchesIn(ready, drawn, target))

@@ -14,7 +14,6 @@ import type { TextTyping } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint, multiply } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import { paintMarks } from './slide-marks.ts';
 
@@ -119,10 +118,10 @@ export class FrontSlide {
   }
 }
 
-/** In the deck's unit. */
+/** In points. */
 function paragraphTop(text: PlacedText | undefined, paragraph: number): number | undefined {
   const [line] = text?.layout.lines.filter(each => each.paragraph === paragraph) ?? [];
   if (!text || !line) return undefined;
   const place = multiply(text.place, text.layout.plane);
-  return mapPoint(place, line.x, line.y)[1] * pixelsPerPoint;
+  return mapPoint(place, line.x, line.y)[1];
 }

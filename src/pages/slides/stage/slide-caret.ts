@@ -8,7 +8,6 @@ import type { OpenText } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import type { SlideSurface } from './slide-surface.ts';
 import { toldSelection } from './told-slide.ts';
 
@@ -40,7 +39,7 @@ export class SlideCaret {
     }
     const onSlide = ([x, y]: readonly [number, number]) => {
       const [across, down] = mapPoint(open.placed.place, x, y);
-      return this.#surface.fromSlide({ x: across * pixelsPerPoint, y: down * pixelsPerPoint });
+      return this.#surface.fromSlide({ x: across, y: down });
     };
     const [top, foot] = [onSlide(caret.top), onSlide(caret.foot)];
     const box = { ...top, width: 0, height: Math.hypot(foot.x - top.x, foot.y - top.y) };

@@ -16,7 +16,6 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { selectionQuads } from '#text/places/selections.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
-import { pixelsPerPoint } from '#types/units.ts';
 import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
 
@@ -92,7 +91,6 @@ function paintText(context: CanvasRenderingContext2D, { lines, range, placed }: 
     return;
   }
   context.save();
-  context.scale(pixelsPerPoint, pixelsPerPoint);
   context.fillStyle = selection;
   for (const quad of selectionQuads(placed.layout, range.anchor, range.focus, pageMeasurer())) {
     context.beginPath();
@@ -111,7 +109,6 @@ function paintDrop(
   const caret = caretAt(layout, drop, pageMeasurer());
   if (!caret) return;
   context.save();
-  context.scale(pixelsPerPoint, pixelsPerPoint);
   context.beginPath();
   for (const [x, y] of [caret.top, caret.foot]) context.lineTo(...mapPoint(place, x, y));
   context.restore();
@@ -132,7 +129,6 @@ function paintWaitingBullet(
   if (!marker?.waits || marker.shown.kind !== 'text') return;
   const text = marker.shown.text || comingNumber(lines, paragraph) || '';
   context.save();
-  context.scale(pixelsPerPoint, pixelsPerPoint);
   context.transform(...place);
   context.transform(...layout.plane);
   context.globalAlpha = 0.4;

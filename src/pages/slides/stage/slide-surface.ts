@@ -1,13 +1,13 @@
 // The slide in front, in the middle of its area: it scrolls and zooms, and may follow the size of the window.
 //
-// Places on the slide count in the deck's unit, which is a pixel of the screen at a zoom of 1.
+// Places on the slide count in points.
 
 import { CanvasSurface, type Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import { frameOf } from '#pages/slides/shapes/frames.ts';
 import { boundsOf } from '#shapes/place/frames.ts';
 import type { Box } from '#types/scene.ts';
-import { pixelsPerPoint } from '#types/units.ts';
+import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { LayeredSlide } from './layered-slide.ts';
 
 /** Around the slide, in pixels of the screen. */
@@ -17,7 +17,7 @@ const [leastZoom, mostZoom] = [0.1, 5];
 export interface SlideSurfaceEvents {
   /** Another zoom, or the slide stands elsewhere in its area. */
   placed(): void;
-  /** Paints marks over the slide; the context counts in the deck's unit from the slide's corner. */
+  /** Paints marks over the slide; the context counts in points from the slide's corner. */
   marks(context: CanvasRenderingContext2D, unit: number): void;
 }
 
@@ -36,7 +36,7 @@ export class SlideSurface {
     this.canvas = new CanvasSurface({
       size: () => this.#size(),
       paint: (context, _, pixels) => this.#paint(context, pixels),
-      zoomAsked: (zoom, around) => this.setZoom(zoom, around),
+      zoomAsked: (scale, around) => this.setZoom(scale * pointsPerPixel, around),
       moved: () => {
         if (this.#fits) this.#fit();
         events.placed();
@@ -48,7 +48,13 @@ export class SlideSurface {
     return this.canvas.element;
   }
 
+  /** At 1, an inch of the slide is 96 pixels of the screen. */
   get zoom(): number {
+    return this.canvas.zoom * pointsPerPixel;
+  }
+
+  /** Pixels of the screen for each point. */
+  get scale(): number {
     return this.canvas.zoom;
   }
 
@@ -77,7 +83,7 @@ export class SlideSurface {
     this.canvas.contentChanged();
     // The slide stays where it is while the area around it grows.
     const { x, y } = this.slideBox();
-    this.canvas.scrollBy((x - place.x) * this.zoom, (y - place.y) * this.zoom);
+    this.canvas.scrollBy((x - place.x) * this.scale, (y - place.y) * this.scale);
     if (this.#fits) this.#fit();
     this.#events.placed();
   }
@@ -130,11 +136,10 @@ export class SlideSurface {
   #fit(): void {
     const { width, height } = this.canvas.visible();
     const slide = this.#slideSize();
-    const zoom = this.canvas.zoom;
-    const room = Math.min(
-      (width * zoom - 2 * margin) / slide.width,
-      (height * zoom - 2 * margin) / slide.height,
-    );
+    const { scale, zoom } = this;
+    const room =
+      Math.min((width * scale - 2 * margin) / slide.width, (height * scale - 2 * margin) / slide.height) *
+      pointsPerPixel;
     if (room > 0 && Number.isFinite(room)) this.#zoomTo(Math.floor(room * 1000) / 1000);
     if (this.zoom !== zoom) this.#center();
   }
@@ -143,7 +148,7 @@ export class SlideSurface {
   #center(): void {
     const [slide, view] = [this.slideBox(), this.canvas.visible()];
     const off = (from: number, length: number, start: number, room: number) =>
-      (from + length / 2 - start - room / 2) * this.zoom;
+      (from + length / 2 - start - room / 2) * this.scale;
     this.canvas.scrollBy(
       off(slide.x, slide.width, view.x, view.width),
       off(slide.y, slide.height, view.y, view.height),
@@ -151,15 +156,15 @@ export class SlideSurface {
   }
 
   #zoomTo(wanted: number, around?: Point): void {
-    const zoom = Math.min(Math.max(wanted, leastZoom), mostZoom);
-    if (zoom === this.canvas.zoom) return;
-    this.canvas.setZoom(zoom, around);
+    const scale = Math.min(Math.max(wanted, leastZoom), mostZoom) * pixelsPerPoint;
+    if (scale === this.canvas.zoom) return;
+    this.canvas.setZoom(scale, around);
     this.#events.placed();
   }
 
   #slideSize(): { readonly width: number; readonly height: number } {
     const { width = 960, height = 540 } = this.#shown?.drawn ?? {};
-    return { width: width * pixelsPerPoint, height: height * pixelsPerPoint };
+    return { width, height };
   }
 
   /** At least as large as the view, so that a small slide can stand in its middle. */
@@ -188,16 +193,13 @@ export class SlideSurface {
     if (!shown) return;
     context.save();
     context.translate(x, y);
-    context.save();
-    context.scale(pixelsPerPoint, pixelsPerPoint);
     const area = {
-      x: -this.#reach.x / pixelsPerPoint,
-      y: -this.#reach.y / pixelsPerPoint,
-      width: (width + 2 * this.#reach.x) / pixelsPerPoint,
-      height: (height + 2 * this.#reach.y) / pixelsPerPoint,
+      x: -this.#reach.x,
+      y: -this.#reach.y,
+      width: width + 2 * this.#reach.x,
+      height: height + 2 * this.#reach.y,
     };
-    this.#layers.paint(context, shown, area, pixels * pixelsPerPoint, this.#live);
-    context.restore();
+    this.#layers.paint(context, shown, area, pixels, this.#live);
     this.#events.marks(context, devicePixelRatio / pixels);
     context.restore();
   }
@@ -205,7 +207,7 @@ export class SlideSurface {
 
 /** At most half a slide: what lies further away is found with Tab. */
 function reachOf({ slide, drawn }: ReadySlide): Point {
-  const [width, height] = [drawn.width * pixelsPerPoint, drawn.height * pixelsPerPoint];
+  const { width, height } = drawn;
   let [x, y] = [0, 0];
   for (const shape of slide.shapes) {
     // What shows only while the pointer is held or a picture is cropped doesn't make the area larger.

@@ -4,7 +4,6 @@ import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { textLanguage, tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { titleTextOf } from '#viewer/stage/deck-places.ts';
 
 const kinds: Readonly<Record<ShapeKind, string>> = {
@@ -56,7 +55,7 @@ export function toldSelection(slide: Slide, selected: readonly SlideShape[]): st
 
 function toldShape(shape: SlideShape): string {
   const { name, shapeType, textContent, title, descr, decorative } = shape;
-  const length = (pixels: number) => lengthText(pixels * pointsPerPixel);
+  const length = (pixels: number) => lengthText(pixels);
   const place = tr('{left} from the left, {top} from the top, {width} wide, {height} high', {
     left: length(shape.left),
     top: length(shape.top),

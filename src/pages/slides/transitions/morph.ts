@@ -6,7 +6,6 @@ import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import type { Primitive } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 import { chosenAtRandom, movesContents } from './catalog.ts';
 import { paintTransition, type TransitionSlides } from './paint-transition.ts';
@@ -43,10 +42,10 @@ const farthest = 1200;
 const shadow = 24;
 
 const placeOf = ({ left, top, width, height, rotation = 0 }: SlideShape): Place => ({
-  x: (left + width / 2) * pointsPerPixel,
-  y: (top + height / 2) * pointsPerPixel,
-  width: width * pointsPerPixel,
-  height: height * pointsPerPixel,
+  x: left + width / 2,
+  y: top + height / 2,
+  width,
+  height,
   turn: rotation,
 });
 

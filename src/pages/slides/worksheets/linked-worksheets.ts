@@ -5,6 +5,7 @@ import { linkedFileAddress } from '#core/linked-files/linked-file.ts';
 import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { readClipboard } from '#pages/shared/clipboard.ts';
 import { linkedWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
+import { inPoints } from '#pages/slides/shapes/frames.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { OleLink } from '#pptx/deck-model/shape.ts';
 import type { WorksheetContent } from '#pptx/edit/worksheets/worksheet-content.ts';
@@ -22,7 +23,11 @@ export async function linkedContent(
   const shown = await linkedWorksheet(bytes, item && plain(item));
   if (!shown) return undefined;
   const { picture, width, height } = shown;
-  return { link: item ? `${address}!${item}` : address, preview: toBase64(picture), width, height };
+  return {
+    link: item ? `${address}!${item}` : address,
+    preview: toBase64(picture),
+    ...inPoints({ width, height }),
+  };
 }
 
 function plain(item: string): string {

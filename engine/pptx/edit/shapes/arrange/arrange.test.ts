@@ -27,10 +27,7 @@ test('shapes are stacked one by one or as a list says', () => {
 test('a group lies around its members, and they stay where they are seen when it goes', () => {
   const group: DeckOperation = { type: 'shape.group', ...at, shapeIds: ['2', '4'], groupId: 'g' };
   const [first, frame] = after(group);
-  assert.deepEqual(
-    [first!.id, frame!.left, frame!.top, frame!.width, frame!.height],
-    [3, 240, -40, 220, 100],
-  );
+  assert.deepEqual([first!.id, frame!.left, frame!.top, frame!.width, frame!.height], [3, 180, -30, 165, 75]);
   const updates = { left: 0, top: 0, width: 440, height: 200, flipH: true };
   const moved = after(group, { type: 'shape.update', ...at, shapeId: 'g', updates });
   const apart = after(

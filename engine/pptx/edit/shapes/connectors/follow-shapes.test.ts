@@ -75,11 +75,11 @@ test('an elbow leaves and enters its shapes at right angles, wherever they stand
     // Into its top.
     [[300, 150, 270], '100,50 300,50 300,150'],
     // Into its right side: around it.
-    [[300, 150, 0], '100,50 324,50 324,150 300,150'],
+    [[300, 150, 0], '100,50 318,50 318,150 300,150'],
     // Into its bottom.
-    [[300, 150, 90], '100,50 200,50 200,174 300,174 300,150'],
+    [[300, 150, 90], '100,50 200,50 200,168 300,168 300,150'],
     // Into the left side of a shape that lies behind, above.
-    [[0, -50, 180], '100,50 124,50 124,0 -24,0 -24,-50 0,-50'],
+    [[0, -50, 180], '100,50 118,50 118,0 -18,0 -18,-50 0,-50'],
   ];
   for (const [to, expected] of cases) assert.equal(corners(routeTo(...to)).join(' '), expected);
 });

@@ -16,7 +16,7 @@ import { nativeShapes, spanOf } from '#pptx/stored/shape-index/shape-index.ts';
 import { writeAdjustments, writePreset } from '#shapes/format/write-geometry.ts';
 import { boxOf, intoGroups, orientationOf, outOfGroups } from '#shapes/place/group-transform.ts';
 import { transformOf, writeBox } from '#shapes/place/write-box.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { type ConnectorForm, type ConnectorPlace, routeConnector } from './route.ts';
 import { connectionSites, lineEnds } from './sites.ts';
 
@@ -51,7 +51,7 @@ export function alignConnector(scope: EditScope, part: string, id: string): void
       (end, index) => (end && siteOf(scope, part, text, end)) ?? free[index]!,
     ) as [ConnectorPlace, ConnectorPlace];
     const form = formOf(properties);
-    const route = routeConnector(form, from, to, emuPerPixel);
+    const route = routeConnector(form, from, to, emuPerPoint);
     writeBox(connector, intoGroups(route.box, groups));
     if (route.preset !== form.preset) writePreset(properties, route.preset);
     if (route.adjustments) writeAdjustments(properties, route.adjustments);
@@ -95,10 +95,10 @@ function siteOf(
   if (owner === undefined) return undefined;
   const view = readShapeView(scope.parts, part, text, owner);
   const own = {
-    x: view.left * emuPerPixel,
-    y: view.top * emuPerPixel,
-    cx: view.width * emuPerPixel,
-    cy: view.height * emuPerPixel,
+    x: view.left * emuPerPoint,
+    y: view.top * emuPerPoint,
+    cx: view.width * emuPerPoint,
+    cy: view.height * emuPerPoint,
     rotation: view.rotation ?? 0,
     flipH: view.flipH === true,
     flipV: view.flipV === true,

@@ -44,12 +44,12 @@ export const connectorPresets: Readonly<Record<ConnectorType, string>> = {
   curved: 'curvedConnector3',
 };
 
-/** Leads a connector from one place to another. `pixel` is a pixel of the slide in the unit of the places. */
+/** Leads a connector from one place to another. `point` is how long a point is in the unit of the places. */
 export function routeConnector(
   form: ConnectorForm,
   from: ConnectorPlace,
   to: ConnectorPlace,
-  pixel: number,
+  point: number,
 ): ConnectorRoute {
   const type = connectorTypeOf(form.preset) ?? 'straight';
   if (type === 'straight') return { preset: form.preset, box: boxBetween(from, to, 0) };
@@ -57,11 +57,11 @@ export function routeConnector(
     return { preset: connectorPresets[type], box: boxBetween(from, to, 0), ...ownBend(form, type) };
   }
   const way = wayBetween(from, to);
-  const { corners, adjustments } = bends(way, pixel);
+  const { corners, adjustments } = bends(way, point);
   return {
     preset: `${type === 'elbow' ? 'bent' : 'curved'}Connector${corners}`,
     // One that only runs ahead may lie flat: level ends are joined by a straight line.
-    box: boxBetween(from, to, way.leaves * 90, adjustments ? leastSize * pixel : 0),
+    box: boxBetween(from, to, way.leaves * 90, adjustments ? leastSize * point : 0),
     ...(adjustments ? { adjustments } : ownBend(form, type)),
   };
 }
@@ -106,18 +106,18 @@ function freeDirection([x, y]: readonly [number, number], other: Direction): Dir
   return ((other + (aside >= 0 ? 1 : 3)) % 4) as Direction;
 }
 
-/** How far a connector keeps away from the shapes that it is led around, in pixels of the slide. */
-const gap = 24;
+/** How far a connector keeps away from the shapes that it is led around, in points. */
+const gap = 18;
 /** Adjust values are parts of the box, which therefore has a size in both directions. */
-const leastSize = 4 / 3;
+const leastSize = 1;
 
 interface Bends {
   readonly corners: 2 | 3 | 4 | 5;
   readonly adjustments?: Adjustments;
 }
 
-function bends({ across, down, enters }: Way, pixel: number): Bends {
-  const [away, least] = [gap * pixel, leastSize * pixel];
+function bends({ across, down, enters }: Way, point: number): Bends {
+  const [away, least] = [gap * point, leastSize * point];
   const [width, height] = [Math.max(Math.abs(across), least), Math.max(down, least)];
   // The box of a way back is mirrored, and counts from the right.
   const sign = isNegative(across, least) ? -1 : 1;

@@ -29,7 +29,7 @@ import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { type ShapeUpdate, updateShape } from '#pptx/edit/shapes/update-shape.ts';
 import { inheritedShapeSourcePart } from '#pptx/stored/links/relationships.ts';
 import { tr } from '#types/tr.ts';
-import { emuPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 import { type CloneOptions, type CloneSource, cloneShape } from './clone-shape.ts';
 import { markPromoted } from './promote.ts';
 
@@ -108,7 +108,7 @@ function moveBy(
 ): void {
   const text = scope.text(part);
   const { left, top } = readShapeView(scope.parts, part, text, shapeWithId(text, id));
-  const emu = (pixels: number, distance: number) => Math.round(pixels * emuPerPixel) + toEmu(distance, unit);
+  const emu = (points: number, distance: number) => Math.round(points * emuPerPoint) + toEmu(distance, unit);
   updateShape(scope, part, id, { left: emu(left, by.x), top: emu(top, by.y) }, 'emu');
 }
 

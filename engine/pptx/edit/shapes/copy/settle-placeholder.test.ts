@@ -33,7 +33,7 @@ test('a copied title fills an empty one, and elsewhere becomes a text box that l
       );
     }),
   );
-  const [one, box] = ['One PLACEHOLDER 100 200 center true 44', 'One TEXT_BOX 100 200 center true 44'];
+  const [one, box] = ['One PLACEHOLDER 75 150 center true 44', 'One TEXT_BOX 75 150 center true 44'];
   assert.deepEqual(seen, [[one, box], [one], [one.replace('One', 'Three'), box]]);
 });
 

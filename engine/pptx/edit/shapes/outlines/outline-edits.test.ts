@@ -98,7 +98,7 @@ test('connectors stay at their point when others come, and the shape stays in it
     [before!.connectorStart!.site + 1, before!.left, before!.top],
   );
   const { left, top, height } = more.shapes[0]!;
-  assert.deepEqual([left, top, height].map(Math.round), [0, -21, 126]);
+  assert.deepEqual([left, top, height].map(Math.round), [0, -16, 94]);
 });
 
 test('a drawn shape holds its paths in EMU, with a site for each point', () => {
@@ -108,5 +108,5 @@ test('a drawn shape holds its paths in EMU, with a site for each point', () => {
   );
   assert.match(markup, /<a:path w="1000000" h="1000000"><a:moveTo><a:pt x="0" y="0"\/>/);
   assert.equal(markup.match(/<a:cxn /g)?.length, 4);
-  assert.deepEqual([shapes[0]!.id, shapes[0]!.width], [5, 1_000_000 / 9525]);
+  assert.deepEqual([shapes[0]!.id, shapes[0]!.width], [5, 1_000_000 / 12_700]);
 });

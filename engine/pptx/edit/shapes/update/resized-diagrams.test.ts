@@ -36,7 +36,7 @@ test('a diagram that gets another size, alone or with its group, keeps its texts
     const places = () => drawnPlaces(getPartXml(builder.parts, `/ppt/${diagramDrawing}`)!);
     assert.deepEqual(places(), ['0 0 100 200', '10 10 80 180', '100 0 100 200', '110 10 80 180']);
     runBatch(builder, [
-      { type: 'shape.update', slideIndex: 0, shapeId, updates: { width: 384, height: 96 } },
+      { type: 'shape.update', slideIndex: 0, shapeId, updates: { width: 288, height: 72 } },
     ]);
     assert.deepEqual(places(), ['0 0 200 100', '20 5 160 90', '200 0 200 100', '220 5 160 90']);
     const [text] = parsePptx(builder.parts).slides[0]!.shapes.at(-1)!.textLines!;

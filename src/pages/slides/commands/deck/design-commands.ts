@@ -8,7 +8,6 @@ import { editable, type OfSlides } from '#pages/slides/commands/command-list.ts'
 import { editSlides, hideGraphics, setBackground } from '#pages/slides/panes/slide-background.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { surroundingsOf } from '#viewer/stage/slide-layers.ts';
 import { backgroundStyle, styleInFront } from './background-styles.ts';
 import { openFixedColors } from './fixed-colors.ts';
@@ -127,7 +126,7 @@ export const sizeCommands = commandTable(
 );
 
 function isSize({ deck: { dimensions } }: SlidesView, width: number, height: number): boolean {
-  const isNear = (pixels: number, points: number) => Math.abs(pixels * pointsPerPixel - points) < 1;
+  const isNear = (one: number, other: number) => Math.abs(one - other) < 1;
   return isNear(dimensions.width, width) && isNear(dimensions.height, height);
 }
 

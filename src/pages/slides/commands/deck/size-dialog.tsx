@@ -2,10 +2,10 @@
 import { Button, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
-import { readLength, shownLength } from '#pages/slides/panes/measures.ts';
+import { lengthText, readLength } from '#pages/shared/lengths.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
-import { emuPerPixel, pointsPerPixel } from '#types/units.ts';
+import { emuPerPoint } from '#types/units.ts';
 
 /** In points. */
 export function setSlideSize(view: SlidesView, width: number, height: number): Promise<void> {
@@ -17,7 +17,7 @@ function turnNotes(
   view: SlidesView,
   { width, height }: { readonly width: number; readonly height: number },
 ): Promise<void> {
-  const emu = (pixels: number) => Math.round(pixels * emuPerPixel);
+  const emu = (points: number) => Math.round(points * emuPerPoint);
   return view.edit([{ type: 'presentation.notesSize', slideIndex: 0, cx: emu(height), cy: emu(width) }]);
 }
 
@@ -25,21 +25,21 @@ export function openSizeDialog(view: SlidesView): void {
   view.openDialog(() => <SizeDialog view={view} />);
 }
 
-/** From one to 56 inches, in pixels. */
+/** From one to 56 inches. */
 const isPossible = (length: number | undefined): length is number =>
-  length !== undefined && length >= 96 && length <= 5376;
+  length !== undefined && length >= 72 && length <= 4032;
 
 function SizeDialog({ view }: { readonly view: SlidesView }) {
   const { dimensions } = view.deck;
-  const [width, setWidth] = useState(shownLength(dimensions.width));
-  const [height, setHeight] = useState(shownLength(dimensions.height));
+  const [width, setWidth] = useState(lengthText(dimensions.width));
+  const [height, setHeight] = useState(lengthText(dimensions.height));
   const [across, down] = [readLength(width), readLength(height)];
-  const notes = view.deck.notesSize ?? { width: 720, height: 960 };
+  const notes = view.deck.notesSize ?? { width: 540, height: 720 };
   const lying = notes.width > notes.height ? 'landscape' : 'portrait';
   const [pages, setPages] = useState<string>(lying);
   const agree = async () => {
-    if (width !== shownLength(dimensions.width) || height !== shownLength(dimensions.height))
-      await setSlideSize(view, across! * pointsPerPixel, down! * pointsPerPixel);
+    if (width !== lengthText(dimensions.width) || height !== lengthText(dimensions.height))
+      await setSlideSize(view, across!, down!);
     if (pages !== lying) await turnNotes(view, notes);
   };
   const turn = () => {

@@ -55,7 +55,7 @@ export const penCommands = weights.map(weight => `pen.${weight}`);
 const margins: readonly (readonly [
   id: string,
   label: string,
-  pixels: readonly [across: number, down: number],
+  points: readonly [across: number, down: number],
 ])[] = [
   ['none', tr('No Margins'), [0, 0]],
   ['narrow', tr('Narrow Margins'), [4.8, 4.8]],

@@ -9,7 +9,6 @@ import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import type { tableKinds } from '#pptx/edit/tables/table-kinds.ts';
 import type { TableProperties } from '#pptx/edit/tables/table-structure.ts';
 import { tr } from '#types/tr.ts';
-import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 
 type Structure = Omit<FieldsOf<(typeof tableKinds)['table.structure']>, 'frameId'>;
 
@@ -104,7 +103,7 @@ function distribute({ view, table, frame }: Facts, name: string, axis: 'rows' | 
   void view.edit([{ type: 'table.geometry', ...frame, ...change }], { name });
 }
 
-/** Gives the selected rows or columns a size; all where the table is selected as a whole. In the deck's unit. */
+/** Gives the selected rows or columns a size; all where the table is selected as a whole. In points. */
 function setSize({ view, table, frame }: Facts, name: string, axis: 'rows' | 'columns', size: number): void {
   const { row, column, rows, columns } = areaOf(view) ?? wholeOf(table);
   const [from, count] = axis === 'rows' ? [row, rows] : [column, columns];
@@ -127,11 +126,11 @@ const sizeRow = (id: string, label: string, axis: 'rows' | 'columns'): CommandRo
   now({ view, table }) {
     const { row, column } = areaOf(view) ?? wholeOf(table);
     const size = axis === 'rows' ? table.rowData[row]?.height : table.columnWidths[column];
-    return { value: lengthText((size ?? 0) * pointsPerPixel) };
+    return { value: lengthText(size ?? 0) };
   },
   run(facts, text = '') {
     const points = readLength(text);
-    if (points) setSize(facts, label, axis, points * pixelsPerPoint);
+    if (points) setSize(facts, label, axis, points);
   },
 });
 

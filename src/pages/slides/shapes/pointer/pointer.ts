@@ -28,7 +28,6 @@ import type { CellArea } from '#pptx/edit/tables/cell-area.ts';
 import { boundsOf } from '#shapes/place/frames.ts';
 import type { HitPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
-import { pointsPerPixel } from '#types/units.ts';
 import { type InsertIcon, markScale, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
 import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
@@ -119,9 +118,9 @@ export class SlidePointer {
       each => isEmptyPlaceholder(each) && distanceTo(frameOf(each), point) < 0,
     );
     if (!shape || shape.rotation || this.#view.readOnly) return undefined;
-    const [x, y] = [(point.x - shape.left) * pointsPerPixel, (point.y - shape.top) * pointsPerPixel];
+    const [x, y] = [point.x - shape.left, point.y - shape.top];
     const [width, height, slideWidth] = [shape.width, shape.height, this.#view.deck.dimensions.width].map(
-      length => length * pointsPerPixel,
+      length => length,
     ) as [number, number, number];
     const icons = placeInsertIcons(shape, width, height, markScale(slideWidth));
     const found = icons.find(
@@ -134,9 +133,9 @@ export class SlidePointer {
 
   /** The frame of a selected table is there to move it. */
   #tableLineAt(point: Point): TableLine | undefined {
-    const line = tableLineAt(this.#view, point, 3 / this.#view.surface.zoom);
+    const line = tableLineAt(this.#view, point, 3 / this.#view.surface.scale);
     if (!line) return undefined;
-    const isEdge = distanceTo(frameOf(line.shape), point) > -3 / this.#view.surface.zoom;
+    const isEdge = distanceTo(frameOf(line.shape), point) > -3 / this.#view.surface.scale;
     return isEdge && this.#view.selection.shapes.includes(line.shape.id) ? undefined : line;
   }
 
@@ -146,7 +145,7 @@ export class SlidePointer {
    */
   #shapeAt(slide: Slide, point: Point): SlideShape | undefined {
     const view = this.#view;
-    const near = reach / view.surface.zoom;
+    const near = reach / view.surface.scale;
     const open = view.typing.open?.shape;
     if (open && distanceTo(frameOf(open), point) <= near) return open;
     const [framed, ...others] = view.selected;
@@ -161,8 +160,8 @@ export class SlidePointer {
   /** The shape that is painted there, also one of a diagram. */
   #drawnAt(slide: Slide, point: Point): SlideShape | undefined {
     const { session, surface } = this.#view;
-    const tolerance = (reach / surface.zoom) * pointsPerPixel;
-    const place = { x: point.x * pointsPerPixel, y: point.y * pointsPerPixel, tolerance };
+    const tolerance = reach / surface.scale;
+    const place = { x: point.x, y: point.y, tolerance };
     const ready = session.readyToEdit(slide);
     const found = ready instanceof Promise ? undefined : shapeAt(ready.drawn, place, this.#scratch);
     return found && shapeById(slide, found.id);
@@ -222,7 +221,7 @@ export class SlidePointer {
   }
 
   #isOnText(slide: Slide, shape: SlideShape, point: Point): boolean {
-    const edge = reach / this.#view.surface.zoom;
+    const edge = reach / this.#view.surface.scale;
     const distance = distanceTo(frameOf(shape), point);
     if (shape.tableData) return distance < -edge / 2;
     if (!holdsText({ shape })) return false;

@@ -13,8 +13,8 @@ export interface TableLine {
   readonly index: number;
 }
 
-/** No column gets narrower than this, in the deck's unit. */
-const least = 12;
+/** No column gets narrower than this, in points. */
+const least = 9;
 
 /** The line at most `reach` away from a point; only inside the table. */
 export function tableLineAt(view: SlideRooms, { x, y }: Point, reach: number): TableLine | undefined {

@@ -7,7 +7,6 @@ import { invert, mapPoint } from '#painting/scene/affine.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { type HitPlace, placeAt } from '#text/places/text-places.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
 type Shown = Pick<SlideEditor, 'session'>;
 
@@ -21,7 +20,7 @@ export function textPlaceAt(
   const placed = placedTextOf(view, slide, target);
   const inverse = placed && invert(placed.place);
   if (!inverse) return undefined;
-  const [x, y] = mapPoint(inverse, point.x * pointsPerPixel, point.y * pointsPerPixel);
+  const [x, y] = mapPoint(inverse, point.x, point.y);
   return placeAt(placed.layout, [x, y], pageMeasurer());
 }
 

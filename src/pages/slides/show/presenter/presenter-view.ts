@@ -3,7 +3,6 @@ import { region } from '#pages/shared/settings/settings.ts';
 import type { DeckSession } from '#pages/slides/deck/deck-session.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
-import { pointsPerPixel } from '#types/units.ts';
 
 /** What the buttons do. */
 export interface PresenterActions {
@@ -81,7 +80,7 @@ export class PresenterView {
     if (next instanceof OffscreenCanvas) context.drawImage(next, 0, 0, canvas.width, canvas.height);
     else if (next && !next.stub) {
       const ready = await this.#session.ready(next);
-      if (this.#drawn === next) ready.paint(context, scale / pointsPerPixel);
+      if (this.#drawn === next) ready.paint(context, scale);
     }
   }
 
