@@ -18,6 +18,8 @@ export interface DiagramHost {
    * `joins` replace each other there. Settles once `facts` tell of it; the next edit needn't wait for that.
    */
   edit(diagram: string, name: string, edit: DiagramEdit, joins?: string): Promise<void>;
+  /** Told of edits that are still to come: what a person does in the document meanwhile must follow them. */
+  expect?(edits: Promise<unknown>): void;
   /** Puts plain shapes or text in the selected diagram's place, where the document can hold them. */
   convert?(to: 'shapes' | 'text'): void | Promise<void>;
   /** Shows the pane with the diagram's texts. */

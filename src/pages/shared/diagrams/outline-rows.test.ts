@@ -20,12 +20,14 @@ function opened(...texts: string[]) {
   runBatch(builder, [{ ...insert, layoutId: 'urn:kestro:diagrams:blocks' }]);
   const facts = () => parsePptx(builder.parts).slides[0]!.shapes[0]!.diagram as DiagramFacts;
   const edits: DiagramEdit[] = [];
+  let expected: Promise<unknown> | undefined;
   const host = {
     readOnly: false,
     diagram: () => '7',
     facts,
     insert() {},
     openText() {},
+    expect: (coming: Promise<unknown>) => void (expected = coming),
     async edit(_: string, __: string, edit: DiagramEdit) {
       await new Promise(later => setTimeout(later, 2));
       edits.push(edit);
@@ -34,7 +36,8 @@ function opened(...texts: string[]) {
   };
   const outline = new OutlineRows(host, '7', error => assert.fail(String(error)));
   const told = () => outline.rows().map(({ item }) => `${' '.repeat(item.level)}${item.text}`);
-  return { outline, told, edits, rowAt: (index: number) => outline.rows()[index]! };
+  const done = () => expected;
+  return { outline, told, edits, facts, done, rowAt: (index: number) => outline.rows()[index]! };
 }
 
 test('a person types on in new rows, and moves them, before the document knows them', async () => {
@@ -58,6 +61,17 @@ test('a person types on in new rows, and moves them, before the document knows t
   assert.deepEqual(told(), ['O', ' Ant', 'Two']);
   await outline.move(first, '', 'down');
   assert.deepEqual(told(), ['Two', 'O', ' Ant']);
+});
+
+test('the document knows of all edits that are still to come', async () => {
+  const { outline, facts, done, rowAt } = opened('One', 'Two');
+  outline.split(rowAt(0), 'One', '');
+  void outline.move(rowAt(2).key, '', 'up');
+  await done();
+  assert.deepEqual(
+    facts().items!.map(({ text }) => text),
+    ['One', 'Two', ''],
+  );
 });
 
 test('keys in a row split and move it, or go to its neighbor from the first and last line', () => {

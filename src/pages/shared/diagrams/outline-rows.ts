@@ -88,6 +88,7 @@ export class OutlineRows {
       return item ? act(item) : undefined;
     });
     this.#turn = done.catch(this.#failed);
+    this.#host.expect?.(this.#turn);
     return this.#turn;
   }
 

@@ -86,6 +86,10 @@ export class SlideDiagrams implements DiagramHost {
     );
   }
 
+  expect(edits: Promise<unknown>): void {
+    void this.#view.keys.waitFor(edits);
+  }
+
   async convert(to: 'shapes' | 'text'): Promise<void> {
     const [shape, slide] = [this.shape, this.#view.slide];
     if (!shape || !slide) return;

@@ -25,7 +25,7 @@ export class SlideKeys {
   }
 
   /** Letters and keys that come before the work is done are for what it brings. */
-  async waitFor(work: Promise<void>): Promise<void> {
+  async waitFor(work: Promise<unknown>): Promise<void> {
     // What is typed arrives even if the work fails.
     const arriving = Promise.allSettled([work]).then(() => {
       if (this.#arriving === arriving) this.#arriving = undefined;
