@@ -9,6 +9,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import type { PastedBlocks } from '#docx/edit/clipboard/paste-document.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { withPrefix } from '#docx/edit/parts/main-parts.ts';
+import { setUpPages } from '#docx/edit/sections/page-setup.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { sectionAt } from '#docx/edit/tables/grid/text-width.ts';
@@ -34,6 +35,8 @@ export const putCoverPage =
   (blocks: PastedBlocks): WordCommand =>
   edit => {
     requireBody(edit.document);
+    // A cover shows no page number, and no header of the text behind it.
+    setUpPages({ titlePage: true }, [0])(edit);
     const made = blocks(edit);
     const { prefix, body } = edit;
     removeCovers(edit);

@@ -42,11 +42,17 @@ function leaveOutPlainTitles(edit: WordEdit): void {
   }
 }
 
+/** Numbers of all levels begin at the margin, as the text below does, and longer ones have more room. */
+const atMargin = (look: ListLook): ListLook => ({
+  ...look,
+  levels: look.levels.map((level, at) => ({ ...level, left: 21.6 + 7.2 * at, hanging: 21.6 + 7.2 * at })),
+});
+
 /** Numbers all headings by their level; whatever number a selected heading had of its own goes. */
 export const numberHeadings =
   (look: ListLook): WordCommand =>
   edit => {
-    const numId = newList(edit, 'outline', look);
+    const numId = newList(edit, 'outline', atMargin(look));
     for (const [level, heading] of HEADINGS.entries()) {
       const id = ensureStyle(edit, `Heading${heading}`);
       if (id === undefined) continue;

@@ -11,6 +11,23 @@ export interface Recipients {
   readonly values?: readonly (readonly (number | Date | undefined)[])[];
 }
 
+/**
+ * The rows that take part once the list was read again, in the order of before. Rows are corrected in their places; where
+ * some came or went, people are known by all that their row says, and new ones take part.
+ */
+export function recordsAfter(
+  { rows: before }: Recipients,
+  { rows }: Recipients,
+  records: readonly number[],
+): readonly number[] {
+  if (rows.length === before.length) return records;
+  const said = (row: readonly string[]) => row.join('\0');
+  const now = new Map(rows.map((row, at) => [said(row), at]));
+  const known = new Set(before.map(said));
+  const kept = records.flatMap(at => now.get(said(before[at]!)) ?? []);
+  return [...kept, ...rows.flatMap((row, at) => (known.has(said(row)) ? [] : at))];
+}
+
 /** Names are the same in either case, and with blanks as with low lines. */
 const plain = (name: string) =>
   name

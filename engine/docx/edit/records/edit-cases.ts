@@ -331,7 +331,7 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
     {
       edit: { design: 'side' },
       gives:
-        /<w:body><w:sdt>.*"Cover Pages".*<w:tbl>.*w:themeFill="accent1".*<w:br w:type="page"\/>.*<\/w:sdt><w:p>.*One two/s,
+        /<w:body><w:sdt>.*"Cover Pages".*<w:tbl>.*w:themeFill="accent1".*<w:br w:type="page"\/>.*<\/w:sdt><w:p>.*One two.*<w:titlePg\/>/s,
     },
     {
       after: [{ op: 'set_cover_page', design: 'band' }],
@@ -595,6 +595,11 @@ export const editCases: { readonly [Name in Op]: Case<Name> | readonly Case<Name
       after: [table],
       edit: { paragraph: 2, label: 'My Map', above: true, chapter: 1 },
       gives: /<w:keepNext\/>.* STYLEREF 1 \\s .*<w:noBreakHyphen\/>.* SEQ "My Map" [^<]* \\s 1 .*<w:tbl>/s,
+    },
+    {
+      after: [{ op: 'insert_caption', paragraph: 0, label: 'Figure', text: 'Ash' }],
+      edit: { paragraph: 3, label: 'Figure', text: 'Oak', box: { x: 0, y: 100, width: 200 } },
+      gives: /> Ash<.*<wp:wrapSquare.*<w:txbxContent>((?!txbxContent).)*>2<((?!txbxContent).)*> Oak</s,
     },
   ],
   set_bookmark: [

@@ -5,6 +5,7 @@ import { walkShared } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { OrderedSelection } from '#docx/edit/document/positions.ts';
+import { boxedParagraphs } from '#docx/edit/references/listed/paragraph-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -72,11 +73,14 @@ export interface MarkedStretch {
   readonly paragraph: number;
   readonly start: number;
   readonly end: number;
+  /** The stretch is in a text box at the paragraph: the number of its own paragraph there. */
+  readonly box?: number | undefined;
 }
 
 /** The same name where a bookmark that the program made covers just this text already. */
-export function referenceBookmark(edit: WordEdit, { text, paragraph, start, end }: MarkedStretch): string {
-  const node = edit.current(text.paragraph(paragraph)!.node);
+export function referenceBookmark(edit: WordEdit, stretch: MarkedStretch): string {
+  const { text, paragraph, start, end, box } = stretch;
+  const node = paragraphIn(edit.current(text.paragraph(paragraph)!.node), box);
   const open = new Map<string | undefined, string>();
   for (const item of positioned(flattenInline(node))) {
     const id = attribute(item.node, 'id');
@@ -92,23 +96,27 @@ export function referenceBookmark(edit: WordEdit, { text, paragraph, start, end 
   let number = 100000000 + Math.floor(Math.random() * 800000000);
   while (taken.has(`_Ref${number}`)) number++;
   const at = (offset: number) => ({ paragraph, offset });
-  markRange(edit, { start: at(start), end: at(end) }, `_Ref${number}`, text);
+  markRange(edit, { start: at(start), end: at(end) }, `_Ref${number}`, text, box);
   return `_Ref${number}`;
 }
+
+const paragraphIn = (node: LosslessNode, box: number | undefined) =>
+  box === undefined ? node : boxedParagraphs(node)[box]!;
 
 function markRange(
   edit: WordEdit,
   { start, end }: OrderedSelection,
   name: string,
   text = edit.document,
+  box?: number,
 ): void {
   const { prefix } = edit;
   const id = edit.nextId();
   const first = create(`${prefix}:bookmarkStart`, { [`${prefix}:id`]: id, [`${prefix}:name`]: name });
   const last = create(`${prefix}:bookmarkEnd`, { [`${prefix}:id`]: id });
   // The end first: what is put in before it would move it.
-  putMark(edit, edit.own(text.pathOf(end.paragraph)), end.offset, last, 'end');
-  putMark(edit, edit.own(text.pathOf(start.paragraph)), start.offset, first, 'start');
+  putMark(edit, paragraphIn(edit.own(text.pathOf(end.paragraph)), box), end.offset, last, 'end');
+  putMark(edit, paragraphIn(edit.own(text.pathOf(start.paragraph)), box), start.offset, first, 'start');
 }
 
 /** A beginning stands right before its text, an end right behind it. */

@@ -1,5 +1,7 @@
 // The edits of links, fields and notes.
 import {
+  isNumber,
+  isRecord,
   must,
   numberRange,
   oneOf,
@@ -23,6 +25,12 @@ import { insertField } from './fields/insert-field.ts';
 import { removeLink, setLink } from './links/hyperlinks.ts';
 
 const someText = must(value => typeof value === 'string' && value !== '', 'must be a text that isn’t empty');
+
+const isBoxPlace = must(
+  value =>
+    isRecord(value) && isNumber(value.x) && isNumber(value.y) && isNumber(value.width) && value.width > 0,
+  'must have x, y and a width in points',
+);
 
 export const referenceKinds = {
   set_link: kind<{ readonly address: string; readonly text?: string; readonly tip?: string }>({
@@ -91,6 +99,7 @@ export const referenceKinds = {
       format: optional(oneOf('ARABIC', 'ROMAN', 'roman', 'ALPHABETIC', 'alphabetic')),
       chapter: optional(numberRange(1, 9)),
       separator: optionalString,
+      box: optional(isBoxPlace),
     },
     step: () => tr('Caption'),
     command: insertCaption,

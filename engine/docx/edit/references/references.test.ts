@@ -8,6 +8,8 @@ import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
+import { insertReference, referenceTargets } from './captions/cross-reference.ts';
+import { type CaptionOptions, countCaptions, insertCaption } from './captions/insert-caption.ts';
 import { formatDateTime } from './fields/date-picture.ts';
 import { fieldCodeAt, lockFields, setFieldCode, unlinkFields } from './fields/field-commands.ts';
 import { adjacentField, fieldBetween, fieldRanges } from './fields/field-ranges.ts';
@@ -357,4 +359,24 @@ test('links that are fields are changed and taken away like others', () => {
     assert.equal(texts(session), 'see here now');
     assert.doesNotMatch(serialize(session.document.body), /HYPERLINK|hyperlink/);
   }
+});
+
+test('the caption of a picture beside text counts among the others, and references give its number', () => {
+  const session = open(p(t('a')) + p(t('b')));
+  const figure = (text: string, box?: CaptionOptions['box']) => {
+    session.run('Caption', insertCaption({ label: 'Figure', text, ...(box && { box }) }));
+  };
+  session.select(caretAt(0, 0));
+  figure('Oak');
+  session.select(caretAt(2, 1));
+  figure('Ash', { x: 0, y: 50, width: 200 });
+  session.select({ anchor: caretAt(0, 0).anchor, focus: caretAt(2, 9).focus });
+  session.run('Count', countCaptions);
+  const target = referenceTargets(session.document).find(({ box }) => box !== undefined)!;
+  assert.equal(target.shown, 'Figure 2 Ash');
+  session.select(caretAt(0, 1));
+  session.run('Refer', insertReference(target, 'labelAndNumber'));
+  session.select(over(0, 0, 9));
+  session.run('Update', updateFields({ now: new Date(0), fileName: '', pages: 1, pageOf: () => '1' }));
+  assert.match(texts(session), /^aFigure 2\|/);
 });

@@ -6,7 +6,7 @@ import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { resolveAll, resolveSelected, resolveTable } from './accept-reject.ts';
 import { hasChanges, listedChanges } from './listed-changes.ts';
-import { nextChangeAnywhere } from './next-change.ts';
+import { changeStart, nextChangeAnywhere } from './next-change.ts';
 
 const by = (id: number) => `w:id="${id}" w:author="Ann" w:date="2026-01-01T00:00:0${id}Z"`;
 const t = (text: string) => `<w:r><w:t>${text}</w:t></w:r>`;
@@ -69,4 +69,25 @@ test('a change in a cell is resolved without the row that came with it, and the 
   assert.deepEqual(left(), ['table ', 'insertion b']);
   session.run('Accept', resolveTable('accept'));
   assert.deepEqual(left(), ['insertion b']);
+});
+
+test('behind one half of a replacement comes the other one, whatever was selected of it', () => {
+  const del = `<w:del ${by(1)}><w:r><w:delText>people</w:delText></w:r></w:del>`;
+  const file = wordFile(`<w:p>${t('a ')}${del}${ins(2, 'helpers')}${t(' b ')}${ins(3, 'c')}</w:p>`);
+  const at = (offset: number) => ({ paragraph: 0, offset });
+  const cases = [
+    [at(2), at(8)],
+    [at(5), at(5)],
+  ] as const;
+  for (const [anchor, focus] of cases) {
+    const session = new WordEditorSession(parseDocx(file));
+    session.select({ anchor, focus });
+    const start = changeStart(session.document, session.selection);
+    session.run('Accept', resolveSelected('accept'));
+    const next = nextChangeAnywhere(session.document, { anchor: start, focus: start }, 1);
+    assert.deepEqual(next?.selection, { anchor: at(2), focus: at(9) });
+  }
+  // Who leaves the deletion and takes the insertion isn't led back.
+  const session = new WordEditorSession(parseDocx(file));
+  assert.deepEqual(changeStart(session.document, { anchor: at(8), focus: at(15) }), at(8));
 });

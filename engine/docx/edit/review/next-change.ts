@@ -2,7 +2,15 @@
 import { storedTree } from '#core/package/stored-trees.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { caretAt, isBefore, samePosition, type WordSelection } from '#docx/edit/document/positions.ts';
+import {
+  caretAt,
+  isBefore,
+  isCaret,
+  ordered,
+  samePosition,
+  type WordPosition,
+  type WordSelection,
+} from '#docx/edit/document/positions.ts';
 import { type StoryName, sameStory } from '#docx/edit/document/story-name.ts';
 import { isBy, type Reviewers } from './changed-items.ts';
 import { changesOf, wholeParagraph } from './listed-changes.ts';
@@ -12,6 +20,21 @@ import { hasTrackedMarkup } from './tracked-markup.ts';
 export interface ChangePlace {
   readonly story: StoryName;
   readonly selection: WordSelection;
+}
+
+/** Where the change begins that Accept takes for a selection. */
+export function changeStart(
+  document: WordEditingDocument,
+  selection: WordSelection,
+  reviewers?: Reviewers,
+): WordPosition {
+  const { start } = ordered(selection);
+  const found = changesOf(document, start.paragraph, reviewers).map(change => ordered(change.selection));
+  const holds = found.filter(change => !isBefore(start, change.start));
+  const around =
+    holds.find(({ end }) => isBefore(start, end)) ??
+    (isCaret(selection) ? holds.find(({ end }) => !isBefore(end, start)) : undefined);
+  return around?.start ?? start;
 }
 
 /** As `nextChange`, but from the end of the open story it goes on in the next one that has changes. */

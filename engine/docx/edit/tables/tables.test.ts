@@ -27,6 +27,7 @@ import { sortRows } from './commands/sort-rows.ts';
 import { splitTable } from './commands/split-table.ts';
 import { textToTable } from './commands/text-to-table.ts';
 import { gridWidths } from './grid/column-widths.ts';
+import { proposedSum } from './grid/proposed-sum.ts';
 import { expandTableRange, tableGrid } from './grid/table-grid.ts';
 import { applyTableStyle } from './styles/apply-table-style.ts';
 
@@ -225,4 +226,55 @@ test('looks are written where Word wants them', () => {
     [true, false, false],
   );
   assert.match(one(fitTable('window')), /5000/);
+});
+
+test('the proposed sum leaves out years that head a column, and is written like the cells above', () => {
+  const table = (...rows: readonly (readonly string[])[]) =>
+    `<w:tbl>${rows.map(row => `<w:tr>${row.map(text => `<w:tc>${p(text)}</w:tc>`).join('')}</w:tr>`).join('')}</w:tbl>`;
+  const cases = [
+    [
+      [
+        ['', '2025', '2026'],
+        ['Rent', '1,200', '1,250'],
+        ['Fees', '850', '90'],
+        ['', '', ''],
+      ],
+      '=SUM(B2:B3)',
+      '#,##0',
+    ],
+    [
+      [
+        ['Item', 'Paid'],
+        ['Rent', '$1,200.50'],
+        ['Fees', '$8'],
+        ['', ''],
+      ],
+      '=SUM(ABOVE)',
+      '$#,##0.00',
+    ],
+    [
+      [
+        ['Rent', '100', '250'],
+        ['Fees', '20', '30'],
+        ['', '', ''],
+      ],
+      '=SUM(ABOVE)',
+      '',
+    ],
+    [
+      [
+        ['Share', 'Part'],
+        ['a', '5%'],
+        ['b', '3 kg'],
+        ['', ''],
+      ],
+      '=SUM(ABOVE)',
+      '',
+    ],
+  ] as const;
+  for (const [rows, formula, picture] of cases) {
+    const { document } = new WordEditorSession(parseDocx(wordFile(table(...rows))));
+    const cell = (rows.length - 1) * rows[0].length + 1;
+    assert.deepEqual(proposedSum(document, cell), { formula, picture });
+  }
 });

@@ -67,6 +67,8 @@ export function answerPickedFiles(host: PickedFilesHost): void {
     const filters = filter(tr('Lists of Recipients'), recipientTypes);
     const [path] = await dialogs.open(window, { filters });
     if (path === undefined) return null;
+    // Previews and letters read it again.
+    await consent.given([path]);
     const file = await readUnlocked(path, window, sizeLimits.mailMerge);
     return !file || 'error' in file ? file : { ...file, path };
   });

@@ -18,7 +18,7 @@ import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/obje
 import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
 import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
-import { placeInText } from '#pages/word/objects/place-in-text.ts';
+import { ownPlace } from '#pages/word/objects/place-in-text.ts';
 import { insertPulled } from '#pages/word/objects/pulled-shape.ts';
 import { saveObjects } from '#pages/word/objects/save-picture.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
@@ -54,15 +54,6 @@ export function insertAndSelect(view: WordView, name: string, run: Parameters<Wo
   const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
   view.edit(name, run);
   view.objects.selectNew(known);
-}
-
-/** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
-function ownPlace(
-  view: WordView,
-  { frame, anchor }: ShownObject,
-): { readonly x: number; readonly y: number } {
-  const { x, y } = placeInText(view, view.objects.page, anchor.address, frame) ?? { x: 0, y: 0 };
-  return { x: Math.max(0, x), y: Math.max(0, y) };
 }
 
 /** Asks what an object shows, for someone who can't see it; of a group's member only that. */

@@ -25,7 +25,7 @@ export type LettersGo = 'document' | 'printer';
 /** Asks for the records, and writes their letters. */
 export async function openFinish(view: WordRooms, to: LettersGo): Promise<void> {
   const { merge } = view;
-  await merge.needList();
+  await merge.freshList();
   const { length } = merge.records;
   const number = (id: 'from' | 'to', label: string, value: number): FormField => ({
     id,

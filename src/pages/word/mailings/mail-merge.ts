@@ -14,7 +14,7 @@ import {
   withPeople,
 } from '#docx/edit/merge/merge-settings.ts';
 import { mergedStories, previewRecord } from '#docx/edit/merge/preview-record.ts';
-import { MergeCursor, type Recipients } from '#docx/edit/merge/recipients.ts';
+import { MergeCursor, type Recipients, recordsAfter } from '#docx/edit/merge/recipients.ts';
 import { chosenRows, type SortColumn, sortQuery } from '#docx/edit/merge/source-query.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
@@ -183,7 +183,7 @@ export class MailMerge {
   }
 
   async preview(isOn: boolean): Promise<void> {
-    if (isOn) await this.needList();
+    if (isOn) await this.freshList();
     this.#isPreviewed = isOn;
     this.#show();
   }
@@ -207,6 +207,24 @@ export class MailMerge {
     const stories = mergedStories(this.#view.session.document.model);
     const edits = stories.map(story => ({ story, command: previewRecord(cursor()) }));
     this.#view.editStories(tr('Preview Results'), edits, 'preview');
+  }
+
+  /** As `needList`, with what its file says now: somebody may have corrected it meanwhile. */
+  async freshList(): Promise<Recipients> {
+    if (this.#list) await this.#readAgain();
+    return this.needList();
+  }
+
+  /** Who was left out, the order and the record that shows stay; so does the list itself where its file is gone. */
+  async #readAgain(): Promise<void> {
+    const before = this.#list!;
+    const stored = mergeSettings(this.#view.session.document.model);
+    if (!stored?.source) return;
+    const { docId } = this.#view;
+    const file = await kestro().request(IPC.readMailMergeSource, { docId, target: stored.source });
+    if (!file) return;
+    this.#list = { ...readRecipients(file.name, file.bytes, stored.table), columns: before.columns };
+    this.select(recordsAfter(before, this.#list, this.#records));
   }
 
   /** The list that is chosen, or else the one that the document names. */

@@ -220,7 +220,7 @@ function openEnvelope(view: WordView): void {
 
 async function editRecipients(view: WordView): Promise<void> {
   const { merge } = view;
-  await merge.needList();
+  await merge.freshList();
   const take: typeof merge.choosePeople = (...chosen) => merge.choosePeople(...chosen);
   view.openDialog(() =>
     createElement(RecipientsDialog, { view, list: merge.list!, records: merge.records, take }),

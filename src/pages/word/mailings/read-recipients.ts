@@ -73,7 +73,8 @@ function sheetRows(bytes: Uint8Array, table = ''): readonly SourceRow[] {
   return Array.from({ length: rows }, (_, row) => {
     const cells = Array.from({ length: columns }, (_, column) => sheet.cells.at(row + 1, column + 1));
     return {
-      texts: cells.map(cell => (cell ? formatCell(cell, look) : '')),
+      // Formats of money leave room around the number, which is no part of a letter.
+      texts: cells.map(cell => (cell ? formatCell(cell, look).trim() : '')),
       values: cells.map(cell => cell && storedValue(cell, book.date1904)),
     };
   });

@@ -3,6 +3,7 @@ import type { LaidPage } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
+import type { ShownObject } from './object-places.ts';
 
 interface Point {
   readonly x: number;
@@ -37,4 +38,10 @@ export function placeInText(
   const { first, anchorAbove, paragraph } = line.placed;
   const above = first ? (anchorAbove ?? paragraph.style.before) : 0;
   return { x: x - line.x, y: y - line.y + above };
+}
+
+/** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
+export function ownPlace(view: WordView, { frame, anchor }: ShownObject): Point {
+  const { x, y } = placeInText(view, view.objects.page, anchor.address, frame) ?? { x: 0, y: 0 };
+  return { x: Math.max(0, x), y: Math.max(0, y) };
 }

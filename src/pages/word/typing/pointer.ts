@@ -27,6 +27,8 @@ const beside = 6;
 
 export class WordPointer {
   readonly #view: WordView;
+  /** Where the first of several clicks was: it may have scrolled the text away from under the next. */
+  #first: Point | undefined;
 
   constructor(view: WordView) {
     this.#view = view;
@@ -65,7 +67,9 @@ export class WordPointer {
     event.preventDefault();
     view.input.finish();
     view.focus();
-    const point = surface.pointAt(event);
+    const clicked = surface.pointAt(event);
+    if (event.detail < 2 || !this.#first) this.#first = clicked;
+    const point = this.#first;
     if (event.detail === 2 && this.#opensObject(event)) return;
     if (view.objects.press(pointer) || view.tables.press(pointer)) return;
     const wasInBox = view.stories.place?.kind === 'textBox';
@@ -77,6 +81,8 @@ export class WordPointer {
     }
     const found = view.forms.follow(() => this.#at(point));
     if (!found) return;
+    // The open header is on many pages: the caret goes to the one that was clicked.
+    if (!view.stories.isBody) view.lookAt(view.pages.pagePoint(point).page);
     if (event.detail === 1 && !event.shiftKey && view.options.fieldCodes && this.#opensCode(found, point))
       return;
     const at = { x: event.clientX, y: event.clientY };

@@ -38,7 +38,12 @@ import { paragraphBorderCommands } from '#pages/word/commands/text/border-comman
 import { dropCapCommands } from '#pages/word/commands/text/capital-commands.ts';
 import { textEffectCommands } from '#pages/word/commands/text/character-commands.ts';
 import { highlightColors } from '#pages/word/commands/text/highlight-colors.ts';
-import { bulletCommands, levelCommands, numberCommands } from '#pages/word/commands/text/list-commands.ts';
+import {
+  bulletCommands,
+  levelCommands,
+  numberCommands,
+  outlineCommands,
+} from '#pages/word/commands/text/list-commands.ts';
 import { spacingCommands } from '#pages/word/commands/text/paragraph-commands.ts';
 import { specialCharacters } from '#pages/word/commands/text/symbol-commands.ts';
 import { shadingCommands } from '#pages/word/commands/view-commands.ts';
@@ -114,7 +119,8 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             toggle('list.number'),
             menu(tr('Bullet Library'), 'TextBulletListSquare', bulletCommands),
             menu(tr('Numbering Library'), 'NumberSymbol', numberCommands),
-            menu(tr('List Level'), 'TextBulletListTree', levelCommands),
+            menu(tr('Multilevel List'), 'TextBulletListTree', outlineCommands),
+            menu(tr('List Level'), 'Steps', levelCommands),
             button('indent.less'),
             button('indent.more'),
             toggle('view.marks'),

@@ -42,12 +42,21 @@ export class WordStories {
     const { pages } = this.#view.pages;
     const place = storyAt(pages, page, { x, y });
     const line = place && pageLines(pages.page(page)).find(each => isAt(each.story, place));
-    if (line) return this.#open(storyOf(line.placed.paragraph.source));
+    if (line) return this.#open(storyOf(line.placed.paragraph.source), page);
     const { section, height } = pages.page(page);
     const side = y < section.page.top ? 'header' : y > height - section.page.bottom ? 'footer' : undefined;
     if (side && this.#view.readOnly) return false;
     if (side) return this.#openHeaderOf(page, side);
-    return !this.isBody && this.close();
+    return !this.isBody && this.#leave();
+  }
+
+  /** A click leads into the text: the view stays where it was made, and doesn't go to the place that was left. */
+  #leave(): boolean {
+    let hasLeft = false;
+    this.#view.pages.keepingSight(() => {
+      hasLeft = this.close();
+    });
+    return hasLeft;
   }
 
   /** Opens the text box at a point, with the caret behind its text. */
@@ -129,7 +138,9 @@ export class WordStories {
 
   #open(story: StoryName, page = this.#view.caretPage): boolean {
     const view = this.#view;
-    if (sameStory(view.session.document.story, story)) return false;
+    // The same header is on many pages, and open on one of them.
+    const isSeen = page === view.caretPage || story.address === BODY;
+    if (sameStory(view.session.document.story, story) && isSeen) return false;
     view.session.openStory(story);
     view.lookAt(page);
     view.select(story.address === BODY ? view.selection : caretAt(0, 0));

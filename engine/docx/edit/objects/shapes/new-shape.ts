@@ -1,5 +1,6 @@
 // New text boxes, which text flows around, and shapes, which lie on it.
 import { first, walk } from '#core/lossless/find.ts';
+import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import { newDrawingId } from '#docx/edit/objects/drawing-ids.ts';
@@ -28,6 +29,10 @@ export interface NewShape {
   /** A line leads to the left, or up. */
   readonly flipsH?: boolean;
   readonly flipsV?: boolean;
+  /** Of a text box that looks like the text around it: what it holds. It grows with that. */
+  readonly caption?: LosslessNode;
+  /** Text stands above and below it only, or goes on behind it. */
+  readonly wrap?: 'topAndBottom' | 'none';
 }
 
 /** Puts it at the caret's paragraph. */
@@ -42,6 +47,8 @@ export const insertShape =
     y = 0,
     flipsH,
     flipsV,
+    caption,
+    wrap,
   }: NewShape): WordCommand =>
   edit => {
     const { document, prefix, range } = edit;
@@ -56,13 +63,20 @@ export const insertShape =
       ? '<wps:cNvCnPr/>'
       : `<wps:cNvSpPr${preset === undefined ? ' txBox="1"' : ''}/>`;
     const flips = `${flipsH ? ' flipH="1"' : ''}${flipsV ? ' flipV="1"' : ''}`;
-    const text = preset === undefined ? '<wps:txbx><w:txbxContent><w:p/></w:txbxContent></wps:txbx>' : '';
+    const inside = caption ? serialize(caption) : '<w:p/>';
+    const text = preset === undefined ? `<wps:txbx><w:txbxContent>${inside}</w:txbxContent></wps:txbx>` : '';
     const body = isLine(preset)
       ? '<wps:bodyPr/>'
-      : (look.body ??
-        `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`);
-    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${look.paint}</wps:spPr>${look.style}${text}${body}</wps:wsp>`;
-    const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${preset === undefined ? '<wp:wrapSquare wrapText="bothSides"/>' : '<wp:wrapNone/>'}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
+      : caption
+        ? '<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="0" tIns="0" rIns="0" bIns="0" anchor="t"><a:spAutoFit/></wps:bodyPr>'
+        : (look.body ??
+          `<wps:bodyPr rot="0" vert="horz" wrap="square" lIns="91440" tIns="45720" rIns="91440" bIns="45720" anchor="${preset === undefined ? 't' : 'ctr'}"><a:noAutofit/></wps:bodyPr>`);
+    const isBeside = preset === undefined && wrap === undefined;
+    const wraps = isBeside
+      ? '<wp:wrapSquare wrapText="bothSides"/>'
+      : `<wp:wrap${wrap === 'topAndBottom' ? 'TopAndBottom' : 'None'}/>`;
+    const shape = `<wps:wsp>${kind}<wps:spPr><a:xfrm${flips}><a:off x="0" y="0"/><a:ext ${size}/></a:xfrm><a:prstGeom prst="${preset ?? 'rect'}"><a:avLst/></a:prstGeom>${caption ? '<a:noFill/><a:ln><a:noFill/></a:ln>' : look.paint}</wps:spPr>${look.style}${text}${body}</wps:wsp>`;
+    const anchor = `<wp:anchor${declared('wp')} distT="0" distB="0" distL="114300" distR="114300" simplePos="0" relativeHeight="${highestLayer(document.tree) + 1}" behindDoc="0" locked="0" layoutInCell="1" allowOverlap="1"><wp:simplePos x="0" y="0"/>${offset('positionH', 'column', x)}${offset('positionV', 'paragraph', y)}<wp:extent ${size}/><wp:effectExtent l="0" t="0" r="0" b="0"/>${wraps}<wp:docPr id="${id}" name="${escapeXml(name)}"/><wp:cNvGraphicFramePr/><a:graphic${declared('a')}><a:graphicData uri="${namespaces.wps}">${shape}</a:graphicData></a:graphic></wp:anchor>`;
     const run = `<w:r><mc:AlternateContent${declared('mc', 'wps')}><mc:Choice Requires="wps"><w:drawing>${anchor}</w:drawing></mc:Choice></mc:AlternateContent></w:r>`;
     const node = first(parseLossless(withPrefix(run, prefix)))!;
     const at = { start: range.start, end: range.start };

@@ -7,9 +7,11 @@ import { referenceBookmark } from '#docx/edit/references/bookmark-ranges.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
 import { paragraphHeadingLevel } from '#docx/edit/references/contents/heading-levels.ts';
 import { captionsOf, plain } from '#docx/edit/references/listed/captions.ts';
+import { boxedParagraphs } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { bookmarkNamed } from '#docx/edit/references/results/bookmark-texts.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
+import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { noteReferenceOf } from '#docx/model/addresses.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -30,6 +32,8 @@ export interface ReferenceTarget {
   /** Of a caption: where its number stands, and whose numbers it counts among. */
   readonly number?: { readonly start: number; readonly end: number };
   readonly label?: string;
+  /** Of a caption in a text box at the paragraph: its number among the paragraphs there. */
+  readonly box?: number;
   readonly bookmark?: string;
 }
 
@@ -65,19 +69,18 @@ export function referenceTargets(open: WordEditingDocument): readonly ReferenceT
       ...notes,
     ];
   });
-  const captions = captionsOf(document)
-    .filter(({ isBoxed }) => !isBoxed)
-    .map(
-      ({ paragraph, label, start, end, text }): ReferenceTarget => ({
-        kind: 'caption',
-        shown: text,
-        paragraph,
-        start: 0,
-        end: document.paragraph(paragraph)!.text.length,
-        number: { start, end },
-        label,
-      }),
-    );
+  const captions = captionsOf(document).map(
+    ({ paragraph, label, start, end, text, box }): ReferenceTarget => ({
+      kind: 'caption',
+      shown: text,
+      paragraph,
+      start: 0,
+      end: textAt(document, paragraph, box).length,
+      number: { start, end },
+      label,
+      ...(box !== undefined && { box }),
+    }),
+  );
   const bookmarks = bookmarkNames(document).flatMap((bookmark): ReferenceTarget[] => {
     const place = bookmarkNamed(document, bookmark);
     return place ? [{ kind: 'bookmark', shown: bookmark, ...place, bookmark }] : [];
@@ -100,7 +103,8 @@ export function nameTarget(edit: WordEdit, target: ReferenceTarget, shows: Refer
   const text = textBody(edit.document);
   const { start, end } = partOf(text, target, shows);
   if (start === end && !target.bookmark) throw new UserFacingError(tr('There is no text to refer to.'));
-  return target.bookmark ?? referenceBookmark(edit, { text, paragraph: target.paragraph, start, end });
+  const { paragraph, box } = target;
+  return target.bookmark ?? referenceBookmark(edit, { text, paragraph, start, end, box });
 }
 
 /** Puts a reference at the selection; its text comes with an update. `known` names a target of another part. */
@@ -116,14 +120,19 @@ export const insertReference =
     return { anchor: replaceWith(edit, edit.range, [{ content }]).caret };
   };
 
+function textAt({ paragraphs }: WordEditingDocument, paragraph: number, box: number | undefined): string {
+  const { node, text } = paragraphs[paragraph]!;
+  return box === undefined ? text : paragraphText(boxedParagraphs(node)[box]!);
+}
+
 /** Of a caption, references may give a part. */
 function partOf(
-  { paragraphs }: WordEditingDocument,
-  { paragraph, start, end, number }: ReferenceTarget,
+  document: WordEditingDocument,
+  { paragraph, start, end, number, box }: ReferenceTarget,
   shows: ReferenceShows,
 ): { readonly start: number; readonly end: number } {
   if (!number) return { start, end };
-  const { text } = paragraphs[paragraph]!;
+  const text = textAt(document, paragraph, box);
   if (shows === 'number') return number;
   if (shows === 'labelAndNumber') return { start, end: number.end };
   if (shows !== 'captionText') return { start, end };

@@ -5,6 +5,7 @@ import { hasLocalName } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
 import { isNote } from '#docx/edit/document/story-name.ts';
+import { insertShape, type NewShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
@@ -25,6 +26,8 @@ export interface CaptionOptions {
   /** The level of the headings whose number stands before its own; numbers begin anew behind each. */
   readonly chapter?: number;
   readonly separator?: string;
+  /** Beside a picture that isn't in the line, as a text box: its upper left corner, from the column and the paragraph. */
+  readonly box?: Required<Pick<NewShape, 'x' | 'y' | 'width'>> & Pick<NewShape, 'wrap'>;
 }
 
 /** Has the selected captions show the numbers that they have now; nothing in them asks for the pages. */
@@ -33,6 +36,9 @@ export const countCaptions: WordCommand = edit =>
     { now: new Date(), fileName: '', pages: 0, pageOf: () => undefined },
     /^\s*(?:SEQ|STYLEREF)\b/i,
   )(edit);
+
+/** In points, until it has grown with its text. */
+export const captionHeight = 24;
 
 /** A paragraph beside the selected one, or beside the whole table around it. `countCaptions` gives it its number. */
 export const insertCaption =
@@ -44,6 +50,7 @@ export const insertCaption =
     format = 'ARABIC',
     chapter,
     separator = '-',
+    box,
   }: CaptionOptions): WordCommand =>
   edit => {
     const { prefix, document, range } = edit;
@@ -64,6 +71,7 @@ export const insertCaption =
       ...(text === '' ? [] : [run(/^[\p{L}\p{N}]/u.test(text) ? ` ${text}` : text)]),
     ];
     const caption = create(`${prefix}:p`, {}, [create(`${prefix}:pPr`, {}, properties), ...content]);
+    if (box) return insertShape({ ...box, height: captionHeight, caption })(edit);
     putBeside(edit, range.start.paragraph, caption, above === true);
     return { anchor: { paragraph: caption, offset: Number.MAX_SAFE_INTEGER } };
   };

@@ -70,7 +70,8 @@ function captionEntries(document: WordEditingDocument, code: string): readonly C
   const label = switchArgument(tokens, withoutNumber ? 'a' : 'c')?.toLowerCase();
   return captionsOf(document)
     .filter(caption => caption.label.toLowerCase() === label)
-    .map(({ paragraph, end, text, isBoxed }) => {
+    .map(({ paragraph, end, text, box }) => {
+      const isBoxed = box !== undefined;
       if (!withoutNumber && !isBoxed)
         return { paragraph, level: 0, pieces: entryPieces(document.paragraph(paragraph)!.node) };
       const shown = isBoxed

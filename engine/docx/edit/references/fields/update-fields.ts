@@ -1,6 +1,7 @@
 // Updates the selected fields: their results are written anew in the look that they had.
 import { attribute } from '#core/lossless/attributes.ts';
 import { first } from '#core/lossless/find.ts';
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
 import { isCaret, type NodePosition, type WordPosition } from '#docx/edit/document/positions.ts';
@@ -11,6 +12,7 @@ import { endsHere } from '#docx/edit/references/links/link-fields.ts';
 import { boxedParagraphs, fieldsIn } from '#docx/edit/references/listed/paragraph-fields.ts';
 import { type FieldValues, fieldResult } from '#docx/edit/references/results/field-results.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
+import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { flattenInline, type InlineItem, positioned } from '#docx/edit/text/inline-items.ts';
 import { rebuildInline } from '#docx/edit/text/rebuild-inline.ts';
 import type { InnerField } from '#docx/model/run.ts';
@@ -33,6 +35,7 @@ export const updateFields =
     const grown = new Map<number, readonly Growth[]>();
     const sequences = sequenceNumbers(document);
     for (const { paragraph, from, to } of selectedParts(document, selection)) {
+      countBoxed(edit, paragraph, sequences, values);
       const items = positioned(flattenInline(document.paragraph(paragraph)!.node));
       const texts = items.map((item, _at) => {
         const isSelected = isPoint
@@ -87,10 +90,45 @@ interface Growth {
   readonly by: number;
 }
 
-/** The number that each SEQ field shows, by its paragraph and the offset at which it stands. */
-function sequenceNumbers(document: WordEditingDocument): ReadonlyMap<number, ReadonlyMap<number, number>> {
+/** Captions in text boxes at a paragraph take part in the count. */
+function countBoxed(
+  edit: WordEdit,
+  paragraph: number,
+  sequences: ReturnType<typeof sequenceNumbers>,
+  values: FieldValues,
+): void {
+  const { document, prefix } = edit;
+  const language = document.model.defaultLanguage;
+  for (const [box, node] of boxedParagraphs(document.paragraph(paragraph)!.node).entries()) {
+    const numbers = sequences.get(node);
+    const texts = positioned(flattenInline(node)).map(item => {
+      const sequence = numbers?.get(item.start);
+      const pieces = sequence === undefined || isLocked(item) ? undefined : codePieces(item);
+      if (!pieces) return undefined;
+      const place = { paragraph, sequence: sequence!, language, offset: 0 };
+      const text = fieldResult(
+        flatCode(pieces, ({ result }) => result),
+        document,
+        place,
+        values,
+      );
+      return text === item.text || text === '' ? undefined : text;
+    });
+    if (texts.every(text => text === undefined)) continue;
+    const own = boxedParagraphs(edit.paragraph(paragraph))[box]!;
+    const written = flattenInline(own).map((item, at) =>
+      texts[at] === undefined ? item : withResult(item, texts[at], prefix),
+    );
+    rebuildInline(own, written, edit.nextId);
+  }
+}
+
+/** The number that each SEQ field shows, by its paragraph (of a text box: its node) and the offset at which it stands. */
+function sequenceNumbers(
+  document: WordEditingDocument,
+): ReadonlyMap<number | LosslessNode, ReadonlyMap<number, number>> {
   const counts = new Map<string, { readonly count: number; readonly chapter: string }>();
-  const found = new Map<number, Map<number, number>>();
+  const found = new Map<number | LosslessNode, Map<number, number>>();
   /** How many headings of each level have come. */
   const headings: number[] = Array(10).fill(0);
   const styles = stylesOf(document.model);
@@ -98,9 +136,10 @@ function sequenceNumbers(document: WordEditingDocument): ReadonlyMap<number, Rea
     const level = paragraphHeadingLevel(styles, node);
     if (level > 0) headings[level]!++;
     const boxed = boxedParagraphs(node).flatMap(each =>
-      fieldsIn(each).map(field => ({ ...field, start: -1 })),
+      fieldsIn(each).map(field => ({ ...field, holder: each })),
     );
-    for (const { name, args, start } of [...boxed, ...fieldsIn(node)]) {
+    const own = fieldsIn(node).map(field => ({ ...field, holder: paragraph }));
+    for (const { name, args, start, holder } of [...boxed, ...own]) {
       if (name !== 'SEQ') continue;
       const sequence = (firstArgument(args) ?? '').toLowerCase();
       const above = Number(switchArgument(args, 's')) || 0;
@@ -111,8 +150,8 @@ function sequenceNumbers(document: WordEditingDocument): ReadonlyMap<number, Rea
       const isReset = hasSwitch(args, 'r') && Number.isFinite(reset);
       const count = hasSwitch(args, 'c') ? last : isReset ? reset : last + 1;
       counts.set(sequence, { count, chapter });
-      const own = found.get(paragraph) ?? new Map<number, number>();
-      found.set(paragraph, own.set(start, count));
+      const known = found.get(holder) ?? new Map<number, number>();
+      found.set(holder, known.set(start, count));
     }
   }
   return found;

@@ -1,4 +1,5 @@
 // Captions: paragraphs with a number of their own among those of their label.
+import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { firstArgument } from '#docx/read/fields/field-code.ts';
@@ -12,8 +13,8 @@ export interface Caption {
   readonly start: number;
   readonly end: number;
   readonly text: string;
-  /** It stands in a text box at that paragraph: no place in the story leads there. */
-  readonly isBoxed?: true;
+  /** It stands in a text box at that paragraph: its number among the paragraphs there. */
+  readonly box?: number;
 }
 
 const known = new WeakMap<WordEditingDocument, readonly Caption[]>();
@@ -23,23 +24,27 @@ export function captionsOf(document: WordEditingDocument): readonly Caption[] {
   let captions = known.get(document);
   if (!captions) {
     captions = document.paragraphs.flatMap(({ node, text }, paragraph): Caption[] => {
-      const boxed = boxedParagraphs(node).flatMap((each): Caption[] => {
-        const label = firstArgument(fieldsIn(each).find(({ name }) => name === 'SEQ')?.args ?? []);
-        const shown = plain(paragraphText(each));
-        return label ? [{ paragraph, label, start: 0, end: 0, text: shown, isBoxed: true }] : [];
+      const boxed = boxedParagraphs(node).flatMap((each, box): Caption[] => {
+        const found = captionIn(each, paragraphText(each));
+        return found ? [{ paragraph, ...found, box }] : [];
       });
-      const fields = fieldsIn(node);
-      const number = fields.find(({ name }) => name === 'SEQ');
-      const label = number && firstArgument(number.args);
-      if (!label) return boxed;
-      const chapter = fields.findLast(({ name, end }) => name === 'STYLEREF' && end <= number.start);
-      const between = chapter ? text.slice(chapter.end, number.start) : '';
-      const start = chapter && !/[\p{L}\p{N}]/u.test(between) ? chapter.start : number.start;
-      return [...boxed, { paragraph, label, start, end: number.end, text: plain(text) }];
+      const own = captionIn(node, text);
+      return own ? [...boxed, { paragraph, ...own }] : boxed;
     });
     known.set(document, captions);
   }
   return captions;
+}
+
+function captionIn(node: LosslessNode, text: string): Omit<Caption, 'paragraph'> | undefined {
+  const fields = fieldsIn(node);
+  const number = fields.find(({ name }) => name === 'SEQ');
+  const label = number && firstArgument(number.args);
+  if (!label) return undefined;
+  const chapter = fields.findLast(({ name, end }) => name === 'STYLEREF' && end <= number.start);
+  const between = chapter ? text.slice(chapter.end, number.start) : '';
+  const start = chapter && !/[\p{L}\p{N}]/u.test(between) ? chapter.start : number.start;
+  return { label, start, end: number.end, text: plain(text) };
 }
 
 /** A text as lists show it: in one line, without pictures. */

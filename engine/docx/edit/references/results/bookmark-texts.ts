@@ -1,9 +1,10 @@
 // What bookmarks hold, for the fields that refer to them.
 import { attribute } from '#core/lossless/attributes.ts';
 import { walkShared } from '#core/lossless/find.ts';
-import { hasLocalName } from '#core/lossless/node.ts';
+import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
-import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
+import { boxedParagraphs } from '#docx/edit/references/listed/paragraph-fields.ts';
+import { flattenInline, paragraphText, positioned } from '#docx/edit/text/inline-items.ts';
 
 export interface BookmarkText {
   /** Where it begins. */
@@ -28,6 +29,21 @@ export function bookmarkNamed(
   return found.get(name.toLowerCase());
 }
 
+/** Marked texts of captions and the like in text boxes: pages know them by the paragraph at which the box stands. */
+function* boxedMarks(paragraph: LosslessNode): Generator<readonly [name: string, text: string]> {
+  for (const box of boxedParagraphs(paragraph)) {
+    const open = new Map<string | undefined, { readonly name: string; readonly start: number }>();
+    const text = paragraphText(box);
+    for (const { node, start } of positioned(flattenInline(box))) {
+      const id = attribute(node, 'id');
+      const name = attribute(node, 'name')?.toLowerCase();
+      if (hasLocalName(node, 'bookmarkStart') && name) open.set(id, { name, start });
+      const begun = hasLocalName(node, 'bookmarkEnd') && open.get(id);
+      if (begun) yield [begun.name, text.slice(begun.start, start)];
+    }
+  }
+}
+
 /** A bookmark over several paragraphs has a line for each. */
 function bookmarksOf({ paragraphs }: WordEditingDocument): ReadonlyMap<string, BookmarkText> {
   const found = new Map<string, BookmarkText>();
@@ -36,6 +52,8 @@ function bookmarksOf({ paragraphs }: WordEditingDocument): ReadonlyMap<string, B
     { readonly name: string; readonly paragraph: number; readonly offset: number }
   >();
   for (const [paragraph, { node, text }] of paragraphs.entries()) {
+    for (const [name, marked] of boxedMarks(node))
+      found.set(name, { paragraph, start: 0, last: paragraph, end: 0, text: marked });
     const isMarked = ['bookmarkStart', 'bookmarkEnd'].some(name => walkShared(node, name).length > 0);
     if (!isMarked) continue;
     for (const { node: own, parts, start: offset } of positioned(flattenInline(node))) {

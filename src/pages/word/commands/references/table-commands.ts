@@ -1,6 +1,7 @@
 // Captions, and the tables that are made of headings, captions and marks.
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { bookmarkNames } from '#docx/edit/references/bookmarks.ts';
+import { captionHeight } from '#docx/edit/references/captions/insert-caption.ts';
 import { listsCaptions } from '#docx/edit/references/contents/contents-entries.ts';
 import {
   type ContentsTable,
@@ -19,6 +20,7 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { openContents, usualContents } from '#pages/word/dialogs/contents-dialog.ts';
+import { ownPlace } from '#pages/word/objects/place-in-text.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
@@ -104,6 +106,24 @@ function comingCaptions(view: WordView): readonly (readonly [string, string])[] 
   });
 }
 
+/** The caption of what stands beside the text stands there, too, and text keeps as far from it. */
+function boxBeside(view: WordView, isAbove: boolean): object {
+  const object = view.objects.shown;
+  if (!object || object.inline) return {};
+  const { x, y } = ownPlace(view, object);
+  const { width, height } = object.frame;
+  const { wrap } = object.model;
+  return {
+    box: {
+      x,
+      y: isAbove ? Math.max(0, y - captionHeight) : y + height,
+      width,
+      ...(wrap === 'topAndBottom' && { wrap }),
+      ...((object.behindText || !wrap || wrap === 'none') && { wrap: 'none' }),
+    },
+  };
+}
+
 /** Tables have their captions above them, all else below. */
 function openCaption(view: WordView): void {
   const table = tr('Table');
@@ -154,6 +174,7 @@ function openCaption(view: WordView): void {
       ...(format !== undefined && { format: String(format) }),
       ...(chapters === true && { chapter: Math.round(Number(chapter)) }),
       ...(chapters === true && separator !== undefined && { separator: String(separator) }),
+      ...boxBeside(view, position === 'above'),
     });
   });
 }
@@ -297,7 +318,7 @@ export const captionCommands = commandTable(
 
 export const tableOfCommands = commandTable(editable, [
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
-  opens('contents.custom', tr('Custom Table…'), view =>
+  opens('contents.custom', tr('Custom Table of Contents…'), view =>
     openContents(view, likeTableAt(view, usualContents), (code, leader) =>
       addTable(view, tr('Table of Contents'), [code], insertTable, leader ? setLeader(leader) : undefined),
     ),

@@ -1,8 +1,9 @@
 // Tracked changes: on and off, accepted and rejected, one after the other.
 
+import { caretAt } from '#docx/edit/document/positions.ts';
 import type { ReviewAction } from '#docx/edit/review/accept-reject.ts';
 import { hasChanges } from '#docx/edit/review/listed-changes.ts';
-import { nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
+import { changeStart, nextChangeAnywhere } from '#docx/edit/review/next-change.ts';
 import { protectionOf } from '#docx/edit/review/protection.ts';
 import { tracksChanges } from '#docx/edit/review/track-setting.ts';
 import { always, type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
@@ -34,9 +35,9 @@ function reviewFacts(view: WordView) {
 
 type Row = CommandRow<ReturnType<typeof reviewFacts>>;
 
-function go(view: WordView, by: 1 | -1): void {
-  const { session, selection, options } = view;
-  const next = nextChangeAnywhere(session.document, selection, by, options.markup?.authors);
+function go(view: WordView, by: 1 | -1, from = view.selection): void {
+  const { session, options } = view;
+  const next = nextChangeAnywhere(session.document, from, by, options.markup?.authors);
   if (next) {
     session.openStory(next.story);
     view.select(next.selection);
@@ -51,8 +52,10 @@ const resolve = (action: ReviewAction, label: string, icon: string): Row => ({
   icon,
   now: ({ enabled, view }) => ({ enabled: enabled && hasChanges(view.session.document.model) }),
   run({ view, shown }) {
+    const { paragraph, offset } = changeStart(view.session.document, view.selection, shown);
     view.apply({ op: 'resolve_changes', action, ...(shown && { authors: shown }) });
-    go(view, 1);
+    // The other half of a replacement begins where this one did.
+    go(view, 1, caretAt(paragraph, offset));
   },
 });
 

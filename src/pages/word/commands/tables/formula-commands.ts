@@ -1,5 +1,6 @@
 // Formulas in tables: fields such as `= SUM(ABOVE)`.
 import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
+import { proposedSum } from '#docx/edit/tables/grid/proposed-sum.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { ownPicture } from '#docx/read/fields/values/number-marks.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
@@ -30,8 +31,9 @@ function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean }
     const [formula = '', format = ''] = code.split(/\s*\\#\s*/);
     return { formula, format: format.replace(/^"|"$/g, ''), isThere: true };
   }
-  const row = tableAt(view.session.document, view.selection.focus.paragraph)?.cell.rowIndex;
-  return { formula: row === 0 ? '=SUM(LEFT)' : '=SUM(ABOVE)', format: '', isThere: false };
+  const { document } = view.session;
+  const { formula, picture } = proposedSum(document, view.selection.focus.paragraph)!;
+  return { formula, format: ownPicture(picture, document.model.decimalSymbol), isThere: false };
 }
 
 function openFormulaForm(view: WordView): void {

@@ -23,18 +23,22 @@ const ids = (looks: readonly { readonly id: string }[]) => looks.map(({ id }) =>
 export const bulletCommands = [...ids(bulletLooks), '', 'list.ownBullet', 'list.pictureBullet'];
 export const numberCommands = [
   ...ids(numberLooks),
-  'list.outline',
-  ...ids(outlineLooks),
-  'list.headings',
   '',
   'list.ownNumber',
-  'list.ownLevels',
-  'list.newStyle',
-  'list.applyStyle',
   '',
   'list.restart',
   'list.continue',
   'list.start',
+];
+export const outlineCommands = [
+  'list.headings',
+  '',
+  'list.outline',
+  ...ids(outlineLooks),
+  '',
+  'list.ownLevels',
+  'list.newStyle',
+  'list.applyStyle',
 ];
 export const levelCommands = levels.map(level => `list.level.${level}`);
 

@@ -1,0 +1,64 @@
+// The sum that a cell of a table most likely asks for, written like the numbers that it adds.
+import { textContent, walk } from '#core/lossless/find.ts';
+import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
+import { numberIn } from '#docx/read/fields/values/formula.ts';
+import { usualNumbers } from '#docx/read/fields/values/number-marks.ts';
+import { type TableLocation, tableAt } from './table-at.ts';
+
+export interface ProposedSum {
+  readonly formula: string;
+  /** In the usual form, with a point before the fraction; empty where the numbers have no common one. */
+  readonly picture: string;
+}
+
+/** Of what lies above, without a number that heads the column, or beside in the first row; nothing outside tables. */
+export function proposedSum(document: WordEditingDocument, paragraph: number): ProposedSum | undefined {
+  const location = tableAt(document, paragraph);
+  if (!location) return undefined;
+  const { decimalSymbol } = document.model;
+  const { grid, cell } = location;
+  const rows = textsOf(location).slice(0, cell.rowIndex);
+  if (rows.length === 0)
+    return {
+      formula: '=SUM(LEFT)',
+      picture: pictureOf(textsOf(location)[0]!.slice(0, cell.index), decimalSymbol),
+    };
+  const [first = [], ...others] = rows;
+  const hasHeading = others.length > 0 && isHeading(first, decimalSymbol);
+  const added = (hasHeading ? others : rows).map(row => row[cell.index] ?? '');
+  const picture = pictureOf(added, decimalSymbol);
+  // Addresses count the cells of a row: merged ones would move them.
+  const isEven = grid.every(row => row.length === grid[0]!.length);
+  const isCounted =
+    hasHeading && isEven && cell.index < 26 && numberIn(first[cell.index]!, decimalSymbol) !== undefined;
+  const column = String.fromCharCode(65 + cell.index);
+  return { formula: isCounted ? `=SUM(${column}2:${column}${rows.length})` : '=SUM(ABOVE)', picture };
+}
+
+const textsOf = ({ grid }: TableLocation) =>
+  grid.map(row => row.map(({ cell }) => walk(cell, 't').map(textContent).join('').trim()));
+
+/** Numbers that head columns are years, or count on from one to the next. */
+function isHeading(texts: readonly string[], decimal: string | undefined): boolean {
+  const numbers = texts.filter(text => numberIn(text, decimal) !== undefined);
+  if (!numbers.every(text => /^\d+$/.test(text))) return false;
+  const isSeries = numbers.every(
+    (text, at) => at === 0 || Math.abs(Number(text) - Number(numbers[at - 1])) === 1,
+  );
+  return (
+    numbers.length > 0 &&
+    ((isSeries && numbers.length > 1) || numbers.every(text => /^(?:19|20)\d\d$/.test(text)))
+  );
+}
+
+/** Blank cells and words don't matter; numbers in different money have no common picture. */
+function pictureOf(texts: readonly string[], decimal: string | undefined): string {
+  const written = texts.map(text => usualNumbers(text, decimal)).filter(text => /\d/.test(text));
+  const parts = written.map(text => /^\(?([^\w(.,-]*)[-−]?([\d,]+)(?:\.(\d+))?([^\w)]*)\)?$/.exec(text));
+  const [first] = parts;
+  if (!first || !parts.every(part => part?.[1] === first[1] && part?.[4] === first[4])) return '';
+  const digits = Math.max(...parts.map(part => part![3]?.length ?? 0));
+  const whole = parts.some(part => part![2]!.includes(',')) ? '#,##0' : '0';
+  const picture = `${first[1]}${whole}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}${first[4]}`;
+  return picture === '0' ? '' : picture;
+}
