@@ -377,6 +377,6 @@ test('the caption of a picture beside text counts among the others, and referenc
   session.select(caretAt(0, 1));
   session.run('Refer', insertReference(target, 'labelAndNumber'));
   session.select(over(0, 0, 9));
-  session.run('Update', updateFields({ now: new Date(0), fileName: '', pages: 1, pageOf: () => '1' }));
+  session.run('Update', updateFields(values));
   assert.match(texts(session), /^aFigure 2\|/);
 });

@@ -3,7 +3,9 @@ import { create, opened } from '#core/lossless/edit.ts';
 import { first } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { ensure, setProperty } from '#core/lossless/properties.ts';
+import { hasCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { paragraphModel } from '#docx/edit/document/paragraph-models.ts';
+import { isCaret } from '#docx/edit/document/positions.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { isInOuterTable, splitTable } from '#docx/edit/tables/commands/split-table.ts';
@@ -40,15 +42,42 @@ export const insertSectionBreak =
   (type: SectionBreak): WordCommand =>
   edit => {
     const { prefix } = edit;
-    requireBody(edit, edit.range.start.paragraph);
-    const section = writeSection(edit, selectedSections(edit)[0] ?? 0);
+    const control = endedControl(edit);
+    if (!control) requireBody(edit, edit.range.start.paragraph);
+    const [index = 0] = selectedSections(edit);
+    const section = writeSection(edit, index);
     const copy = copiedSection(section);
+    // The first page differs for the cover alone: the next section begins with its number.
+    if (index === 0 && hasCoverPage(edit.document)) setProperty(section, `${prefix}:titlePg`, null);
     setProperty(section, `${prefix}:type`, type === 'nextPage' ? null : { [`${prefix}:val`]: type });
+    if (control) return { anchor: { paragraph: endBehind(edit, control, copy), offset: 0 } };
     const { paragraphs, caret } = replaceWith(edit, edit.range, [{ content: [] }, { content: [] }]);
     const before = paragraphs[paragraphs.indexOf(caret.paragraph) - 1]!;
     putSection(ensure(before, `${prefix}:pPr`), copy);
     return { anchor: caret };
   };
+
+/** The table of contents, or another control of the body, at whose end the caret stands. */
+function endedControl({ document, selection, range }: WordEdit): LosslessNode | undefined {
+  const { paragraph, offset } = range.start;
+  const path = document.pathOf(paragraph);
+  const control = path[document.bodyPath.length];
+  const isEnd = isCaret(selection) && offset === document.paragraph(paragraph)!.text.length;
+  if (!isEnd || !control || !hasLocalName(control, 'sdt')) return undefined;
+  const next = document.paragraph(paragraph + 1) && document.pathOf(paragraph + 1);
+  return next?.includes(control) ? undefined : control;
+}
+
+/** Ends the section in a paragraph behind the control, and gives the one with which the next begins. */
+function endBehind(edit: WordEdit, control: LosslessNode, section: LosslessNode): LosslessNode {
+  const { prefix, document, body, range } = edit;
+  const end = create(`${prefix}:p`, {}, [create(`${prefix}:pPr`, {}, [section])]);
+  const next = document.paragraph(range.start.paragraph + 1);
+  const behind = next ? edit.current(next.node) : create(`${prefix}:p`);
+  const at = body.children.indexOf(edit.current(control)) + 1;
+  body.children.splice(at, 0, end, ...(next ? [] : [behind]));
+  return behind;
+}
 
 /** Fails for a paragraph in which no section can end. */
 export function requireBody({ document }: WordEdit, paragraph: number): void {

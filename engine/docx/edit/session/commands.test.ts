@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { serialize } from '#core/lossless/node.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
+import { insertCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { pasteDocument } from '#docx/edit/clipboard/paste-document.ts';
 import { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { caretAt, type WordSelection } from '#docx/edit/document/positions.ts';
@@ -400,4 +402,30 @@ test('a footnote has its mark in the text and a note to write in', () => {
     ['\uFFFC '],
   );
   assert.equal(document.model.notes[0]!.label, '1');
+});
+
+test('a section break at the end of the contents stands behind them', () => {
+  const inside = '<w:p><w:r><w:t>One</w:t></w:r></w:p><w:p/>';
+  const body = `<w:sdt><w:sdtContent>${inside}</w:sdtContent></w:sdt>`;
+  for (const [after, next] of [
+    ['<w:p><w:r><w:t>Two</w:t></w:r></w:p>', 'Two'],
+    ['', ''],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(wordFile(body + after)));
+    session.select(caretAt(1, 0));
+    session.run('Break', insertSectionBreak('nextPage'));
+    const { document, selection } = session;
+    assert.match(serialize(document.tree), /<\/w:sdt><w:p><w:pPr><w:sectPr/);
+    assert.equal(selection.focus.paragraph, 3);
+    assert.equal(document.paragraph(3)!.text, next);
+  }
+});
+
+test('the page behind a cover and a section break has its header and number again', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(p('a') + p('b'))));
+  session.run('Cover', insertCoverPage('band'));
+  session.select(caretAt(session.document.paragraphs.length - 1, 0));
+  session.run('Break', insertSectionBreak('nextPage'));
+  const [cover, text] = parseDocx(session.document.package.toBytesView()).sections!;
+  assert.deepEqual([cover!.titlePage, text!.titlePage ?? false], [true, false]);
 });

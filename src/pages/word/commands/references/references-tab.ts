@@ -46,6 +46,7 @@ export const referencesTab: RibbonTab = {
     },
     {
       label: tr('Captions ¦of figures'),
+      rank: 1,
       controls: [
         large('caption.insert'),
         button('caption.table', true),
