@@ -1,5 +1,6 @@
 // The page before all others: put there from a design or from blocks of one's own, and taken away as a whole.
 
+import { coreField, setCoreField } from '#core/document-properties/core-fields.ts';
 import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { creator, opened, remove } from '#core/lossless/edit.ts';
@@ -78,16 +79,25 @@ function requireBody({ story }: WordEditingDocument): void {
     );
 }
 
+/** What is typed on the cover is the document's title, too: a control writes only to what is there. */
+function keepPlaces(root: LosslessNode | undefined): void {
+  if (!root) return;
+  for (const name of ['title', 'subject', 'creator'] as const)
+    if (!coreField(root, name)) setCoreField(root, name, '');
+}
+
 function designed(edit: WordEdit, design: CoverDesign): readonly LosslessNode[] {
   const { document, prefix } = edit;
   const { width, height, left, right, top, bottom } = sectionAt(document, 0)!.page;
+  const properties = document.package.related('', 'core-properties');
+  if (properties !== undefined) keepPlaces(first(edit.parts.write(properties)));
   const { title, subject, author } = readDocumentProperties(document.package).core;
   const xml = coverXml(design, {
     properties: { title, subject, creator: author },
     today: new Date().toLocaleDateString(undefined, { dateStyle: 'long' }),
     height: (height - top - bottom) * 20,
     width: (width - left - right) * 20,
-    isBound: document.package.related('', 'core-properties') !== undefined,
+    isBound: properties !== undefined,
   });
   return elements(opened(first(parseLossless(withPrefix(`<w:body>${xml}</w:body>`, prefix)))!));
 }

@@ -58,6 +58,12 @@ function stemOf(name = ''): string {
   return fittingName(stem.slice(0, 120), 180);
 }
 
+/** Whether nobody has given the document a name yet. */
+export function isUntitled({ kind, name, filePath }: DocumentRecord): boolean {
+  const stem = untitledStem(kind, 1).slice(0, -1);
+  return filePath === null && name.startsWith(stem) && /^\d+(?: \(.*\))?\.\w+$/.test(name.slice(stem.length));
+}
+
 function untitledStem(kind: DocumentKind, count: number): string {
   const stem = { docx: tr('Document'), xlsx: tr('Book'), pptx: tr('Presentation') }[kind as 'docx'];
   return `${stem ?? tr('Untitled')}${count}`;

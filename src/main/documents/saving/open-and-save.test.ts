@@ -3,6 +3,10 @@ import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as sleep } from 'node:timers/promises';
+import { editDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { StagedParts } from '#core/package/staged-parts.ts';
+import { writtenPackage } from '#docx/edit/parts/word-prefix.ts';
 import type { OpenAnswer, SaveAnswer } from '#shared/channels/documents.ts';
 import { IPC } from '#shared/channels.ts';
 import type { OpenBox, SaveBox } from '#shared/dialogs.ts';
@@ -99,6 +103,11 @@ test('new documents take a name at their first save, which other tabs keep to th
 
   assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });
   assert.equal(proposed(here), 'Document1.docx', 'where the last file was chosen');
+  const blank = new OfficePackage(document.bytes!);
+  const titled = new StagedParts(blank);
+  editDocumentProperties(titled, { core: { title: 'Plans: May/June' } });
+  await here.page.ask(IPC.saveBytes, { ...save, bytes: writtenPackage(blank, titled).toBytesView() });
+  assert.equal(proposed(here), 'Plans May June.docx');
   here.dialogs.saved.push(other.path);
   here.dialogs.buttons.push('OK');
   assert.deepEqual(await here.page.ask(IPC.saveBytes, save), { cancelled: true });

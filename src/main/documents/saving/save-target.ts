@@ -1,12 +1,16 @@
 // Chooses the file that a save goes to.
 import { basename, dirname, join } from 'node:path';
-import type { FileContent } from '#core/zip/pieced-file.ts';
+import { readDocumentProperties } from '#core/document-properties/package-properties.ts';
+import { OfficePackage } from '#core/package/office-package.ts';
+import { type FileContent, wholeOf } from '#core/zip/pieced-file.ts';
+import { isUntitled } from '#main/documents/opening/new-document.ts';
 import { type Desk, windowFor } from '#main/documents/registry/desk.ts';
 import type { DiskOutcome } from '#main/documents/registry/disk-checks.ts';
 import { type DocumentRecord, isOffice, shownPath } from '#main/documents/registry/document-record.ts';
 import { contentStampOf } from '#main/documents/registry/file-stamp.ts';
 import { canonicalTarget } from '#main/files/atomic/destination.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
+import { fittingName } from '#main/files/fitting-name.ts';
 import { freePath } from '#main/files/free-path.ts';
 import type { FileFilter } from '#shared/dialogs.ts';
 import type { DocumentKind } from '#shared/documents.ts';
@@ -113,7 +117,9 @@ async function askForTarget(
   const shown = shownPath(doc);
   // Without a folder of its own, a document goes where the last file was chosen.
   const folder = shown ? dirname(shown) : (doc.saveFolder ?? '');
-  const proposed = asWorkbook ? `${basename(doc.name, `.${extensionOf(doc.name)}`)}.xlsx` : proposedName(doc);
+  const proposed = asWorkbook
+    ? `${basename(doc.name, `.${extensionOf(doc.name)}`)}.xlsx`
+    : proposedName(doc, bytes);
   const chosen = await desk.dialogs.save(windowFor(desk, doc), {
     path: join(folder, proposed),
     filters: filtersFor(doc, extensionOf(proposed)),
@@ -144,11 +150,19 @@ async function askForTarget(
   return { ...target, ...(path === chosen ? {} : { openedPath: chosen }) };
 }
 
-/** The document's own name, with an extension that a save can write. */
-function proposedName(doc: DocumentRecord): string {
+/** The document's own name, or its title while it has none, with an extension that a save can write. */
+function proposedName(doc: DocumentRecord, bytes?: FileContent): string {
+  const title = bytes && isOffice(doc.kind) && isUntitled(doc) ? titleIn(bytes) : '';
+  if (title) return `${title}.${doc.kind}`;
   const own = extensionOf(doc.name);
   const fits = !isOffice(doc.kind) || extensionsOf(doc.kind).includes(own);
   return fits ? doc.name : `${basename(doc.name, `.${own}`)}.${doc.kind}`;
+}
+
+function titleIn(bytes: FileContent): string {
+  const { title } = readDocumentProperties(new OfficePackage(wholeOf(bytes))).core;
+  // Signs that no file's name may hold, on any system.
+  return fittingName(title.replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' '), 150).replace(/^[\s.]+|[\s.]+$/g, '');
 }
 
 const formatsOf = (kind: DocumentKind): readonly FileType[] =>

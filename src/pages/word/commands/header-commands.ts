@@ -1,4 +1,5 @@
 // Headers and footers: opened, filled, and told apart by page and section. What stands behind all pages, too.
+import { hasCoverPage } from '#docx/edit/blocks/cover-page.ts';
 import { storiesOf } from '#docx/edit/document/all-stories.ts';
 import type { HeaderOrFooter } from '#docx/edit/sections/headers/edit-header.ts';
 import { type HeaderBlock, insertHeaderBlock } from '#docx/edit/sections/headers/header-blocks.ts';
@@ -145,6 +146,9 @@ function headerFacts(view: WordView) {
 type Row = CommandRow<ReturnType<typeof headerFacts>>;
 
 function numberPages(view: WordView, side: HeaderOrFooter): void {
+  // A cover goes without: who stands on it means the pages behind it.
+  const isCover = view.caretPage === 0 && view.stories.isBody && hasCoverPage(view.session.document);
+  if (isCover && view.pages.pages.count > 1) view.lookAt(1);
   view.stories.openHeader(side);
   view.editOnce(tr('Page Number'), addPageNumber('center'));
 }

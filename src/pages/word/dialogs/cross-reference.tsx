@@ -1,5 +1,5 @@
 // Asks what a cross-reference leads to, and what it says of it. The list grows shorter as somebody types.
-import { Checkbox, Input, Select } from '@fluentui/react-components';
+import { Checkbox, Field, Input, Select } from '@fluentui/react-components';
 import { useState } from 'react';
 import type { ReferenceShows, ReferenceTarget } from '#docx/edit/references/captions/cross-reference.ts';
 import { AskedDialog, type AskingView } from '#pages/shared/dialogs/asked-dialog.tsx';
@@ -88,24 +88,24 @@ export function CrossReferenceDialog({
         take({ target, shows, isLinked });
       }}
     >
-      <Select aria-label={tr('Reference type')} value={kind} onChange={(_, { value }) => setKind(value)}>
-        {kinds.map(([value, label]) => (
-          <option key={value} value={value}>
-            {label}
-          </option>
-        ))}
-      </Select>
-      <Select
-        aria-label={tr('Insert reference to')}
-        value={shows}
-        onChange={(_, { value }) => setWanted(value as ReferenceShows)}
-      >
-        {offered.map(([value, label]) => (
-          <option key={value} value={value}>
-            {label}
-          </option>
-        ))}
-      </Select>
+      <Field label={tr('Reference type')}>
+        <Select value={kind} onChange={(_, { value }) => setKind(value)}>
+          {kinds.map(([value, label]) => (
+            <option key={value} value={value}>
+              {label}
+            </option>
+          ))}
+        </Select>
+      </Field>
+      <Field label={tr('Insert reference to')}>
+        <Select value={shows} onChange={(_, { value }) => setWanted(value as ReferenceShows)}>
+          {offered.map(([value, label]) => (
+            <option key={value} value={value}>
+              {label}
+            </option>
+          ))}
+        </Select>
+      </Field>
       <Input
         autoFocus
         aria-label={tr('Search')}

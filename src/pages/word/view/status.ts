@@ -15,7 +15,9 @@ export function wordStatus(view: WordEditor): readonly StatusItem[] {
   const { document } = view.session;
   const { model } = document;
   const all = wordsOf(model);
-  const parts = isCaret(view.selection) ? [] : selectedParts(document, view.selection);
+  // A selected picture is one sign of the text, but no word.
+  const isText = !isCaret(view.selection) && !view.objects.shown;
+  const parts = !isText ? [] : selectedParts(document, view.selection);
   const selected = countWords(parts.map(part => shownText(view, part)).join('\n'));
   // The words of headers and notes aren't among those of the document.
   const isOfAll = selected > 0 && document.story.address === 'body';

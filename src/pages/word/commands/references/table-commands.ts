@@ -106,6 +106,9 @@ function comingCaptions(view: WordView): readonly (readonly [string, string])[] 
   });
 }
 
+/** Between a picture and the caption below it, in points. */
+const captionGap = 4;
+
 /** The caption of what stands beside the text stands there, too, and text keeps as far from it. */
 function boxBeside(view: WordView, isAbove: boolean): object {
   const object = view.objects.shown;
@@ -116,7 +119,7 @@ function boxBeside(view: WordView, isAbove: boolean): object {
   return {
     box: {
       x,
-      y: isAbove ? Math.max(0, y - captionHeight) : y + height,
+      y: isAbove ? Math.max(0, y - captionHeight) : y + height + captionGap,
       width,
       ...(wrap === 'topAndBottom' && { wrap }),
       ...((object.behindText || !wrap || wrap === 'none') && { wrap: 'none' }),
@@ -318,7 +321,7 @@ export const captionCommands = commandTable(
 
 export const tableOfCommands = commandTable(editable, [
   opens('caption.table', tr('Table of Figures…'), openFigures, 'ImageMultiple'),
-  opens('contents.custom', tr('Custom Table of Contents…'), view =>
+  opens('contents.custom', tr('Custom Contents…'), view =>
     openContents(view, likeTableAt(view, usualContents), (code, leader) =>
       addTable(view, tr('Table of Contents'), [code], insertTable, leader ? setLeader(leader) : undefined),
     ),
