@@ -13,6 +13,7 @@ import { linkWorkbook } from '#charts/design/new-chart.ts';
 import type { CellsChange, ChartEdit } from '#charts/edit/chart-edit.ts';
 import { tellApart } from '#charts/edit/legend.ts';
 import type { LookWriting } from '#charts/edit/looks.ts';
+import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
 import { inTypedSeries } from '#charts/edit/typed-number.ts';
 import { typedSeries } from '#charts/edit/typed-series.ts';
 import type { ReadCells } from '#charts/read/chart-data.ts';
@@ -232,6 +233,7 @@ function takeData(root: LosslessNode, cells: ReadCells, before: () => ReadCells 
       grown.map((source, at) => (at < known.length ? { ...source, from: at } : source)),
     );
   refreshCaches(root, cells);
+  renewPiledTexts(root);
 }
 
 /** Nothing where they stay as they are. */

@@ -1,5 +1,6 @@
 // Where the series of a chart take their names and numbers from, as Select Data shows and changes it.
 import { mostPoints } from '#charts/read/chart-data.ts';
+import { totalsExtension } from '#charts/read/stack-totals.ts';
 import { attribute } from '#core/lossless/attributes.ts';
 import { removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { create } from '#core/lossless/edit.ts';
@@ -17,8 +18,15 @@ export const isGroup = (node: LosslessNode): boolean => localName(node).endsWith
 export const plotOf = (root: LosslessNode): LosslessNode | undefined =>
   first(first(root, 'chart'), 'plotArea');
 
+/** Its series only stand there so that other programs show something of the chart's own (`edit/piled-texts.ts`). */
+export const isHelper = (group: LosslessNode): boolean =>
+  isGroup(group) &&
+  elements(first(group, 'extLst') ?? group, 'ext').some(
+    each => attribute(each, 'uri') === totalsExtension.uri,
+  );
+
 export const groupsOf = (root: LosslessNode): readonly LosslessNode[] =>
-  elements(plotOf(root) ?? root).filter(isGroup);
+  elements(plotOf(root) ?? root).filter(node => isGroup(node) && !isHelper(node));
 
 const numberIn = (node: LosslessNode | undefined, name: string) =>
   Number(attribute(node && first(node, name), 'val') ?? 0);

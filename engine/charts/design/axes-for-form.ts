@@ -1,5 +1,5 @@
 // The axes that a kind of chart needs: those that stand there are kept as far as they fit.
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { insertInOrder, removeChildren, setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create } from '#core/lossless/edit.ts';
 import { elements, first } from '#core/lossless/find.ts';
@@ -24,10 +24,9 @@ interface NewAxis {
   readonly crosses: number;
   readonly position: 'b' | 'l';
   readonly hasGridlines: boolean;
-  readonly isPercent?: boolean;
 }
 
-function newAxis({ element, id, crosses, position, hasGridlines, isPercent }: NewAxis): LosslessNode {
+function newAxis({ element, id, crosses, position, hasGridlines }: NewAxis): LosslessNode {
   const lines = hasGridlines ? `<c:majorGridlines>${paleLine}</c:majorGridlines>` : '';
   const own =
     element === 'catAx'
@@ -36,7 +35,7 @@ function newAxis({ element, id, crosses, position, hasGridlines, isPercent }: Ne
   const isBare = element === 'valAx' && hasGridlines;
   return first(
     parseLossless(
-      `<c:${element}><c:axId val="${id}"/><c:scaling><c:orientation val="minMax"/></c:scaling><c:delete val="0"/><c:axPos val="${position}"/>${lines}<c:numFmt formatCode="${isPercent ? '0%' : 'General'}" sourceLinked="1"/><c:majorTickMark val="none"/><c:minorTickMark val="none"/><c:tickLblPos val="nextTo"/>${isBare ? noLine : paleLine}${grayText(9)}<c:crossAx val="${crosses}"/><c:crosses val="autoZero"/>${own}</c:${element}>`,
+      `<c:${element}><c:axId val="${id}"/><c:scaling><c:orientation val="minMax"/></c:scaling><c:delete val="0"/><c:axPos val="${position}"/>${lines}<c:numFmt formatCode="General" sourceLinked="1"/><c:majorTickMark val="none"/><c:minorTickMark val="none"/><c:tickLblPos val="nextTo"/>${isBare ? noLine : paleLine}${grayText(9)}<c:crossAx val="${crosses}"/><c:crosses val="autoZero"/>${own}</c:${element}>`,
     ),
   )!;
 }
@@ -131,4 +130,14 @@ function turnAxes(plot: LosslessNode, acrossId: string, valuesId: string, form: 
   for (const each of form.axes === 'placed' ? [across, values] : [values])
     setChild(each, create('c:crossBetween', { val: between }));
   if (form.axes === 'placed') removeChildren(across, 'auto');
+  writeShares(values, form);
+}
+
+/** Shares have a format of their own, unless a person chose one. */
+function writeShares(values: LosslessNode, { head }: ChartForm): void {
+  const isShare = head.some(([, value]) => value === 'percentStacked');
+  const format = first(values, 'numFmt');
+  const [from, to] = isShare ? ['General', '0%'] : ['0%', 'General'];
+  if (attribute(format, 'sourceLinked') === '1' && attribute(format, 'formatCode') === from)
+    setAttribute(format!, 'formatCode', to);
 }

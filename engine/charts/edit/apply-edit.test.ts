@@ -581,3 +581,27 @@ test('caches say where cells hold something else, and a new chart keeps what the
     );
   assert.ok(states(doubled).has('different'));
 });
+
+test('other programs see sums and shares of piles, which the chart itself passes over', () => {
+  const root = madeChart('stackedColumn');
+  const before = serialize(root);
+  const changes = { stackTotals: {}, 'series:0/labels': { showValue: false, showPercent: true } };
+  const chart = edited({ elements: changes }, root);
+  const texts = (name: string, within: string) =>
+    [...(new RegExp(`<c:${within}>.*?</c:${within}>`, 'gs')[Symbol.match](serialize(root)) ?? [])].flatMap(
+      each => [...each.matchAll(new RegExp(`<${name}>([^<]*)</${name}>`, 'g'))].map(([, text]) => text),
+    );
+  assert.deepEqual(texts('a:t', 'dLbl'), ['63%', '54%', '43%']);
+  assert.deepEqual(texts('c:v', 'numLit'), ['8', '13', '14']);
+  assert.deepEqual([chart.groups.length, chart.axes.length, chart.stackTotals], [1, 2, true]);
+  assert.deepEqual(chart.groups[0]!.series[0]!.pointLabels, {});
+  assert.deepEqual([readSources(root).length, factsOf(chart).form], [2, 'stackedColumn']);
+  edited({ switched: true }, root);
+  assert.deepEqual(texts('c:v', 'numLit'), ['18', '17']);
+  edited({ form: 'line' }, root);
+  assert.deepEqual(texts('c:v', 'numLit'), []);
+  const other = madeChart('stackedColumn');
+  edited({ elements: changes }, other);
+  edited({ elements: { stackTotals: null, 'series:0/labels': null } }, other);
+  assert.equal(serialize(other), before);
+});

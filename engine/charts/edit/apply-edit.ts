@@ -39,6 +39,7 @@ import { showMissingAsBlank } from './missing-cells.ts';
 import { applyNewerEdit } from './newer/apply-newer-edit.ts';
 import { dropOwnLooks } from './own-looks.ts';
 import { movePoints } from './own-points.ts';
+import { dropPiledTexts, writePiledTexts } from './piled-texts.ts';
 import { changePoint, changeSeries, seriesAt, writeGroup } from './series.ts';
 import { showStackTotals } from './stack-totals.ts';
 import { changeTitle } from './titles.ts';
@@ -53,6 +54,7 @@ export interface EditHost extends LookWriting, TypingHost {}
 export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHost): void {
   const chart = first(root, 'chart');
   if (!chart || !plotOf(root)) throw cannotChange();
+  if (!isNewerRoot(root)) dropPiledTexts(root);
   const hasOtherData = Boolean(edit.range || edit.series || edit.switched);
   const before = hasOtherData ? readSources(root) : [];
   if (edit.range) showRange(root, edit.range, host);
@@ -90,6 +92,7 @@ export function applyChartEdit(root: LosslessNode, edit: ChartEdit, host: EditHo
     plus || minus || cellTexts || text?.startsWith('=');
   if (changes.some(([, change]) => change && namesCells(change))) refreshCaches(root, host.cells);
   assertStocks(root);
+  writePiledTexts(root);
   declarePrefixes(root, chartPrefixes, {});
 }
 

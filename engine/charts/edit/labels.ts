@@ -88,19 +88,24 @@ export function changePointLabel(
   }
   let label = at;
   if (!label || isGone(label)) {
-    label = newLabels('dLbl', writing, `<c:idx val="${point}"/>`);
-    // A single label says what the others say.
-    for (const flag of flags) writeValue(label, flag, valueIn(labels, flag) ?? undefined);
-    if (!flags.some(flag => valueIn(label!, flag) === '1')) writeValue(label, 'showVal', 1);
-    for (const name of ['numFmt', 'spPr', 'txPr', 'dLblPos', 'separator']) {
-      const kept = first(labels, name);
-      if (kept) setChild(label, cloneTree(kept));
-    }
+    label = labelLike(labels, point, writing);
     putLabel(labels, at, label);
   }
   writeTextOrLink(label, change.text);
   writePlace(label, change.place, 'label');
   writeLabel(label, group, change, writing);
+}
+
+/** A single label that says what the others say. */
+export function labelLike(labels: LosslessNode, point: number, writing: LookWriting): LosslessNode {
+  const label = newLabels('dLbl', writing, `<c:idx val="${point}"/>`);
+  for (const flag of flags) writeValue(label, flag, valueIn(labels, flag) ?? undefined);
+  if (!flags.some(flag => valueIn(label, flag) === '1')) writeValue(label, 'showVal', 1);
+  for (const name of ['numFmt', 'spPr', 'txPr', 'dLblPos', 'separator']) {
+    const kept = first(labels, name);
+    if (kept) setChild(label, cloneTree(kept));
+  }
+  return label;
 }
 
 /** One label among none needs a list that shows no others. */

@@ -151,12 +151,12 @@ export interface LabelPlace extends TextPlace {
 export function paintDataLabel(tools: PaintTools, label: PointLabel, automatic: LabelPlace): void {
   const { brush } = tools;
   const { block, labels, name } = label;
-  const place = movedPlace(label, automatic, brush.context.clip);
   const { anchor } = automatic;
+  const place = movedPlace(label, withinChart(label, automatic, brush.context.clip), brush.context.clip);
   brush.within(name, () => {
     const { shape } = labels;
     const tip = /callout/i.test(shape ?? '') ? anchor : undefined;
-    if (anchor && !tip && place !== automatic) paintLeader(tools, label, place, anchor);
+    if (anchor && !tip && isMoved(labels)) paintLeader(tools, label, place, anchor);
     const size = labels.font.size;
     const shifted = label.key ? { ...place, x: place.x + (place.align === 'left' ? size : size / 2) } : place;
     const turned = labels.rotation ? { ...shifted, rotation: labels.rotation } : shifted;
@@ -171,9 +171,19 @@ export function paintDataLabel(tools: PaintTools, label: PointLabel, automatic: 
   });
 }
 
+const isMoved = ({ place }: DataLabels) => place?.x !== undefined || place?.y !== undefined;
+
+/** Labels beside the outermost marks stay readable. */
+function withinChart({ block, labels }: PointLabel, place: LabelPlace, { x, width }: ChartClip): LabelPlace {
+  if (labels.rotation || block.width > width) return place;
+  const left = place.x + { left: 0, center: -0.5, right: -1 }[place.align ?? 'center'] * block.width;
+  const by = Math.max(x - left, 0) + Math.min(x + width - left - block.width, 0);
+  return by === 0 ? place : { ...place, x: place.x + by };
+}
+
 function movedPlace({ labels, block }: PointLabel, automatic: TextPlace, chart: ChartClip): TextPlace {
   const { place } = labels;
-  if (place?.x === undefined && place?.y === undefined) return automatic;
+  if (!place || !isMoved(labels)) return automatic;
   const [right, down] = [(place.x ?? 0) * chart.width, (place.y ?? 0) * chart.height];
   if (place.isOffset) return { ...automatic, x: automatic.x + right, y: automatic.y + down };
   return { x: chart.x + right + block.width / 2, y: chart.y + down + block.height / 2 };

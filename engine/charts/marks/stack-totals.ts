@@ -8,11 +8,11 @@ import type { GroupFrame, PaintTools } from './group-painter.ts';
 export function paintStackTotals(
   group: ChartGroup,
   { across, values, name }: GroupFrame,
-  { brush, chart, format, later }: PaintTools,
+  { brush, format, later }: PaintTools,
 ): void {
   const piles = stacks(group);
   const [first] = group.series;
-  const font = first?.labels?.font ?? chart.font;
+  const font = first?.labels?.font ?? values.axis.font;
   const away = (font.size * lineStep) / 2 + 2;
   const write = (index: number, sum: number) => {
     const text = format(sum, first?.valueFormat);

@@ -28,7 +28,7 @@ import {
 } from './looks.ts';
 import { isAxis, readAxis } from './read-axis.ts';
 import { readGroups } from './read-group.ts';
-import { hasStackTotals } from './stack-totals.ts';
+import { hasStackTotals, ownPlot } from './stack-totals.ts';
 import { readFont, readTitle, unnamedSeries } from './texts.ts';
 
 /** Behind a chart on a worksheet that states nothing of it. */
@@ -47,8 +47,9 @@ function colorSlots({ theme, colors }: ReadContext): ColorsBySlot {
 /** Nothing for a part without a chart. */
 export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDrawing): Chart | undefined {
   const chart = child(root, 'chart');
-  const plot = child(chart, 'plotArea');
-  if (!chart || !plot) return undefined;
+  const stored = child(chart, 'plotArea');
+  if (!chart || !stored) return undefined;
+  const plot = ownPlot(stored);
   const style = classicStyle(styleNumber(root), context.formats, context.colors);
   const ground = styleGround(style.number, colorSlots(context));
   const usual: SceneFont = {

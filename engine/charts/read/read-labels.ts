@@ -7,6 +7,7 @@ import type { SceneFont } from '#types/scene.ts';
 import { pointsOf } from './chart-data.ts';
 import { flagOf, numberOf, type ReadContext, readLook, readPlace, stated, textOf } from './looks.ts';
 import { readFormat } from './read-axis.ts';
+import { shareTextOf } from './stack-totals.ts';
 import { linkedText, linkIn, readFont, readRich, readRotation } from './texts.ts';
 
 /** Nothing for labels that show nothing. `below` is what the series says of all its labels. */
@@ -37,9 +38,11 @@ export function readLabels(
       position: textOf(node, 'dLblPos') ?? below?.position,
       format: format === 'General' ? undefined : format,
       rotation: readRotation(body ?? child(node, 'txPr')) ?? below?.rotation,
-      text: rich?.text || linkedText(source, context) || undefined,
-      link: linkIn(source),
-      lines: rich?.lines,
+      ...(shareTextOf(node) === undefined && {
+        text: rich?.text || linkedText(source, context) || undefined,
+        link: linkIn(source),
+        lines: rich?.lines,
+      }),
       place: readPlace(node),
       leaderLines: readLeaderLines(node, context) ?? below?.leaderLines,
       shape: shapeOf(node) ?? below?.shape,
@@ -79,10 +82,9 @@ export function readPointLabels(
   context: ReadContext,
 ): Readonly<Record<number, DataLabels | null>> {
   return Object.fromEntries(
-    children(node, 'dLbl').map(each => [
-      numberOf(each, 'idx') ?? 0,
-      readLabels(each, font, context, labels) ?? null,
-    ]),
+    children(node, 'dLbl')
+      .filter(each => shareTextOf(each) !== 'whole')
+      .map(each => [numberOf(each, 'idx') ?? 0, readLabels(each, font, context, labels) ?? null]),
   );
 }
 

@@ -2,6 +2,7 @@
 // since the last one reached; typing needn't wait for that.
 import { areasOf } from '#charts/data/area.ts';
 import { referencesIn, refreshCaches } from '#charts/data/caches.ts';
+import { renewPiledTexts } from '#charts/edit/piled-texts.ts';
 import { first } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
@@ -25,7 +26,10 @@ export function* writingChartCaches(
     const tree = readable(parts, part);
     if (!tree || !reads(tree, names)) continue;
     const root = first(parts.write(part));
-    if (root) refreshCaches(root, cells);
+    if (root) {
+      refreshCaches(root, cells);
+      renewPiledTexts(root);
+    }
     yield;
   }
 }
