@@ -4,6 +4,7 @@ import type { Point } from '#drawing/outlines/outline.ts';
 import { OutlineSketch } from '#pages/shared/objects/place/outline-sketch.ts';
 import { drag } from '#pages/shared/surface/drag.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
+import type { Slide } from '#pptx/deck-model/slide.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { strokesNear } from './strokes-near.ts';
@@ -116,25 +117,37 @@ export class Pens {
     const view = this.#view;
     const { surface, slide } = view;
     if (!slide) return;
-    const gone = new Set<number>();
-    let last = from;
-    const touch = (to: Point) => {
-      for (const id of strokesNear(slide, last, to, reach / surface.scale)) gone.add(id);
-      last = to;
-      if (gone.size > 0)
-        view.front.preview({ ...slide, shapes: slide.shapes.filter(({ id }) => !gone.has(id)) }, gone);
+    const width = reach / surface.zoom;
+    const way = [from, from];
+    const touchedOn = (on: Slide) =>
+      new Set(way.slice(1).flatMap((to, index) => strokesNear(on, way[index]!, to, width)));
+    const without = (on: Slide, gone: ReadonlySet<number>): Slide => ({
+      ...on,
+      shapes: on.shapes.filter(({ id }) => !gone.has(id)),
+    });
+    const show = () => {
+      const gone = touchedOn(slide);
+      if (gone.size > 0) view.front.preview(without(slide, gone), gone);
     };
-    touch(from);
+    show();
     drag(surface.canvas, pointer, {
-      move: point => touch(surface.toSlide(point)),
+      move: point => {
+        way.push(surface.toSlide(point));
+        show();
+      },
       end: cancelled => {
         view.front.preview(undefined);
-        if (cancelled || gone.size === 0) return;
-        const shapes = slide.shapes.filter(({ id }) => !gone.has(id));
-        void view.edit(
-          [...gone].map(id => ({ type: 'shape.delete', slideIndex: slide.index, shapeId: String(id) })),
-          { name: tr('Erase'), foreseen: view.withSlide({ ...slide, shapes }) },
-        );
+        if (cancelled) return;
+        // A stroke that was drawn just before may not be on the slide yet.
+        view.keys.inTurn(() => {
+          const now = view.slide;
+          const gone = now?.index === slide.index ? touchedOn(now) : new Set<number>();
+          if (!now || gone.size === 0) return;
+          void view.edit(
+            [...gone].map(id => ({ type: 'shape.delete', slideIndex: now.index, shapeId: String(id) })),
+            { name: tr('Erase'), foreseen: view.withSlide(without(now, gone)) },
+          );
+        });
       },
     });
   }

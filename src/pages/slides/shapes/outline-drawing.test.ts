@@ -22,7 +22,7 @@ after(async () => {
 const square = (id: number, at: number) =>
   `<p:sp><p:nvSpPr><p:cNvPr id="${id}" name="S${id}"/><p:cNvSpPr/><p:nvPr/></p:nvSpPr><p:spPr><a:xfrm><a:off x="${at}" y="${at}"/><a:ext cx="1905000" cy="1905000"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr></p:sp>`;
 
-test('two squares become one shape, whose corner is pulled, and a curve is drawn beside it', {
+test('two squares become one shape, whose corner is pulled, and a curve and ink are drawn beside it', {
   skip: !installedChromium(),
 }, async () => {
   writeFileSync(file, slideFile([square(2, 952_500) + square(3, 1_905_000)]));
@@ -54,8 +54,21 @@ test('two squares become one shape, whose corner is pulled, and a curve is drawn
   ] as const)
     await mouse.click(x + dx, y + dy);
   await keyboard.press('Escape');
+  await page.getByRole('tab', { name: 'Draw' }).click();
+  for (const [pen, top, bottom] of [
+    ['Pen', 200, 260],
+    ['Highlighter', 300, 360],
+    ['Eraser', 360, 300],
+  ] as const) {
+    await page.getByRole('button', { name: pen, exact: true }).click();
+    await mouse.move(x + 400, y + top);
+    await mouse.down();
+    await mouse.move(x + 450, y + bottom, { steps: 4 });
+    await mouse.up();
+  }
+  await keyboard.press('Escape');
   const stored = () => strFromU8(unzipSync(readFileSync(file))['ppt/slides/slide1.xml']!);
-  for (let tries = 0; !/name="Curve \d+"/.test(stored()); tries++) {
+  for (let tries = 0; !/name="Curve \d+".*<p:contentPart/s.test(stored()); tries++) {
     assert.ok(tries < 40, stored());
     await keyboard.press('Control+s');
     await sleep(500);
@@ -66,4 +79,5 @@ test('two squares become one shape, whose corner is pulled, and a curve is drawn
   // The corner that was pulled stands beyond where the squares began.
   assert.ok(Number(/<a:off x="(\d+)"/.exec(merged)![1]) < 900_000, merged);
   assert.match(curve, /<a:cubicBezTo>/);
+  assert.equal(stored().match(/<p:contentPart/g)?.length, 1);
 });
