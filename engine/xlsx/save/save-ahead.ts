@@ -20,7 +20,9 @@ export class SaveAhead {
   /** The workbook changed again while it was prepared. */
   #isOutdated = false;
   #hurried = eventLoopTurn;
-  #last: Promise<unknown> = Promise.resolve();
+  /** Settles when somebody waits for what is being prepared: it no longer rests then. */
+  #awaited = Promise.withResolvers<void>();
+  #last: Promise<void> = Promise.resolve();
   /** How many saves are under way or wait. */
   #saves = 0;
 
@@ -51,9 +53,13 @@ export class SaveAhead {
   async save<T>(work: () => Promise<T>, turn = eventLoopTurn): Promise<T> {
     this.#saves++;
     this.#hurried = turn;
-    const before = Promise.allSettled([this.#last, this.#running]);
-    const save = before.then(work);
-    this.#last = save;
+    this.#awaited.resolve();
+    const save = Promise.all([this.#last, this.#running]).then(work);
+    // The file itself isn't held.
+    this.#last = save.then(
+      () => undefined,
+      () => undefined,
+    );
     try {
       return await save;
     } finally {
@@ -76,7 +82,8 @@ export class SaveAhead {
   }
 
   async #written(book: Workbook): Promise<void> {
-    const turn = () => (this.#saves > 0 ? this.#hurried() : this.#turn());
+    const { promise: awaited } = (this.#awaited = Promise.withResolvers<void>());
+    const turn = () => (this.#saves > 0 ? this.#hurried() : Promise.race([this.#turn(), awaited]));
     try {
       const written = await writtenPackage(book, this.#opened, { yield: turn });
       await written.toBytesViewAsync(turn);
