@@ -7,6 +7,7 @@ import { InflationBudget, type InflationClaim } from '#core/part/inflation-budge
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
 import type { PartStream } from '#core/part/part-stream.ts';
 import type { PendingPart } from '#core/part/pending-part.ts';
+import { type PartVersion, zipParts, zipPartsAsync } from '#core/part/write-archive.ts';
 import { MalformedXmlError } from '#core/xml/errors.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { readGappedDirectory, readZipDirectory } from '#core/zip/directory.ts';
@@ -19,7 +20,6 @@ import {
 } from '#core/zip/distant-data.ts';
 import { inputTooLarge, packageLimits } from '#core/zip/limits.ts';
 import { type FileContent, PiecedFile } from '#core/zip/pieced-file.ts';
-import { type PartVersion, zipParts, zipPartsAsync } from '#core/zip/write-archive.ts';
 import { spelledAsListed } from './careless-names.ts';
 import { DerivedValues } from './derived-values.ts';
 import { PartTable } from './part-table.ts';

@@ -1,9 +1,9 @@
 // The parts of a package by name.
 import { LazyPart, type LazyPartOptions } from '#core/part/lazy-part.ts';
+import type { PartVersion, PartVersions } from '#core/part/write-archive.ts';
 import type { ZipEntry } from '#core/zip/directory.ts';
 import type { EntryData } from '#core/zip/distant-data.ts';
 import { inflatedTooLarge, packageLimits, tooManyParts } from '#core/zip/limits.ts';
-import type { PartVersion, PartVersions } from '#core/zip/write-archive.ts';
 
 /** Part names to versions in stored order. A name is found in any letter case; an exact match comes first. */
 export class PartTable {

@@ -7,7 +7,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { LazyPart, versionBytes } from '#core/part/lazy-part.ts';
-import type { PartVersion } from '#core/zip/write-archive.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import { addContentType, contentTypeIn, contentTypesPart, ownTypeEntry } from './content-types.ts';
 import { inStrictEdition, isStrictEdition } from './edition.ts';
 import type { PartStore } from './part-store.ts';

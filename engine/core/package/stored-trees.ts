@@ -8,7 +8,7 @@ import { entryOf } from '#core/lossless/entry.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { versionBytes } from '#core/part/lazy-part.ts';
-import type { PartVersion } from '#core/zip/write-archive.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import type { PartStore } from './part-store.ts';
 
 const trees = new WeakMap<PartVersion, LosslessNode>();

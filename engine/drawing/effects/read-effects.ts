@@ -1,10 +1,10 @@
 // Reads shadows, glows, reflections and soft edges from an effect list.
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { oneOf, percentAttr } from '#drawing/attribute-values.ts';
 import { hexOf } from '#drawing/colors/color-spaces.ts';
 import { parseCssColor, withTransforms } from '#drawing/colors/color-text.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
 import { readFill } from '#drawing/fills/read-fill.ts';
+import { oneOf, percentAttr } from '#drawing/model/attribute-values.ts';
 import type { Effects, FillOverlay, OuterShadow, Reflection } from '#drawing/model/effects.ts';
 import type { ColorText, RectAlignment } from '#drawing/model/paint.ts';
 import { emuPerPoint } from '#types/units.ts';

@@ -1,7 +1,7 @@
 // Reads the 3-D settings of shape properties or of a text body.
 import { attrIfAny, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { percentAttr } from '#drawing/model/attribute-values.ts';
 import type { Bevel, SphereRotation, ThreeD } from '#drawing/model/effects.ts';
 
 /** Camera, light and body; nothing when the element has neither a scene nor a body. */

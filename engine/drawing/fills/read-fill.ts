@@ -8,8 +8,8 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { oneOf, percentAttr, readRelativeRect } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { oneOf, percentAttr, readRelativeRect } from '#drawing/model/attribute-values.ts';
 import type { Fill, GradientPath, GradientStop, PictureTile } from '#drawing/model/paint.ts';
 import { readRecolor } from './read-recolor.ts';
 

@@ -1,7 +1,7 @@
 // Reads a line: around a shape, along a path or around letters.
 import { attrIfAny, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { oneOf, percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { oneOf, percentAttr } from '#drawing/model/attribute-values.ts';
 import type { DashStop, LineEnd, Outline } from '#drawing/model/paint.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { fillElementOf, readFill, readGradientDirection, readGradientStops } from './read-fill.ts';

@@ -1,7 +1,7 @@
 // Reads what a file does to the colors of a picture.
 import { attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
-import { percentAttr } from '#drawing/attribute-values.ts';
 import { type ColorContext, readColor } from '#drawing/colors/read-color.ts';
+import { percentAttr } from '#drawing/model/attribute-values.ts';
 import type { PictureRecolor } from '#drawing/model/paint.ts';
 import { recolorPresetOf } from './recolor-presets.ts';
 

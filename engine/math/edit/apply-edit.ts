@@ -8,6 +8,7 @@ import { latexText } from '#math/input/latex-text.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
 import { signAtEnd } from '#math/input/symbols.ts';
+import { lettersLike, type MathLetters } from '#math/model/letters.ts';
 import {
   type BuildOptions,
   buildsUp,
@@ -20,7 +21,6 @@ import {
 import { adoptedMath } from './carried-math.ts';
 import { cutOut, insertNodes, insertText, removeItems } from './change-items.ts';
 import { argumentsOf, isRun, itemsOf, lettersOf, runLike, shownArguments } from './items.ts';
-import { lettersLike, type MathLetters } from './letters.ts';
 import { MathPlaces, type MathRange, type MathSelection } from './places.ts';
 
 /** One thing that somebody does. */

@@ -6,9 +6,9 @@ import { readLatex } from '#math/input/latex-input.ts';
 import { readLinear, type Token } from '#math/input/linear-input.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
 import { plainLetter } from '#math/model/alphabets.ts';
+import { lettersLike, type MathLetters } from '#math/model/letters.ts';
 import { insertNodes, type MathTrack, removeItems } from './change-items.ts';
 import { argumentsOf, isOn, itemsOf, lettersOf, type MathItem, shownArguments } from './items.ts';
-import { lettersLike, type MathLetters } from './letters.ts';
 
 export interface BuildOptions {
   readonly letters: MathLetters;

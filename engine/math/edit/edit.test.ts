@@ -9,10 +9,10 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { linearText } from '#math/input/linear-text.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
 import { defaultFont } from '#math/model/fonts.ts';
+import { drawingLetters, wordLetters } from '#math/model/letters.ts';
 import { readMath } from '#math/model/read-math.ts';
 import { applyMathEdit, type MathInput } from './apply-edit.ts';
 import type { MathTrack } from './change-items.ts';
-import { drawingLetters, wordLetters } from './letters.ts';
 import { MathPlaces, type MathSelection } from './places.ts';
 
 const zoneOf = (content = ''): LosslessNode => first(parseLossless(`<m:oMath>${content}</m:oMath>`))!;

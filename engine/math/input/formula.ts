@@ -4,7 +4,7 @@ import { elements, first } from '#core/lossless/find.ts';
 import { type LosslessNode, localName } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import type { MathLetters } from '#math/edit/letters.ts';
+import type { MathLetters } from '#math/model/letters.ts';
 
 export type Piece = TextPiece | NodePiece | GroupPiece | StructurePiece;
 

@@ -5,7 +5,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { attrIfAny, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { adoptedMath, carriedMath } from '#math/edit/carried-math.ts';
-import { drawingLetters, wordLetters } from '#math/edit/letters.ts';
+import { drawingLetters, wordLetters } from '#math/model/letters.ts';
 import { latexText } from './latex-text.ts';
 import { linearText } from './linear-text.ts';
 import { type MathSyntax, readFormula } from './new-equation.ts';

@@ -8,13 +8,13 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { readRelativeRect } from '#drawing/attribute-values.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { fillElementOf, readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readAdjustments, readGeometry } from '#drawing/geometry/custom-geometry.ts';
+import { readRelativeRect } from '#drawing/model/attribute-values.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { shownEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';

@@ -4,8 +4,8 @@ import { toBase64 } from '#core/bytes/base64.ts';
 import { joinedBytes } from '#core/bytes/spliced-bytes.ts';
 import { identityOf } from '#core/lists/identity.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import { DistantData } from '#core/zip/distant-data.ts';
-import type { PartVersion } from '#core/zip/write-archive.ts';
 import type { Scene } from '#types/scene.ts';
 
 interface NamedPicture {

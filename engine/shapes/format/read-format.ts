@@ -1,6 +1,5 @@
 // Reads how a drawn object looks, from the markup of any kind of document.
 import { attrIfAny, booleanAttr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
-import { readRelativeRect } from '#drawing/attribute-values.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readEffects } from '#drawing/effects/read-effects.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
@@ -8,6 +7,7 @@ import { readFill } from '#drawing/fills/read-fill.ts';
 import { outlineOver, readOutline } from '#drawing/fills/read-outline.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
 import { readAdjustments, readGeometry, unitPaths } from '#drawing/geometry/custom-geometry.ts';
+import { readRelativeRect } from '#drawing/model/attribute-values.ts';
 import { type FormatScheme, styleEffects, styleFill, styleOutline } from '#drawing/theme/format-scheme.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { ObjectFormat, ObjectIdentity, SizeAndTurn, TextBodyFormat } from './object-format.ts';

@@ -1,9 +1,9 @@
 // Reads how text lies in its shape: insets, anchor, wrapping, columns, direction.
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { percentAttr } from '#drawing/attribute-values.ts';
 import type { ColorContext } from '#drawing/colors/read-color.ts';
 import { readThreeD } from '#drawing/effects/read-three-d.ts';
 import { readAdjustments } from '#drawing/geometry/custom-geometry.ts';
+import { percentAttr } from '#drawing/model/attribute-values.ts';
 import type { ThreeD } from '#drawing/model/effects.ts';
 import { emuPerPoint } from '#types/units.ts';
 import type { TextBodyFormat } from './object-format.ts';

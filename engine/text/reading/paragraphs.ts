@@ -9,8 +9,8 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { oneOf } from '#drawing/attribute-values.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
+import { oneOf } from '#drawing/model/attribute-values.ts';
 import type { ColorText } from '#drawing/model/paint.ts';
 import type { ParagraphLook, ParagraphMarks, TabStop, TextAlign } from '#drawing/model/text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';

@@ -2,7 +2,7 @@
 // formulas that it reaches are calculated.
 import { finished, type Paced, portion } from '#core/bytes/paced.ts';
 import { OfficePackage } from '#core/package/office-package.ts';
-import type { PartVersion } from '#core/zip/write-archive.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { undoBudget } from '#types/undo-budget.ts';

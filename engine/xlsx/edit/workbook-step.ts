@@ -1,5 +1,5 @@
 // The workbook while a step is open, as everything that changes it sees it: commands, and what follows of itself.
-import type { PartVersion } from '#core/zip/write-archive.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet, SheetRef } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';

@@ -4,7 +4,7 @@ import { joinedBytes, rangeView } from '#core/bytes/spliced-bytes.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { LazyPart } from '#core/part/lazy-part.ts';
-import type { PartVersion } from '#core/zip/write-archive.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import type { RawDocument } from '#xlsx/raw-xml/element.ts';
 import { parseRawXml } from '#xlsx/raw-xml/parse.ts';
 import { serializeRawXml } from '#xlsx/raw-xml/write.ts';

@@ -38,7 +38,7 @@ import { textWidthAt } from '#docx/edit/tables/grid/text-width.ts';
 import { paragraphText } from '#docx/edit/text/inline-items.ts';
 import { textNodes } from '#docx/edit/text/run-text.ts';
 import { adoptedMath } from '#math/edit/carried-math.ts';
-import { wordLetters } from '#math/edit/letters.ts';
+import { wordLetters } from '#math/model/letters.ts';
 import { type PastedBlocks, putBlocks } from './paste-document.ts';
 import type {
   WebBlock,

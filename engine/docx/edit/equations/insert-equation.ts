@@ -12,8 +12,8 @@ import type { WordEdit } from '#docx/edit/session/word-edit.ts';
 import { ensureStyle } from '#docx/edit/styles/ensure-style.ts';
 import { replaceWith } from '#docx/edit/typing/replace-selection.ts';
 import { OBJECT_CHARACTER } from '#docx/model/run.ts';
-import type { MathLetters } from '#math/edit/letters.ts';
 import { type MathSyntax, readFormula } from '#math/input/new-equation.ts';
+import type { MathLetters } from '#math/model/letters.ts';
 import { promptText } from '#math/model/prompt.ts';
 import { lettersIn } from './write-equation.ts';
 

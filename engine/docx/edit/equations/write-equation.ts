@@ -12,9 +12,9 @@ import { revisionElement } from '#docx/edit/text/mark-revisions.ts';
 import { applyMathEdit, type MathEditResult, type MathInput } from '#math/edit/apply-edit.ts';
 import type { BuildOptions } from '#math/edit/build-up.ts';
 import type { MathTrack } from '#math/edit/change-items.ts';
-import { type MathLetters, wordLetters } from '#math/edit/letters.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import type { MathSyntax } from '#math/input/new-equation.ts';
+import { type MathLetters, wordLetters } from '#math/model/letters.ts';
 import { formatRuns } from './format-letters.ts';
 import { equationAt, promptAround, type StoredEquation } from './stored-equations.ts';
 

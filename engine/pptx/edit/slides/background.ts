@@ -10,8 +10,8 @@ import { childIn } from '#pptx/stored/markup/vocabularies.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { nativePresentationRoot } from '#pptx/stored/shape-index/slide-root.ts';
 import { releaseDeletedShapeRelationships } from '#pptx/stored/unused-parts/release.ts';
+import { coverBox } from '#shapes/format/cover-box.ts';
 import type { FillWithPicture } from '#shapes/format/object-format.ts';
-import { coverBox } from '#shapes/pictures/cover-box.ts';
 
 /** Gives a slide, layout or master a background of its own; null has it show what lies below it. */
 export function setBackground(scope: EditScope, part: string, fill: FillWithPicture | null): void {

@@ -8,11 +8,11 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { percentAttr, readRelativeRect } from '#drawing/attribute-values.ts';
 import { readRecolor } from '#drawing/fills/read-recolor.ts';
+import { percentAttr, readRelativeRect } from '#drawing/model/attribute-values.ts';
 import type { ArtisticEffect, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';
-import { originalPictureId } from '#shapes/pictures/image-layer.ts';
+import { originalPictureId } from '#shapes/format/image-layer.ts';
 
 export type PictureLook = Pick<
   SlideShape,

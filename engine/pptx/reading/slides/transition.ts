@@ -1,6 +1,6 @@
 // Reads how a slide comes onto the screen.
 import { attr, booleanAttr, child, childElements, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import { oneOf } from '#drawing/attribute-values.ts';
+import { oneOf } from '#drawing/model/attribute-values.ts';
 import type { SlideTransition } from '#pptx/deck-model/slide.ts';
 import { relationshipIdOf } from '#pptx/reading/package/part-tree.ts';
 import type { PartContext } from '#pptx/reading/part-context.ts';

@@ -1,7 +1,8 @@
 // Writes a presentation's parts as a file.
+
+import { entryTime, zipEntries, zipWithGaps } from '#core/part/write-archive.ts';
 import { DistantData, type Gap, type PartialFile, partialFile } from '#core/zip/distant-data.ts';
 import { entryFor, hasEntry, rememberEntry, type StoredData } from '#core/zip/entries.ts';
-import { entryTime, zipEntries, zipWithGaps } from '#core/zip/write-archive.ts';
 import { LazyPartMap } from './lazy-part-map.ts';
 import type { PartMap } from './part-map.ts';
 

@@ -3,10 +3,10 @@
 import { open, rm } from 'node:fs/promises';
 import { setImmediate as turn } from 'node:timers/promises';
 import { crc32 } from 'node:zlib';
+import { entryTime, zipEntries } from '#core/part/write-archive.ts';
 import { readZipDirectory, type ZipEntry } from '#core/zip/directory.ts';
 import type { StoredData } from '#core/zip/entries.ts';
 import { type FileContent, PiecedFile } from '#core/zip/pieced-file.ts';
-import { entryTime, zipEntries } from '#core/zip/write-archive.ts';
 import { AtomicWriteError } from '#main/files/atomic/atomic-write-error.ts';
 import { statOrNone } from '#main/files/atomic/file-identity.ts';
 import { readBytes } from '#main/files/stores/read-bytes.ts';

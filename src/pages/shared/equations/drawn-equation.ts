@@ -4,9 +4,9 @@ import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import { parseLossless } from '#core/lossless/parse.ts';
 import { applyMathEdit, type MathInput } from '#math/edit/apply-edit.ts';
-import { type DrawnLetters, drawingLetters, promptRun } from '#math/edit/letters.ts';
 import type { MathSelection } from '#math/edit/places.ts';
 import { readFormula } from '#math/input/new-equation.ts';
+import { type DrawnLetters, drawingLetters, promptRun } from '#math/model/letters.ts';
 import { checkedEquation } from '#text/reading/equation-markup.ts';
 import { mathSyntax } from './equation-syntax.ts';
 

@@ -4,8 +4,8 @@ import { cloneTree } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { applyMathEdit } from '#math/edit/apply-edit.ts';
-import { drawingLetters } from '#math/edit/letters.ts';
 import { linearText } from '#math/input/linear-text.ts';
+import { drawingLetters } from '#math/model/letters.ts';
 import { newDrawnEquation, zoneOf } from './drawn-equation.ts';
 import { changedLook, lookInEquation } from './drawn-letters.ts';
 

@@ -1,9 +1,9 @@
 // Small pictures of formulas, for the tiles that offer them.
 import { create } from '#core/lossless/edit.ts';
 import { serialize } from '#core/lossless/node.ts';
-import { drawingLetters } from '#math/edit/letters.ts';
 import { readFormula } from '#math/input/new-equation.ts';
 import { mathPrimitives } from '#math/layout/paint-math.ts';
+import { drawingLetters } from '#math/model/letters.ts';
 import { pageMeasurer } from '#pages/shared/fonts/page-fonts.ts';
 import { paintScene } from '#painting/painter/paint-scene.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';

@@ -4,7 +4,7 @@ import { serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { adoptedMath, equationAttribute, equationHtml } from '#math/edit/carried-math.ts';
-import { drawingLetters } from '#math/edit/letters.ts';
+import { drawingLetters } from '#math/model/letters.ts';
 import { lineOf } from '#pptx/edit/text/runs/line-runs.ts';
 import { textOfEquation } from '#text/reading/equation-markup.ts';
 

@@ -2,8 +2,8 @@
 import { toBase64 } from '#core/bytes/base64.ts';
 import type { OfficePackage } from '#core/package/office-package.ts';
 import type { ResolvedRelationship } from '#core/package/relationships.ts';
+import type { PartVersion } from '#core/part/write-archive.ts';
 import { attr, attrIfAny, children, descendants, type XmlNode } from '#core/xml/node.ts';
-import type { PartVersion } from '#core/zip/write-archive.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import { metafileSvg } from '#painting/metafiles/convert.ts';

@@ -6,7 +6,7 @@ import { transformTurn } from '#docx/read/drawings/placement/group-members.ts';
 import { drawnShape } from '#docx/read/drawings/shape-look.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
-import { originalPictureId } from '#shapes/pictures/image-layer.ts';
+import { originalPictureId } from '#shapes/format/image-layer.ts';
 import { relatedRaster } from './picture-data.ts';
 import { isPlainRectangle, pictureLook } from './picture-look.ts';
 

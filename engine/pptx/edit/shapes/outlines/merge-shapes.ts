@@ -5,7 +5,7 @@ import { create, remove } from '#core/lossless/edit.ts';
 import { elements, first, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode, localName, serialize } from '#core/lossless/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { readRelativeRect } from '#drawing/attribute-values.ts';
+import { readRelativeRect } from '#drawing/model/attribute-values.ts';
 import { type EmuBox, mergedLoopsBounds } from '#drawing/outlines/bounds.ts';
 import type { MergeMode } from '#drawing/outlines/merge-outlines.ts';
 import { mergeShapeLoops } from '#drawing/outlines/merge-shapes.ts';

@@ -1,6 +1,6 @@
 // Values that DrawingML writes in ways of its own.
 import { attrIfAny, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { RelativeRect } from '#drawing/model/paint.ts';
+import type { RelativeRect } from './paint.ts';
 
 /** The insets of a rectangle element (`srcRect`, `fillRect`, `tileRect` …) as fractions. */
 export function readRelativeRect(rect: XmlNode): RelativeRect {

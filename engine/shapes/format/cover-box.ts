@@ -1,6 +1,6 @@
 // Crops a picture so that it covers what it fills without being distorted.
 import type { RelativeRect } from '#drawing/model/paint.ts';
-import type { FillWithPicture } from '#shapes/format/object-format.ts';
+import type { FillWithPicture } from './object-format.ts';
 
 /** The fill as it is written for a box of this size, in any unit; one that needn't cover its box stays as it is. */
 export function coverBox(fill: FillWithPicture, width: number, height: number): FillWithPicture {

@@ -1,10 +1,10 @@
 // Writes parts as a zip file: what a save did not touch is copied as it lay in the file it came from.
 import { inSlices } from '#core/bytes/slices.ts';
 import type { PartBytes } from '#core/bytes/spliced-bytes.ts';
-import { LazyPart } from '#core/part/lazy-part.ts';
-import { deflateAhead } from './deflate-ahead.ts';
-import { CompactFile, DistantData, type FileWithGaps, wholeFile } from './distant-data.ts';
-import { entryFor, type StoredData } from './entries.ts';
+import { deflateAhead } from '#core/zip/deflate-ahead.ts';
+import { CompactFile, DistantData, type FileWithGaps, wholeFile } from '#core/zip/distant-data.ts';
+import { entryFor, type StoredData } from '#core/zip/entries.ts';
+import { LazyPart } from './lazy-part.ts';
 
 /** One version of a part. Replacing a part stores another object, so identity tells what changed. */
 export type PartVersion = LazyPart | PartBytes;

@@ -5,8 +5,8 @@ import { elements } from '#core/lossless/find.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { setProperty } from '#core/lossless/properties.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { mathItalic } from '#math/model/alphabets.ts';
-import { promptText } from '#math/model/prompt.ts';
+import { mathItalic } from './alphabets.ts';
+import { promptText } from './prompt.ts';
 
 export interface MathLetters {
   /** What a run holds before its text. */
