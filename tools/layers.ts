@@ -22,11 +22,14 @@ const engine = (name: string, more: Partial<Layer> = {}): Layer => ({
 
 const layers: readonly Layer[] = [
   engine('types'),
-  engine('core'),
+  engine('core', {
+    rooms:
+      'lists bytes checks deflate password-hash stream-workers compound-file xml lossless reparse encryption zip part package linked-files document-properties save-stamp',
+  }),
   engine('formats'),
-  engine('drawing'),
-  engine('shapes'),
-  engine('math'),
+  engine('drawing', { rooms: 'model geometry colors fills effects outlines sketch svg text theme write' }),
+  engine('shapes', { rooms: 'format hosts older pictures place text' }),
+  engine('math', { rooms: 'model layout input edit' }),
   engine('painting'),
   engine('text'),
   engine('charts', {
