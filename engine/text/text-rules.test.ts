@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { scriptFace } from '#drawing/theme/script-faces.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { fitText, layOutTextBody } from './body/lay-out-body.ts';
 import { paintLayout } from './paint/paint-layout.ts';
@@ -220,4 +221,17 @@ test('a very long word, and one of very many parts, is cut line by line in no ti
     assert.deepEqual(lines.slice(0, 2), ['abcdefgabc', 'defgabcdef']);
     assert.equal(lines.length, 14_000);
   }
+});
+
+test('letters that the Latin typeface lacks have that of their language, unless the theme names one for all', () => {
+  const scripts = { Jpan: 'Yu Gothic', Hans: 'DengXian', Arab: 'Arial' };
+  const cases = [
+    [{ scripts }, 'eastAsian', ['en-US', 'ja-JP'], 'Yu Gothic'],
+    [{ scripts }, 'eastAsian', ['zh-CN'], 'DengXian'],
+    [{ scripts }, 'complex', ['ja-JP', 'ar-SA'], 'Arial'],
+    [{ scripts }, 'complex', ['th-TH'], undefined],
+    [{ scripts, ea: 'Meiryo' }, 'eastAsian', ['zh-CN'], 'Meiryo'],
+  ] as const;
+  for (const [faces, letters, languages, face] of cases)
+    assert.equal(scriptFace(faces, letters, languages), face, languages.join());
 });

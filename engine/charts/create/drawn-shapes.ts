@@ -3,7 +3,7 @@ import type { ChartEdit, DrawnForm } from '#charts/edit/chart-edit.ts';
 import type { DrawnChange } from '#charts/edit/element-change.ts';
 import { type LookWriting, writeLook } from '#charts/edit/looks.ts';
 import { cannotChange } from '#charts/stored/refused.ts';
-import { attribute } from '#core/lossless/attributes.ts';
+import { attribute, setAttribute } from '#core/lossless/attributes.ts';
 import { setChild } from '#core/lossless/child-order.ts';
 import { cloneTree, create, opened, remove, renamed } from '#core/lossless/edit.ts';
 import { elements, first, textContent, walk } from '#core/lossless/find.ts';
@@ -66,9 +66,12 @@ function addDrawing(parts: StagedParts, part: string, root: LosslessNode): strin
 function changeShape(anchor: LosslessNode, change: DrawnChange, writing: LookWriting): void {
   const shape = elements(anchor).find(each => first(each, 'spPr'));
   if (!shape) throw cannotChange();
-  const { place, text, ...look } = change;
+  const { place, text, flipH, flipV, ...look } = change;
   if (place) movePlace(anchor, place);
   if (text !== undefined) writeLines(shape, text ?? '');
+  const transform = first(first(shape, 'spPr'), 'xfrm');
+  for (const [name, isFlipped] of Object.entries({ flipH, flipV }))
+    if (transform && isFlipped !== undefined) setAttribute(transform, name, String(Number(isFlipped)));
   writeLook(shape, look, writing);
 }
 
@@ -122,25 +125,29 @@ function writeLines(shape: LosslessNode, text: string): void {
 }
 
 const usualLine = '<a:ln w="12700"><a:solidFill><a:schemeClr val="tx1"/></a:solidFill></a:ln>';
+const arrowLine = usualLine.replace('</a:ln>', '<a:tailEnd type="triangle"/></a:ln>');
 const presets: Readonly<Record<DrawnForm, string>> = {
   textBox: 'rect',
   rect: 'rect',
   ellipse: 'ellipse',
   line: 'line',
+  arrow: 'line',
 };
 
 /** In the middle of the chart. */
 function newShape(form: DrawnForm, named: readonly LosslessNode[]): LosslessNode {
   const id = Math.max(1, ...named.map(each => Number(attribute(each, 'id')) || 0)) + 1;
   const isText = form === 'textBox';
+  const isLine = form === 'line' || form === 'arrow';
   const name = isText ? `TextBox ${id}` : `Shape ${id}`;
   const corner = (at: string, x: number, y: number) =>
     `<cdr:${at}><cdr:x>${x}</cdr:x><cdr:y>${y}</cdr:y></cdr:${at}>`;
   const text = isText ? tr('Text') : '';
   const letters = `<a:p><a:r><a:rPr lang="en-US" sz="1100"/><a:t>${escapeText(text)}</a:t></a:r></a:p>`;
-  const geometry = `<a:xfrm><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="${presets[form]}"><a:avLst/></a:prstGeom>`;
-  const look =
-    isText || form === 'line' ? '<a:noFill/>' : '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
-  const markup = `<cdr:relSizeAnchor ${declared}>${corner('from', 0.35, 0.4)}${corner('to', 0.65, form === 'line' ? 0.4 : 0.55)}<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="${id}" name="${name}"/><cdr:cNvSpPr${isText ? ' txBox="1"' : ''}/></cdr:nvSpPr><cdr:spPr>${geometry}${look}${isText ? '' : usualLine}</cdr:spPr><cdr:txBody><a:bodyPr vertOverflow="clip" wrap="square"/><a:lstStyle/>${isText ? letters : '<a:p><a:endParaRPr lang="en-US"/></a:p>'}</cdr:txBody></cdr:sp></cdr:relSizeAnchor>`;
+  // An arrow begins below what it leads to.
+  const turn = form === 'arrow' ? ' flipV="1"' : '';
+  const geometry = `<a:xfrm${turn}><a:off x="0" y="0"/><a:ext cx="0" cy="0"/></a:xfrm><a:prstGeom prst="${presets[form]}"><a:avLst/></a:prstGeom>`;
+  const look = isText || isLine ? '<a:noFill/>' : '<a:solidFill><a:schemeClr val="accent1"/></a:solidFill>';
+  const markup = `<cdr:relSizeAnchor ${declared}>${corner('from', 0.35, 0.4)}${corner('to', 0.65, form === 'line' ? 0.4 : 0.55)}<cdr:sp macro="" textlink=""><cdr:nvSpPr><cdr:cNvPr id="${id}" name="${name}"/><cdr:cNvSpPr${isText ? ' txBox="1"' : ''}/></cdr:nvSpPr><cdr:spPr>${geometry}${look}${isText ? '' : form === 'arrow' ? arrowLine : usualLine}</cdr:spPr><cdr:txBody><a:bodyPr vertOverflow="clip" wrap="square"/><a:lstStyle/>${isText ? letters : '<a:p><a:endParaRPr lang="en-US"/></a:p>'}</cdr:txBody></cdr:sp></cdr:relSizeAnchor>`;
   return first(parseLossless(markup))!;
 }

@@ -62,6 +62,16 @@ test('a shape of fixed size on a chart can be made larger', () => {
   assert.doesNotMatch(stored, /absSizeAnchor|cdr:ext/);
 });
 
+test('an arrow on a chart rises, and falls once it is turned', () => {
+  const { parts, edit } = storedChart();
+  edit({ draw: 'arrow' });
+  const transform = () =>
+    serialize(first(parts.read(parts.related(part, 'chartUserShapes')!))!).match(/<a:xfrm[^>]*>/)![0];
+  assert.match(transform(), /flipV="1"/);
+  edit({ elements: { 'drawing:0': { flipV: false, flipH: true } } });
+  assert.match(transform(), /flipV="0" flipH="1"|flipH="1" flipV="0"/);
+});
+
 test('a chart whose cells can’t be read keeps its numbers when its data are arranged anew', () => {
   const parts = new StagedParts(new OfficePackage(slideFile([''])));
   const table = [

@@ -16,7 +16,15 @@ import {
 import type { ElementName } from '#charts/model/places.ts';
 import type { ChartSeries, DataLabels, TrendLabel, Values } from '#charts/model/series.ts';
 import { automaticColor } from '#charts/styles/series-colors.ts';
-import { attr, child, childElements, children, descendants, textContent } from '#core/xml/node.ts';
+import {
+  attr,
+  booleanAttr,
+  child,
+  childElements,
+  children,
+  descendants,
+  textContent,
+} from '#core/xml/node.ts';
 import { usualColors } from '#drawing/colors/color-names.ts';
 import { readFormatScheme } from '#drawing/theme/format-scheme.ts';
 import type { ObjectFormat } from '#shapes/format/object-format.ts';
@@ -283,7 +291,12 @@ const drawnFacts = ({ drawing }: Chart, element: MakeFacts): readonly ElementFac
       formats: readFormatScheme(undefined),
     });
     const lines = children(child(shape, 'txBody'), 'p').map(textContent);
-    const now = child(shape, 'txBody') ? { text: lines.join('\n') } : {};
+    const transform = child(child(shape, 'spPr'), 'xfrm');
+    const now = {
+      ...(child(shape, 'txBody') && { text: lines.join('\n') }),
+      flipH: booleanAttr(transform, 'flipH') ?? false,
+      flipV: booleanAttr(transform, 'flipV') ?? false,
+    };
     const look = { line: outline, ...(fill && { fill }) };
     return [element(`drawing:${at}`, 'drawing', attr(identity, 'name'), look, now)];
   });
@@ -432,9 +445,11 @@ const newerSeries = (group: ChartGroup): AnyChange => ({
 });
 
 const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean, element: MakeFacts) =>
-  Object.entries(series.points).flatMap(([index, { look, explosion }]) => {
+  Object.entries(series.points).flatMap(([index, { look, explosion, inverts }]) => {
     if (!look) return [];
     const now = {
+      ...((group.kind === 'bar' || group.kind === 'bubble') &&
+        !group.bins && { invertsNegative: inverts ?? series.inverted !== undefined }),
       ...(isRound && { explosion: explosion ?? null }),
       ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
     };

@@ -38,6 +38,7 @@ export const lookKeys = [
   'imageOpacity',
   'imageLuminance',
   'imageRecolor',
+  'imageDuotone',
 ] as const satisfies readonly (keyof FormatChange)[];
 
 /** Enough for gridlines, walls, drop lines and bars between lines. */
@@ -259,6 +260,9 @@ export interface ErrorBarsChange extends ElementLook {
 /** Shapes drawn on the chart. */
 export interface DrawnChange extends LetteredChange, Placed {
   readonly text?: string | null;
+  /** Lines rise when they are turned upside down. */
+  readonly flipH?: boolean;
+  readonly flipV?: boolean;
 }
 
 /** What is said of an element whose kind isn't known, as by whoever shows all of its fields. */
@@ -272,7 +276,8 @@ export interface AnyChange
     NewerSeriesChange,
     LabelChange,
     TrendChange,
-    ErrorBarsChange {}
+    ErrorBarsChange,
+    Pick<DrawnChange, 'flipH' | 'flipV'> {}
 
 /** By the names of `#charts/model/places.ts`; null takes the element away. `series:0/labels` are all labels of a series. */
 export interface ElementChanges {
@@ -440,6 +445,8 @@ const errorBars: Checks<ErrorBarsChange> = {
   hasCaps: flag,
 };
 
+const drawn = { flipH: flag, flipV: flag };
+
 /** Of a change from outside, whatever its element is: its writer refuses what that doesn't have. */
 export const elementChecks: Readonly<Record<keyof AnyChange, Check>> = {
   ...lookChecks,
@@ -453,4 +460,5 @@ export const elementChecks: Readonly<Record<keyof AnyChange, Check>> = {
   ...labels,
   ...trends,
   ...errorBars,
+  ...drawn,
 };

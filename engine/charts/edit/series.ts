@@ -153,6 +153,8 @@ export function changePoint(
     writeLook(point, line, writing);
   } else writeLook(point, change, writing);
   writeMarker(point, change, writing);
+  assertFitting(group, change);
+  writeNegativeLook(point, change);
   writeValue(point, 'explosion', change.explosion);
 }
 

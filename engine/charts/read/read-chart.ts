@@ -29,7 +29,7 @@ import {
 import { isAxis, readAxis } from './read-axis.ts';
 import { readGroups } from './read-group.ts';
 import { hasStackTotals, ownPlot } from './stack-totals.ts';
-import { readFont, readTitle, unnamedSeries } from './texts.ts';
+import { otherFaces, readFont, readTitle, unnamedSeries } from './texts.ts';
 
 /** Behind a chart on a worksheet that states nothing of it. */
 export const sheetArea: MarkLook = {
@@ -52,10 +52,12 @@ export function readChart(root: XmlNode, context: ReadContext, drawing?: ChartDr
   const plot = ownPlot(stored);
   const style = classicStyle(styleNumber(root), context.formats, context.colors);
   const ground = styleGround(style.number, colorSlots(context));
+  const others = otherFaces(context.theme, textOf(root, 'lang'));
   const usual: SceneFont = {
     family: context.theme.fonts.minor.latin || 'Calibri',
     size: 10,
     color: ground.text,
+    ...(others.length > 0 && { fallbackFamilies: others }),
   };
   const font = readFont(child(root, 'txPr'), usual, context);
   const statedSize = readFont(child(root, 'txPr'), { ...usual, size: 0 }, context).size || undefined;

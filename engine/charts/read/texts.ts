@@ -12,10 +12,18 @@ import {
 } from '#core/xml/node.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
+import { scriptFace } from '#drawing/theme/script-faces.ts';
 import { themeTypeface } from '#drawing/theme/theme-scheme.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { flagOf, type ReadContext, readLook, readPlace, stated } from './looks.ts';
+
+/** Of the theme, for letters that its Latin typeface doesn't have. */
+export const otherFaces = (
+  { fonts }: ReadContext['theme'],
+  language: string | undefined,
+): readonly string[] =>
+  (['eastAsian', 'complex'] as const).flatMap(letters => scriptFace(fonts.minor, letters, [language]) ?? []);
 
 /** The font of character properties (`rPr`, `defRPr`) over another. */
 export function characterFont(
@@ -32,7 +40,9 @@ export function characterFont(
   };
   const [family] = typeface('latin');
   // Letters that the typeface lacks are taken from those for their scripts.
-  const others = [...typeface('ea'), ...typeface('cs')];
+  const named = [...typeface('ea'), ...typeface('cs')];
+  const language = attrIfAny(properties, 'lang');
+  const others = named.length > 0 || !language ? named : otherFaces(theme, language);
   const color = resolveColorText(readColor(child(properties, 'solidFill'), colors), theme.colors);
   const underline = attrIfAny(properties, 'u');
   const strike = attrIfAny(properties, 'strike');

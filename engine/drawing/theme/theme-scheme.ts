@@ -118,13 +118,13 @@ export function schemeOf(theme: XmlNode | undefined, name: string): XmlNode | un
 }
 
 /**
- * The typeface that a name stands for: `+mj-lt` and its like are looked up in the theme's fonts. `script` picks
- * the typeface of a script where the theme leaves its East Asian or complex font open.
+ * The typeface that a name stands for: `+mj-lt` and its like are looked up in the theme's fonts. Where the theme
+ * leaves its East Asian or complex font open, the text's language tells (`script-faces.ts`).
  */
-export function themeTypeface(name: string, fonts: ThemeFonts, script?: string): string | undefined {
+export function themeTypeface(name: string, fonts: ThemeFonts): string | undefined {
   const reference = /^\+(mj|mn)-(lt|ea|cs)$/.exec(name);
   if (reference === null) return name === '' ? undefined : name;
   const font = reference[1] === 'mj' ? fonts.major : fonts.minor;
   if (reference[2] === 'lt') return font.latin;
-  return (reference[2] === 'ea' ? font.ea : font.cs) ?? (script && font.scripts?.[script]);
+  return reference[2] === 'ea' ? font.ea : font.cs;
 }

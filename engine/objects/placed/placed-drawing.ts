@@ -301,6 +301,7 @@ function usualLetters(shape: XmlNode, { theme, colors }: ThemedSurroundings) {
   const { major, minor } = theme.fonts;
   return {
     family: (attrIfAny(fontRef, 'idx') === 'major' ? major : minor).latin,
+    faces: theme.fonts,
     color: resolveColorText(readColor(fontRef, colors), theme.colors) ?? '#000000',
   };
 }

@@ -2,6 +2,7 @@
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontInnerShadow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
 import type { CharacterLook, SlideTextRun, TextGradientFill, TextPatternFill } from '#drawing/model/text.ts';
+import { type ScriptFaces, scriptFace } from '#drawing/theme/script-faces.ts';
 import { substituteOf } from '#painting/fonts/twins.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import { dashOf } from '#painting/shapes/line-paint.ts';
@@ -14,6 +15,8 @@ export interface FontContext {
   /** The typeface and color of text that states none. */
   readonly family: string;
   readonly color: string;
+  /** Those of the theme for letters that its Latin typefaces don't have. */
+  readonly faces?: { readonly major: ScriptFaces; readonly minor: ScriptFaces };
 }
 
 /** Points, of text that states no size. */
@@ -65,9 +68,14 @@ const isKerned = ({ kerningMinPt: least = 0, fontSize = usualSize }: CharacterLo
   least > 0 && fontSize >= least;
 
 /** The typeface for the script leads; the others show what it lacks, but never stand in for it. */
-function typefaces(look: CharacterLook, script: FontScript, { family }: FontContext) {
+function typefaces(look: CharacterLook, script: FontScript, { family, faces }: FontContext) {
   const latin = look.fontName ?? family;
-  const { eastAsianFontName: eastAsian, complexScriptFontName: complex } = look;
+  const themed = (letters: FontScript) =>
+    faces && script === letters && letters !== 'latin'
+      ? scriptFace(faces[look.themeFontKind ?? 'minor'], letters, [look.lang, look.altLang])
+      : undefined;
+  const { eastAsianFontName: eastAsian = themed('eastAsian') } = look;
+  const { complexScriptFontName: complex = themed('complex') } = look;
   const first = { latin, eastAsian: eastAsian ?? latin, complex: complex ?? latin }[script];
   const others = [latin, eastAsian, complex].filter(name => name !== undefined && name !== first);
   if (others.length === 0) return { family: first };

@@ -1,5 +1,7 @@
 // What laying out the text of a slide needs to know beside the text.
+import type { ScriptFaces } from '#drawing/theme/script-faces.ts';
 import { dateFieldText, isDateField } from '#formats/dates/date-field-text.ts';
+import type { ThemeFont } from '#pptx/deck-model/theme.ts';
 import type { TextContext } from '#text/text-context.ts';
 import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
 import { printedLink } from '#viewer/stage/deck-places.ts';
@@ -16,6 +18,7 @@ export function slideTextContext(context: SlideContext): TextContext {
     measure,
     colors,
     family: theme.fonts.body.name,
+    faces: { major: facesOf(theme.fonts.heading), minor: facesOf(theme.fonts.body) },
     color: colors.dk1 ?? '#000000',
     pictureUri,
     linkOf: link => printedLink(link, context.slideIndex),
@@ -26,3 +29,9 @@ export function slideTextContext(context: SlideContext): TextContext {
     },
   };
 }
+
+const facesOf = ({ eastAsian, complexScript, scripts }: ThemeFont): ScriptFaces => ({
+  ...(eastAsian && { ea: eastAsian }),
+  ...(complexScript && { cs: complexScript }),
+  ...(scripts && { scripts }),
+});

@@ -231,6 +231,7 @@ const drawn: readonly (readonly [form: DrawnForm, label: string])[] = [
   ['rect', tr('Rectangle')],
   ['ellipse', tr('Oval')],
   ['line', tr('Line')],
+  ['arrow', tr('Arrow')],
 ];
 
 export const drawMenu: readonly string[] = drawn.map(([form]) => `chart.draw.${form}`);

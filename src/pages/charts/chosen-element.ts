@@ -8,7 +8,11 @@ import type { ShownPlaces } from './chart-host.ts';
 function pointOf(facts: ChartFacts, name: ElementName | undefined): ElementFacts | undefined {
   const [, series, index] = /^(series:\d+)\/point:(\d+)$/.exec(name ?? '') ?? [];
   const own = facts.elements.find(each => each.name === series);
-  const now = facts.totals ? { isTotal: facts.totals.includes(Number(index)) } : {};
+  const { invertsNegative } = own?.now ?? {};
+  const now = {
+    ...(facts.totals && { isTotal: facts.totals.includes(Number(index)) }),
+    ...(invertsNegative !== undefined && { invertsNegative }),
+  };
   return own && { ...own, name: name!, kind: 'point', label: pointLabel(own.label, Number(index)), now };
 }
 

@@ -1,7 +1,8 @@
 // Which characters of a run take its East Asian face, and which face that is.
 import type { Font } from '#docx/model/font.ts';
 import type { WordTheme } from '#docx/read/styles/theme.ts';
-import { candidateScripts, scriptOf, scriptOfLanguage } from './script-ranges.ts';
+import { scriptOfLanguage } from '#drawing/text/language-script.ts';
+import { candidateScripts, scriptOf } from './script-ranges.ts';
 import type { WordFont } from './word-font.ts';
 
 /** The run's East Asian family: what its theme selector gives for this text, else the one that it names. */

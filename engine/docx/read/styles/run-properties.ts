@@ -1,6 +1,5 @@
 // Run properties (`w:rPr`) applied to a font.
 import { attrIfAny, child, type XmlNode } from '#core/xml/node.ts';
-import { scriptOfLanguage } from '#docx/read/fonts/script-ranges.ts';
 import type { WordFont } from '#docx/read/fonts/word-font.ts';
 import { hexColor, isOn, lengthIn, twips } from '#docx/read/markup.ts';
 import { shadingColor, shadingPattern } from '#docx/read/runs/shading.ts';
@@ -8,6 +7,7 @@ import { textEffects } from '#docx/read/runs/text-effects.ts';
 import { wordThemeColor } from '#docx/read/runs/theme-colors.ts';
 import { runTypography } from '#docx/read/runs/typography.ts';
 import { runBorder, runUnderline } from '#docx/read/runs/underline-and-border.ts';
+import { scriptOfLanguage } from '#drawing/text/language-script.ts';
 import type { WordTheme } from './theme.ts';
 
 type Draft = { -readonly [key in keyof WordFont]: WordFont[key] };

@@ -445,7 +445,11 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     fields.choice('position', tr('Position'), sides),
     fields.toggle('overlay', tr('Over the Plot')),
   ],
-  drawing: fields => (fields.has('text') ? [fields.text('text', tr('Text'), 2)] : []),
+  drawing: fields => [
+    ...(fields.has('text') ? [fields.text('text', tr('Text'), 2)] : []),
+    fields.toggle('flipH', tr('Flip Horizontal')),
+    fields.toggle('flipV', tr('Flip Vertical')),
+  ],
   plot: fields => (fields.has('tilt') ? fields.view : []),
   dataTable: fields => [fields.toggle('keys', tr('Legend Keys'))],
   axis(fields, editor, element) {
@@ -534,6 +538,7 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
     ...(fields.has('explosion')
       ? [fields.number('explosion', tr('Explosion'), { unit: '%', most: 400 })]
       : []),
+    ...(fields.has('invertsNegative') ? [fields.toggle('invertsNegative', tr('Invert if Negative'))] : []),
     ...(fields.has('isTotal') ? [fields.toggle('isTotal', tr('Set as Total'))] : []),
   ],
   trendline: (fields, _, { now }) => [

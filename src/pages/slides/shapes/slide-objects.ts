@@ -243,6 +243,7 @@ const formatKeys = [
   'imageOpacity',
   'imageTransparentColor',
   'imageRecolor',
+  'imageDuotone',
   'imageLuminance',
   'rotation',
   'flipH',

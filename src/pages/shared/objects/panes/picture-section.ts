@@ -4,11 +4,15 @@ import { recolorChoices } from '#pages/shared/objects/commands/picture-colors.ts
 import type { DrawnObject } from '#pages/shared/objects/object-editor.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import { tr } from '#types/tr.ts';
-import { formatField, type SectionMaker, shared } from './section.ts';
+import { colorField, formatField, type SectionMaker, shared } from './section.ts';
 
 /** Of a picture, or of one that fills a shape. */
 const coloringOf = ({ kind, format }: DrawnObject): PictureRecolor | undefined =>
   kind === 'picture' ? format : format.fill?.type === 'picture' ? format.fill : undefined;
+
+/** The preset's name; the colors between which a picture runs may also be a person's own. */
+const recolorOf = ({ format }: { readonly format: PictureRecolor }): string =>
+  format.imageRecolor ?? (format.imageDuotone ? 'own' : 'none');
 
 export const pictureSection: SectionMaker = (editor, _, painted) => {
   const pictures = painted.flatMap(object => {
@@ -18,6 +22,7 @@ export const pictureSection: SectionMaker = (editor, _, painted) => {
   if (pictures.length === 0) return [];
   const ids = pictures.map(({ id }) => id);
   const { imageLuminance: light = { brightness: 0, contrast: 0 } } = pictures[0]!.format;
+  const own = recolorOf(pictures[0]!) === 'own' ? pictures[0]!.format.imageDuotone : undefined;
   const percent = (
     id: string,
     label: string,
@@ -67,11 +72,28 @@ export const pictureSection: SectionMaker = (editor, _, painted) => {
             id: 'pictureRecolor',
             label: tr('Recolor'),
             kind: 'choice',
-            value: shared(pictures, ({ format }) => format.imageRecolor ?? 'none') ?? '',
-            choices: recolorChoices,
+            value: shared(pictures, recolorOf) ?? '',
+            choices: [...recolorChoices, { value: 'own', label: tr('Two Colors of Choice') }],
           },
-          name => editor.format(tr('Picture Color'), ids, { imageRecolor: name === 'none' ? null : name }),
+          name =>
+            editor.format(
+              tr('Picture Color'),
+              ids,
+              name === 'own'
+                ? { imageDuotone: { color1: 'theme:dk1', color2: 'theme:lt1' } }
+                : { imageRecolor: name === 'none' ? null : name },
+            ),
         ),
+        ...(own
+          ? [
+              colorField(editor, 'pictureDark', tr('Dark Color'), own.color1, color1 =>
+                editor.format(tr('Picture Color'), ids, { imageDuotone: { ...own, color1 } }),
+              ),
+              colorField(editor, 'pictureLight', tr('Light Color'), own.color2, color2 =>
+                editor.format(tr('Picture Color'), ids, { imageDuotone: { ...own, color2 } }),
+              ),
+            ]
+          : []),
       ],
     },
   ];
