@@ -529,7 +529,7 @@ export const scenarios: Readonly<Record<string, Scenario>> = {
   },
   'size and properties set': {
     edit: () => [
-      { type: 'presentation.slideSize', slideIndex: 0, unit: 'pt', width: 720, height: 405 },
+      { type: 'presentation.slideSize', slideIndex: 0, width: 720, height: 405 },
       {
         type: 'presentation.properties',
         slideIndex: 0,

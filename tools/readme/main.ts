@@ -66,7 +66,7 @@ async function slides(): Promise<Uint8Array> {
   const edits = [
     ...text(title, 'The garden in summer'),
     ...text(subtitle, 'Twice as many visitors as last year'),
-    { type: 'chart.insert', ...at, unit: 'pt', frameId: 'chart', chart },
+    { type: 'chart.insert', ...at, frameId: 'chart', chart },
   ] as DeckOperation[];
   const { bytes } = await applyPptxEdits(blank, edits, { stamp: { at: new Date(0) } });
   return bytes;

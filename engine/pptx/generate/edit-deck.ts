@@ -9,13 +9,11 @@ import { unknownPlaceholderKeys } from './layouts/placeholder-keys.ts';
 
 const opened = (file: Uint8Array) => new PptxBuilder(new LazyPartMap(file));
 
-/** Lengths count in points, as the text of a presentation tells them, unless an operation says otherwise. */
 export async function editDeck(
   file: Uint8Array,
-  given: readonly PptxEditOperation[],
+  operations: readonly PptxEditOperation[],
   by: string,
 ): Promise<Uint8Array> {
-  const operations = given.map(operation => ({ unit: 'pt' as const, ...operation }));
   const problems = unknownPlaceholderKeys(opened(file), operations);
   if (problems.length > 0) throw new Error([...problems, 'No changes were saved.'].join('\n'));
   try {

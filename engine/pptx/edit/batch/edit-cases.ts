@@ -251,7 +251,7 @@ export const editCases = (
   },
   'comment.move': {
     after: [comment],
-    edit: { commentId: one, place: { left: 10, top: 10 }, unit: 'pt' },
+    edit: { commentId: one, place: { left: 10, top: 10 } },
     gives: /<p188:pos x="127000" y="127000"\/>/,
   },
   'comment.delete': { after: [comment], edit: {}, gives: /^((?!Why\?).)*$/s },

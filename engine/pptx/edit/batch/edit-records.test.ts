@@ -51,7 +51,7 @@ test('every kind of edit is in the saved file', async () => {
   const cases = editCases(toBase64(file), toBase64(sheetFile({ Sheet1: '' })));
   for (const [type, given] of Object.entries(cases)) {
     for (const { after = [], edit = kindOf(type)!.example, gives } of [given].flat() as readonly Case<Op>[]) {
-      const operation = { slideIndex: 0, unit: 'pt', ...(edit as object), type } as DeckOperation;
+      const operation = { slideIndex: 0, ...(edit as object), type } as DeckOperation;
       const before = (await applyPptxEdits(file, after, { stamp })).bytes;
       assert.doesNotMatch(textOf(before), gives, `${type}, before it was done`);
       const { bytes } = await applyPptxEdits(file, [...after, operation], { stamp, isStrict: true });
@@ -67,7 +67,7 @@ test('texts with signs that XML has no place for leave every part readable', asy
   for (const [type, given] of Object.entries(cases))
     for (const { after = [], edit = kindOf(type)!.example } of [given].flat() as readonly Case<Op>[])
       for (const record of withForbiddenSigns(edit as object)) {
-        const operation = { slideIndex: 0, unit: 'pt', ...record, type } as DeckOperation;
+        const operation = { slideIndex: 0, ...record, type } as DeckOperation;
         // Where it isn't a text that is changed, the edit is refused.
         const done = await applyPptxEdits(file, [...after, operation], { stamp }).catch(() => undefined);
         if (done) assert.deepEqual(malformedParts(done.bytes), [], JSON.stringify(operation));

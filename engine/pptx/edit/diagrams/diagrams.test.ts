@@ -7,7 +7,7 @@ import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { getPartXml, setPartXml } from '#pptx/stored/package/part-map.ts';
 import { slideFile } from '#test-support/office-file.ts';
 
-const at = { slideIndex: 0, unit: 'pt' } as const;
+const at = { slideIndex: 0 } as const;
 const box = { left: 30, top: 60, width: 600, height: 400 };
 const slide = '/ppt/slides/slide1.xml';
 

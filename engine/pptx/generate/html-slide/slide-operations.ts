@@ -25,23 +25,22 @@ export function htmlSlideToPptxOperations(
 }
 
 export function shapeOperations(shape: HtmlShape, slideIndex: number, id: string): PptxEditOperation[] {
-  const common = { slideIndex, unit: 'pt' } as const;
   if (shape.kind === 'table')
     return [
-      { type: 'table.insert', ...common, frameId: id, table: shape.table },
+      { type: 'table.insert', slideIndex, frameId: id, table: shape.table },
       ...shape.cells.map(({ row, column, style }) => ({
         type: 'table.cellStyle',
-        ...common,
+        slideIndex,
         frameId: id,
         cells: [{ row, column }],
         style,
       })),
-      ...shape.merged.map(merge => ({ type: 'table.structure', ...common, frameId: id, merge })),
+      ...shape.merged.map(merge => ({ type: 'table.structure', slideIndex, frameId: id, merge })),
     ];
   if (shape.kind === 'chart') {
     const { left, top, width, height, form, series, options } = shape;
     const box = { left, top, width, height };
-    return chartOperations(slideIndex, form, series, options, { box, id, unit: 'pt' });
+    return chartOperations(slideIndex, form, series, options, { box, id });
   }
-  return [{ type: 'shape.insert', ...common, shapeId: id, shape: shape.shape }];
+  return [{ type: 'shape.insert', slideIndex, shapeId: id, shape: shape.shape }];
 }

@@ -226,11 +226,7 @@ export class GenPresentation {
   }
 
   #run(operations: readonly PptxEditOperation[], options: BatchOptions): this {
-    runBatch(
-      this.builder,
-      operations.map(operation => ({ unit: 'pt' as const, ...operation })),
-      options,
-    );
+    runBatch(this.builder, operations, options);
     return this;
   }
 

@@ -33,7 +33,8 @@ export interface ChartOptions extends FrameOptions {
 interface ChartPlace {
   readonly box: object;
   readonly id: string;
-  readonly unit: LengthUnit;
+  /** Of the box; points when absent. */
+  readonly unit?: LengthUnit;
 }
 
 export function chartOperations(
@@ -65,7 +66,7 @@ export function chartOperations(
       ...elements,
     },
   };
-  const common = { slideIndex, frameId: id, unit } as const;
+  const common = { slideIndex, frameId: id, ...(unit && { unit }) } as const;
   return [
     { type: 'chart.insert', ...common, chart },
     { type: 'chart.data', ...common, change },

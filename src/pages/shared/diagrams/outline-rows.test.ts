@@ -9,7 +9,7 @@ import { slideFile } from '#test-support/office-file.ts';
 import { type OutlineRow, OutlineRows } from './outline-rows.ts';
 import { rowKey } from './row-keys.ts';
 
-const at = { slideIndex: 0, unit: 'pt' } as const;
+const at = { slideIndex: 0 } as const;
 
 /** A diagram whose document answers late, and the row that has the keyboard. */
 function opened(...texts: string[]) {

@@ -9,7 +9,7 @@ import { emuPerPoint } from '#types/units.ts';
 
 /** In points. */
 export function setSlideSize(view: SlidesView, width: number, height: number): Promise<void> {
-  return view.edit([{ type: 'presentation.slideSize', slideIndex: 0, unit: 'pt', width, height }]);
+  return view.edit([{ type: 'presentation.slideSize', slideIndex: 0, width, height }]);
 }
 
 /** What stood upright lies, and the other way round. */
