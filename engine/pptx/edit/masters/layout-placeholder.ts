@@ -6,15 +6,16 @@ import type { LengthUnit } from '#pptx/edit/batch/operation.ts';
 import { parseElement } from '#pptx/edit/shapes/edit-shape.ts';
 import { insertShape } from '#pptx/edit/shapes/insert/shape-insert.ts';
 import type { GeometryChange } from '#pptx/edit/shapes/transform.ts';
+import { tr } from '#types/tr.ts';
 import { levelPrompts } from './new-layout.ts';
 
 const kinds = {
-  content: { name: 'Content Placeholder' },
-  text: { type: 'body', name: 'Text Placeholder' },
-  picture: { type: 'pic', name: 'Picture Placeholder' },
-  chart: { type: 'chart', name: 'Chart Placeholder' },
-  table: { type: 'tbl', name: 'Table Placeholder' },
-  media: { type: 'media', name: 'Media Placeholder' },
+  content: { name: tr('Content Placeholder') },
+  text: { type: 'body', name: tr('Text Placeholder') },
+  picture: { type: 'pic', name: tr('Picture Placeholder') },
+  chart: { type: 'chart', name: tr('Chart Placeholder') },
+  table: { type: 'tbl', name: tr('Table Placeholder') },
+  media: { type: 'media', name: tr('Media Placeholder') },
 } as const;
 
 export type LayoutPlaceholder = keyof typeof kinds;

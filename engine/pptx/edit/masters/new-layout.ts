@@ -10,6 +10,7 @@ import { ensureContentTypeOverride } from '#pptx/stored/links/edit-content-types
 import { nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
 import { readAttributes } from '#pptx/stored/markup/attributes.ts';
 import { rootElement } from '#pptx/stored/markup/element.ts';
+import { tr } from '#types/tr.ts';
 import { masterAt } from './master-list.ts';
 
 /** A part of the slide, counted from its corner in hundredths of its size. */
@@ -159,28 +160,28 @@ const treeIdentity = () =>
   ]);
 
 const prompts: Readonly<Record<string, string>> = {
-  title: 'Click to edit Master title style',
-  ctrTitle: 'Click to edit Master title style',
-  subTitle: 'Click to edit Master subtitle style',
+  title: tr('Click to edit Master title style'),
+  ctrTitle: tr('Click to edit Master title style'),
+  subTitle: tr('Click to edit Master subtitle style'),
 };
 const names: Readonly<Record<string, string>> = {
-  title: 'Title',
-  ctrTitle: 'Title',
-  subTitle: 'Subtitle',
-  dt: 'Date Placeholder',
-  ftr: 'Footer Placeholder',
-  sldNum: 'Slide Number Placeholder',
-  body: 'Text Placeholder',
-  tbl: 'Table Placeholder',
-  chart: 'Chart Placeholder',
+  title: tr('Title'),
+  ctrTitle: tr('Title'),
+  subTitle: tr('Subtitle'),
+  dt: tr('Date Placeholder'),
+  ftr: tr('Footer Placeholder'),
+  sldNum: tr('Slide Number Placeholder'),
+  body: tr('Text Placeholder'),
+  tbl: tr('Table Placeholder'),
+  chart: tr('Chart Placeholder'),
 };
 const footerIndexes: Readonly<Record<string, number>> = { dt: 10, ftr: 11, sldNum: 12 };
 export const levelPrompts = [
-  'Click to edit Master text styles',
-  'Second level',
-  'Third level',
-  'Fourth level',
-  'Fifth level',
+  tr('Click to edit Master text styles'),
+  tr('Second level'),
+  tr('Third level'),
+  tr('Fourth level'),
+  tr('Fifth level'),
 ];
 
 function placeholder(slot: Slot, index: number, lang: string, size: readonly [number, number]): LosslessNode {
@@ -195,7 +196,7 @@ function placeholder(slot: Slot, index: number, lang: string, size: readonly [nu
     ...(isFooter && { sz: type === 'dt' ? 'half' : 'quarter' }),
     ...(idx !== undefined && { idx }),
   });
-  const name = `${names[type ?? ''] ?? 'Content Placeholder'} ${index + 1}`;
+  const name = `${names[type ?? ''] ?? tr('Content Placeholder')} ${index + 1}`;
   return create('p:sp', {}, [
     create('p:nvSpPr', {}, [
       create('p:cNvPr', { id: index + 2, name }),

@@ -12,6 +12,7 @@ import { deckLanguage } from '#pptx/edit/presentation/language.ts';
 import { editPart, identityOf, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { emptyTextBody, newPlaceholder } from '#pptx/edit/shapes/insert/new-shape.ts';
 import { newField } from '#pptx/edit/text/fields.ts';
+import { tr } from '#types/tr.ts';
 import { ensureHandoutMaster, ensureNotesMaster, notesSize } from './ensure-master.ts';
 import { defaultHandoutMasterXml, defaultNotesMasterXml } from './stock-masters.ts';
 
@@ -25,10 +26,10 @@ export interface PageFooters {
 
 /** In the order in which their flags are written. */
 const corners = {
-  sldNum: 'Slide Number Placeholder',
-  hdr: 'Header Placeholder',
-  ftr: 'Footer Placeholder',
-  dt: 'Date Placeholder',
+  sldNum: tr('Slide Number Placeholder'),
+  hdr: tr('Header Placeholder'),
+  ftr: tr('Footer Placeholder'),
+  dt: tr('Date Placeholder'),
 } as const;
 type Corner = keyof typeof corners;
 const all = Object.keys(corners) as Corner[];

@@ -1,5 +1,6 @@
 // The notes and handout masters that a presentation gets when it has none.
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
+import { tr } from '#types/tr.ts';
 
 export interface StockMaster {
   /** The language of its texts. */
@@ -92,9 +93,9 @@ export function defaultNotesMasterXml(master: StockMaster): string {
   const [header, date, footer, number] = corners(master, [1, 4, 5]);
   const imageWidth = Math.round(Math.min(width * 0.8, height * 0.6));
   const imageHeight = Math.round((imageWidth * 9) / 16);
-  const image = `<p:sp><p:nvSpPr><p:cNvPr id="4" name="Slide Image Placeholder 3"/><p:cNvSpPr><a:spLocks noGrp="1" noRot="1" noChangeAspect="1"/></p:cNvSpPr><p:nvPr><p:ph type="sldImg" idx="2"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="${Math.round((width - imageWidth) / 2)}" y="${Math.round(height * 0.125)}"/><a:ext cx="${imageWidth}" cy="${imageHeight}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:noFill/><a:ln w="12700"><a:solidFill><a:prstClr val="black"/></a:solidFill></a:ln></p:spPr></p:sp>`;
+  const image = `<p:sp><p:nvSpPr><p:cNvPr id="4" name="${tr('Slide Image Placeholder')} 3"/><p:cNvSpPr><a:spLocks noGrp="1" noRot="1" noChangeAspect="1"/></p:cNvSpPr><p:nvPr><p:ph type="sldImg" idx="2"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="${Math.round((width - imageWidth) / 2)}" y="${Math.round(height * 0.125)}"/><a:ext cx="${imageWidth}" cy="${imageHeight}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom><a:noFill/><a:ln w="12700"><a:solidFill><a:prstClr val="black"/></a:solidFill></a:ln></p:spPr></p:sp>`;
   const lang = escapeXml(master.lang);
-  const body = `<p:sp><p:nvSpPr><p:cNvPr id="5" name="Notes Placeholder 4"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="body" sz="quarter" idx="3"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="${Math.round(width * 0.1)}" y="${Math.round(height * 0.48)}"/><a:ext cx="${Math.round(width * 0.8)}" cy="${Math.round(height * 0.39)}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr vert="horz" lIns="91440" tIns="45720" rIns="91440" bIns="45720" rtlCol="0"/><a:lstStyle/><a:p><a:pPr lvl="0"/><a:r><a:rPr lang="${lang}"/><a:t>Click to edit Master text styles</a:t></a:r></a:p></p:txBody></p:sp>`;
+  const body = `<p:sp><p:nvSpPr><p:cNvPr id="5" name="${tr('Notes Placeholder')} 4"/><p:cNvSpPr><a:spLocks noGrp="1"/></p:cNvSpPr><p:nvPr><p:ph type="body" sz="quarter" idx="3"/></p:nvPr></p:nvSpPr><p:spPr><a:xfrm><a:off x="${Math.round(width * 0.1)}" y="${Math.round(height * 0.48)}"/><a:ext cx="${Math.round(width * 0.8)}" cy="${Math.round(height * 0.39)}"/></a:xfrm><a:prstGeom prst="rect"><a:avLst/></a:prstGeom></p:spPr><p:txBody><a:bodyPr vert="horz" lIns="91440" tIns="45720" rIns="91440" bIns="45720" rtlCol="0"/><a:lstStyle/><a:p><a:pPr lvl="0"/><a:r><a:rPr lang="${lang}"/><a:t>${tr('Click to edit Master text styles')}</a:t></a:r></a:p></p:txBody></p:sp>`;
   const shapes = [header, date, image, body, footer, number].join('');
   return page('notesMaster', shapes, `<p:notesStyle>${notesLevels}</p:notesStyle>`);
 }

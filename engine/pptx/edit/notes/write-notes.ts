@@ -22,6 +22,7 @@ import { textPartOf } from '#pptx/edit/text/text-part.ts';
 import { ensureContentTypeOverride } from '#pptx/stored/links/edit-content-types.ts';
 import { nextRelatedPartPath } from '#pptx/stored/links/edit-relationships.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import { tr } from '#types/tr.ts';
 
 export interface NotesEdit {
   /** Lines separated by line feeds. */
@@ -154,7 +155,7 @@ function addBody(scope: EditScope, page: string): void {
     const slot = { type: 'body', index: bodyIndex(scope, page) };
     const shape = newPlaceholder(
       id,
-      `Notes Placeholder ${Number(id) - 1}`,
+      `${tr('Notes Placeholder')} ${Number(id) - 1}`,
       slot,
       deckLanguage(scope.builder),
     );

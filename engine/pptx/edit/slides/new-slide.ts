@@ -7,6 +7,7 @@ import { escapeText } from '#core/xml/entities.ts';
 import { identityOf, parseElement, placeholderOf } from '#pptx/edit/shapes/edit-shape.ts';
 import { sanitizeXmlText } from '#pptx/stored/markup/text.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
+import { tr } from '#types/tr.ts';
 
 /** Dates, footers and numbers appear on slides only when somebody asks for them. */
 const onRequest = new Set(['dt', 'ftr', 'sldNum', 'hdr', 'sldImg']);
@@ -84,7 +85,7 @@ export function bareLayoutPlaceholder(
     'xmlns:a16': creationNamespace,
     id: `{${crypto.randomUUID().toUpperCase()}}`,
   });
-  const plain = name.replace(/\s*\d+$/, '') || 'Placeholder';
+  const plain = name.replace(/\s*\d+$/, '') || tr('Placeholder');
   const identity = create('p:cNvPr', { id, name: `${plain} ${id - 1}` }, [
     create('a:extLst', {}, [create('a:ext', { uri: creationUri }, [creation])]),
   ]);

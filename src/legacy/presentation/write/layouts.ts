@@ -2,6 +2,7 @@
 import type { ArtRect } from '#legacy/art/shape.ts';
 import { attributeText } from '#legacy/markup.ts';
 import type { PptMaster, PptSize } from '#legacy/presentation/read/deck.ts';
+import { tr } from '#types/tr.ts';
 import { levelsXml } from './text-markup.ts';
 import { type TextStyles, textKind } from './text-styles.ts';
 
@@ -20,9 +21,9 @@ export interface Layout {
   readonly placeholders: readonly LayoutPlaceholder[];
 }
 
-const title: LayoutPlaceholder = { type: 'title', name: 'Title' };
+const title: LayoutPlaceholder = { type: 'title', name: tr('Title') };
 const content = (idx: number, more: Partial<LayoutPlaceholder> = {}): LayoutPlaceholder => ({
-  name: 'Content',
+  name: tr('Content Placeholder'),
   idx,
   ...more,
 });
@@ -43,27 +44,27 @@ export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly 
   const half = { kind: textKind.halfBody };
   return [
     {
-      name: 'Title Slide',
+      name: tr('Title Slide'),
       type: 'title',
       placeholders: [
         {
           type: 'ctrTitle',
-          name: 'Title',
+          name: tr('Title'),
           rect: share(0.075, 0.31, 0.925, 0.525),
           kind: textKind.centeredTitle,
         },
         {
           type: 'subTitle',
-          name: 'Subtitle',
+          name: tr('Subtitle'),
           idx: 1,
           rect: share(0.15, 0.567, 0.85, 0.822),
           kind: textKind.centeredBody,
         },
       ],
     },
-    { name: 'Title and Content', type: 'obj', placeholders: [title, content(1)] },
+    { name: tr('Title and Content'), type: 'obj', placeholders: [title, content(1)] },
     {
-      name: 'Two Content',
+      name: tr('Two Content'),
       type: 'twoObj',
       placeholders: [
         title,
@@ -71,8 +72,8 @@ export function layoutsOf({ shapes }: PptMaster, { cx, cy }: PptSize): readonly 
         content(2, { ...half, rect: { ...body, left: middle + gap } }),
       ],
     },
-    { name: 'Title Only', type: 'titleOnly', placeholders: [title] },
-    { name: 'Blank', type: 'blank', placeholders: [] },
+    { name: tr('Title Only'), type: 'titleOnly', placeholders: [title] },
+    { name: tr('Blank ¦layout'), type: 'blank', placeholders: [] },
   ];
 }
 
@@ -100,9 +101,9 @@ export function layoutPlaceholderXml(
 }
 
 const footers = [
-  ['dt', 'Date', 10],
-  ['ftr', 'Footer', 11],
-  ['sldNum', 'Slide Number', 12],
+  ['dt', tr('Date Placeholder'), 10],
+  ['ftr', tr('Footer Placeholder'), 11],
+  ['sldNum', tr('Slide Number Placeholder'), 12],
 ] as const;
 
 /** Date, footer and number as the master places them; those that it lacks are left out. */

@@ -1,4 +1,6 @@
 // The master of new presentations and the eleven layouts that people choose from, as tables of placeholders.
+
+import { tr } from '#types/tr.ts';
 import { drawingNamespace, escapeXml, type NewPart, relationshipNamespace } from './package-parts.ts';
 import { themePart } from './theme.ts';
 
@@ -27,13 +29,13 @@ interface Layout {
 }
 
 export const slideNamespaces = `xmlns:a="${drawingNamespace}" xmlns:r="${relationshipNamespace}" xmlns:p="http://schemas.openxmlformats.org/presentationml/2006/main"`;
-const titleText = ['Click to edit Master title style'];
+const titleText = [tr('Click to edit Master title style')];
 const levelsText = [
-  'Click to edit Master text styles',
-  'Second level',
-  'Third level',
-  'Fourth level',
-  'Fifth level',
+  tr('Click to edit Master text styles'),
+  tr('Second level'),
+  tr('Third level'),
+  tr('Fourth level'),
+  tr('Fifth level'),
 ];
 const firstLevel = levelsText.slice(0, 1);
 
@@ -54,13 +56,13 @@ const smallText = levels([1600, 1400, 1200, 1000, 1000, 1000, 1000, 1000, 1000],
 
 const title = (place?: Place, rest: Partial<Placeholder> = {}): Placeholder => ({
   type: 'title',
-  name: 'Title',
+  name: tr('Title'),
   text: titleText,
   ...(place ? { place } : {}),
   ...rest,
 });
 const content = (idx: number, place?: Place, rest: Partial<Placeholder> = {}): Placeholder => ({
-  name: 'Content Placeholder',
+  name: tr('Content Placeholder'),
   idx,
   text: levelsText,
   ...(place ? { place } : {}),
@@ -68,7 +70,7 @@ const content = (idx: number, place?: Place, rest: Partial<Placeholder> = {}): P
 });
 const text = (idx: number, place: Place | undefined, rest: Partial<Placeholder>): Placeholder => ({
   type: 'body',
-  name: 'Text Placeholder',
+  name: tr('Text Placeholder'),
   idx,
   text: firstLevel,
   ...(place ? { place } : {}),
@@ -83,12 +85,12 @@ const comparisonHead = {
 
 export const layouts: readonly Layout[] = [
   {
-    name: 'Title Slide',
+    name: tr('Title Slide'),
     type: 'title',
     placeholders: [
       {
         type: 'ctrTitle',
-        name: 'Title',
+        name: tr('Title'),
         place: [1524000, 1122363, 9144000, 2387600],
         anchor: 'b',
         list: '<a:lvl1pPr algn="ctr"><a:defRPr sz="6000"/></a:lvl1pPr>',
@@ -96,17 +98,17 @@ export const layouts: readonly Layout[] = [
       },
       {
         type: 'subTitle',
-        name: 'Subtitle',
+        name: tr('Subtitle'),
         idx: 1,
         place: [1524000, 3602038, 9144000, 1655762],
         list: levels([2400, 2000, 1800, 1600, 1600, 1600, 1600, 1600, 1600], { plain: true, center: true }),
-        text: ['Click to edit Master subtitle style'],
+        text: [tr('Click to edit Master subtitle style')],
       },
     ],
   },
-  { name: 'Title and Content', type: 'obj', placeholders: [title(), content(1)] },
+  { name: tr('Title and Content'), type: 'obj', placeholders: [title(), content(1)] },
   {
-    name: 'Section Header',
+    name: tr('Section Header'),
     type: 'secHead',
     placeholders: [
       title([831850, 1709738, 10515600, 2852737], { anchor: 'b', list: levels([6000]) }),
@@ -116,7 +118,7 @@ export const layouts: readonly Layout[] = [
     ],
   },
   {
-    name: 'Two Content',
+    name: tr('Two Content'),
     type: 'twoObj',
     placeholders: [
       title(),
@@ -125,7 +127,7 @@ export const layouts: readonly Layout[] = [
     ],
   },
   {
-    name: 'Comparison',
+    name: tr('Comparison ¦layout'),
     type: 'twoTxTwoObj',
     placeholders: [
       title([839788, 365125, 10515600, 1325563]),
@@ -135,10 +137,10 @@ export const layouts: readonly Layout[] = [
       content(4, [6172200, 2505075, 5183188, 3684588], { size: 'half' }),
     ],
   },
-  { name: 'Title Only', type: 'titleOnly', placeholders: [title()] },
-  { name: 'Blank', type: 'blank', placeholders: [] },
+  { name: tr('Title Only'), type: 'titleOnly', placeholders: [title()] },
+  { name: tr('Blank ¦layout'), type: 'blank', placeholders: [] },
   {
-    name: 'Content with Caption',
+    name: tr('Content with Caption'),
     type: 'objTx',
     placeholders: [
       captionTitle,
@@ -149,37 +151,37 @@ export const layouts: readonly Layout[] = [
     ],
   },
   {
-    name: 'Picture with Caption',
+    name: tr('Picture with Caption'),
     type: 'picTx',
     placeholders: [
       captionTitle,
       {
         type: 'pic',
-        name: 'Picture Placeholder',
+        name: tr('Picture Placeholder'),
         idx: 1,
         place: [5183188, 987425, 6172200, 4873625],
         list: levels([3200, 2800, 2400, 2000, 2000, 2000, 2000, 2000, 2000], { plain: true }),
-        text: ['Click icon to add picture'],
+        text: [tr('Click icon to add picture')],
       },
       captionText,
     ],
   },
   {
-    name: 'Title and Vertical Text',
+    name: tr('Title and Vertical Text'),
     type: 'vertTx',
     placeholders: [
       title(),
-      { ...text(1, undefined, { vertical: true }), name: 'Vertical Text Placeholder', text: levelsText },
+      { ...text(1, undefined, { vertical: true }), name: tr('Vertical Text Placeholder'), text: levelsText },
     ],
   },
   {
-    name: 'Vertical Title and Text',
+    name: tr('Vertical Title and Text'),
     type: 'vertTitleAndTx',
     placeholders: [
-      title([8724900, 365125, 2628900, 5811838], { vertical: true, name: 'Vertical Title' }),
+      title([8724900, 365125, 2628900, 5811838], { vertical: true, name: tr('Vertical Title') }),
       {
         ...text(1, [838200, 365125, 7734300, 5811838], { vertical: true }),
-        name: 'Vertical Text Placeholder',
+        name: tr('Vertical Text Placeholder'),
         text: levelsText,
       },
     ],
@@ -188,9 +190,9 @@ export const layouts: readonly Layout[] = [
 
 /** At the foot of every layout, placed and aligned by the master. */
 const footers: readonly Placeholder[] = [
-  { type: 'dt', name: 'Date Placeholder', idx: 10, size: 'half' },
-  { type: 'ftr', name: 'Footer Placeholder', idx: 11, size: 'quarter' },
-  { type: 'sldNum', name: 'Slide Number Placeholder', idx: 12, size: 'quarter' },
+  { type: 'dt', name: tr('Date Placeholder'), idx: 10, size: 'half' },
+  { type: 'ftr', name: tr('Footer Placeholder'), idx: 11, size: 'quarter' },
+  { type: 'sldNum', name: tr('Slide Number Placeholder'), idx: 12, size: 'quarter' },
 ];
 const footerPlaces: readonly (readonly [place: Place, align: string])[] = [
   [[838200, 6356350, 2743200, 365125], 'l'],

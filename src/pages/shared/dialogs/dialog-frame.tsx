@@ -7,7 +7,15 @@ import {
   DialogSurface,
   DialogTitle,
 } from '@fluentui/react-components';
-import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useRef, useState } from 'react';
+import {
+  type CSSProperties,
+  type KeyboardEvent,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+  useState,
+} from 'react';
 import { useStore } from '#pages/shared/store.ts';
 import { pointedField } from './pointed-field.ts';
 
@@ -54,6 +62,7 @@ export function DialogFrame({
             event.preventDefault();
             submit?.();
           }}
+          onKeyDownCapture={agreeInList}
         >
           <DialogBody>
             <DialogTitle
@@ -72,6 +81,17 @@ export function DialogFrame({
       </DialogSurface>
     </Dialog>
   );
+}
+
+/** Enter agrees in a closed list, too, where browsers would open it: Alt+↓ and the blank key do that. */
+function agreeInList(event: KeyboardEvent<HTMLFormElement>): void {
+  const field = event.target as HTMLElement;
+  const agree = event.currentTarget.querySelector<HTMLButtonElement>('button[type="submit"]');
+  const isClosed = field.matches('select, button[role="combobox"]:not([aria-expanded="true"])');
+  if (event.key !== 'Enter' || !agree || !isClosed) return;
+  event.preventDefault();
+  event.stopPropagation();
+  agree.click();
 }
 
 /** How far a dialog was pulled from its place; its title always stays within the window. */

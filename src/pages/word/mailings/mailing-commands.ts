@@ -129,6 +129,7 @@ function openGreeting(view: WordView): void {
       kind: 'text',
       value: tr('Dear Sir or Madam,'),
       optional: true,
+      isWide: true,
     },
   ];
   openForm(view, tr('Greeting Line'), [{ fields }], values => {

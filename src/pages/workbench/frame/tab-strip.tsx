@@ -113,11 +113,21 @@ function DocumentTabButton({
 function TabName({ name }: { readonly name: string }) {
   const { tabs } = useStore(useWorkbench().tabs);
   const alike = Math.max(0, ...tabs.map(other => (other.name === name ? 0 : sameStart(name, other.name))));
+  if (alike < leastAlike) {
+    return (
+      <span className="tab-name">
+        <span>{name}</span>
+      </span>
+    );
+  }
   return (
-    <span className="tab-name">
-      {alike >= leastAlike && <span className="tab-alike">{name.slice(0, alike)}</span>}
-      <span>{name.slice(alike >= leastAlike ? alike : 0)}</span>
-    </span>
+    <>
+      <span className="unseen">{name}</span>
+      <span className="tab-name" aria-hidden="true">
+        <span className="tab-alike">{name.slice(0, alike)}</span>
+        <span>{name.slice(alike)}</span>
+      </span>
+    </>
   );
 }
 

@@ -7,6 +7,7 @@ import { isEmptyPlaceholder } from '#pptx/edit/slides/new-slide.ts';
 import { appendNativeShapeFragments } from '#pptx/stored/shape-index/append-shapes.ts';
 import { scopeNativeFragment } from '#pptx/stored/shape-index/rescope.ts';
 import { spanOf } from '#pptx/stored/shape-index/shape-index.ts';
+import { tr } from '#types/tr.ts';
 import { makeInsertedShapeIdAllocator } from './free-ids.ts';
 
 export interface FramePlace {
@@ -46,5 +47,10 @@ function emptySlot(scope: EditScope, part: string, text: string, id: string) {
   if (ph === undefined) throw new Error(`Shape ${id} is not a placeholder`);
   if (!isEmptyPlaceholder(shape)) throw new Error(`Placeholder ${id} is not empty`);
   const kind = (attribute(identityOf(shape), 'name') ?? '').replace(/\s*\d+$/, '');
-  return { ...spanOf(owner), ph, kind: kind || 'Content Placeholder', namespaces: owner.frame.namespaces };
+  return {
+    ...spanOf(owner),
+    ph,
+    kind: kind || tr('Content Placeholder'),
+    namespaces: owner.frame.namespaces,
+  };
 }

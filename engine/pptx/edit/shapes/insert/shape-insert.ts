@@ -21,6 +21,7 @@ import type { FillWithPicture } from '#shapes/format/object-format.ts';
 import { decodeImageBase64 } from '#shapes/pictures/picture-data.ts';
 import { orientationOf } from '#shapes/place/group-transform.ts';
 import { writeBox } from '#shapes/place/write-box.ts';
+import { tr } from '#types/tr.ts';
 import { makeInsertedShapeIdAllocator } from './free-ids.ts';
 import {
   newAutoShape,
@@ -158,7 +159,7 @@ function baseElement(insertion: Insertion, id: string, shape: ShapeInsert): Loss
     return newGroup(id, named('Group'), members);
   }
   if (isPictureInsert(shape)) return picture(insertion, id, named('Picture'), shape);
-  if (shape.placeholder) return newPlaceholder(id, named('Placeholder'), shape.placeholder, lang);
+  if (shape.placeholder) return newPlaceholder(id, named(tr('Placeholder')), shape.placeholder, lang);
   if (connectors.test(preset)) return defined(newConnector(id, named('Connector'), preset), 'lnDef');
   if (shape.shapeType === 'TEXT_BOX')
     return defined(newTextBox(id, named('TextBox'), lang, shape.wordWrap !== false), 'txDef');
