@@ -117,7 +117,7 @@ export class Pens {
     const view = this.#view;
     const { surface, slide } = view;
     if (!slide) return;
-    const width = reach / surface.zoom;
+    const width = reach / surface.scale;
     const way = [from, from];
     const touchedOn = (on: Slide) =>
       new Set(way.slice(1).flatMap((to, index) => strokesNear(on, way[index]!, to, width)));
