@@ -1,7 +1,7 @@
 // The lines of a page where the page shows them: what carets, selections and searches go by.
 import type { LaidPage, PlacedItem, PlacedLine, StoryFrame } from '#docx/layout/page.ts';
 import { BODY } from '#docx/model/addresses.ts';
-import { multiply, transformAffine } from '#painting/scene/affine.ts';
+import { invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { Box, Matrix } from '#types/scene.ts';
 
 /** What holds text that is edited by itself: a header, footer, note or text box. */
@@ -60,7 +60,7 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
       ...(repeated && { repeated }),
       ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
     };
-    linesOf(item.items, turn ? turned(inside, turn) : inside, lines);
+    linesOf(item.items, turn ? turned(inside, turn, story && { x: 0, y: 0, width, height }) : inside, lines);
   }
   return lines;
 }
@@ -90,9 +90,11 @@ function noteAround(
   };
 }
 
-/** In a plane of its own, text runs from left to right again. */
-function turned({ x, y, plane, ...rest }: Around, rotation: number): Around {
+/** In a plane of its own, text runs from left to right again. `own` is the turned frame there, if it holds the text. */
+function turned({ x, y, plane, ...rest }: Around, rotation: number, own: Box | undefined): Around {
   const turn = transformAffine({ x, y, rotation });
-  const { within: _, ...around } = rest;
-  return { ...around, x: 0, y: 0, plane: plane ? multiply(plane, turn) : turn };
+  const { within: outer, ...around } = rest;
+  const back = invert(turn);
+  const within = own ?? (outer && back && mapBox(back, outer));
+  return { ...around, x: 0, y: 0, ...(within && { within }), plane: plane ? multiply(plane, turn) : turn };
 }

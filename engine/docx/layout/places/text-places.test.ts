@@ -9,7 +9,7 @@ import { wordFile } from '#test-support/office-file.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { floating, paragraph, run } from '#test-support/small-pages.ts';
 import { pageLines } from './page-lines.ts';
-import { caretBox, footOf, positionAt, selectionBoxes, stretchOn } from './text-places.ts';
+import { caretBox, footOf, positionAt, selectionBoxes, storyAt, stretchOn } from './text-places.ts';
 
 const pagesOf = (body: string) => {
   const pages = new WordPages(parseDocx(wordFile(body)), simpleMeasurer);
@@ -134,4 +134,17 @@ test('what underlines a word stands right below its letters, whatever its line i
   const turned = (text: string) =>
     `<w:tbl><w:tblGrid><w:gridCol w:w="800"/></w:tblGrid><w:tr><w:trPr><w:trHeight w:val="1000"/></w:trPr><w:tc><w:tcPr><w:textDirection w:val="btLr"/></w:tcPr>${text}</w:tc></w:tr></w:tbl>`;
   assert.equal(depth('', '', turned)[1], -90);
+});
+
+test('a point in a box with turned text is in that text', () => {
+  const box = (body: string) =>
+    `<w:p><w:r><w:drawing><wp:anchor xmlns:wp="http://schemas.openxmlformats.org/drawingml/2006/wordprocessingDrawing" behindDoc="0"><wp:positionH relativeFrom="page"><wp:posOffset>2540000</wp:posOffset></wp:positionH><wp:positionV relativeFrom="page"><wp:posOffset>2540000</wp:posOffset></wp:positionV><wp:extent cx="1270000" cy="1270000"/><wp:wrapNone/><wp:docPr id="1" name="Box"/><a:graphic xmlns:a="http://schemas.openxmlformats.org/drawingml/2006/main"><a:graphicData uri="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:wsp xmlns:wps="http://schemas.microsoft.com/office/word/2010/wordprocessingShape"><wps:cNvSpPr/><wps:spPr><a:xfrm><a:off x="0" y="0"/><a:ext cx="1270000" cy="1270000"/></a:xfrm><a:prstGeom prst="rect"/></wps:spPr><wps:txbx><w:txbxContent><w:p><w:r><w:t>Hi</w:t></w:r></w:p></w:txbxContent></wps:txbx>${body}</wps:wsp></a:graphicData></a:graphic></wp:anchor></w:drawing></w:r><w:r><w:t>Text</w:t></w:r></w:p>`;
+  for (const turn of ['horz', 'vert', 'vert270']) {
+    const pages = new WordPages(parseDocx(wordFile(box(`<wps:bodyPr vert="${turn}"/>`))), simpleMeasurer);
+    pages.layOut();
+    assert.equal(storyAt(pages, 0, { x: 250, y: 250 })?.kind, 'textBox', turn);
+    assert.equal(storyAt(pages, 0, { x: 205, y: 295 })?.kind, 'textBox', turn);
+    assert.equal(storyAt(pages, 0, { x: 310, y: 250 }), undefined, turn);
+    assert.equal(storyAt(pages, 0, { x: 250, y: 190 }), undefined, turn);
+  }
 });
