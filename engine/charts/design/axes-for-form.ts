@@ -92,14 +92,18 @@ function rowAxis(plot: LosslessNode, acrossId: string): string {
   const known = axes.find(axis => localName(axis) === 'serAx');
   if (known) return idOf(known);
   const id = String(Math.max(111_111_110, ...axes.map(axis => Number(idOf(axis)) || 0)) + 1);
-  insertInOrder(
-    plot,
-    first(
-      parseLossless(
-        `<c:serAx><c:axId val="${id}"/><c:scaling><c:orientation val="minMax"/></c:scaling><c:delete val="0"/><c:axPos val="b"/><c:majorTickMark val="none"/><c:minorTickMark val="none"/><c:tickLblPos val="nextTo"/>${paleLine}${grayText(9)}<c:crossAx val="${acrossId}"/><c:crosses val="autoZero"/></c:serAx>`,
-      ),
-    )!,
+  // Its names look as those of the categories do.
+  const letters = first(
+    axes.find(axis => idOf(axis) === acrossId),
+    'txPr',
   );
+  const made = first(
+    parseLossless(
+      `<c:serAx><c:axId val="${id}"/><c:scaling><c:orientation val="minMax"/></c:scaling><c:delete val="0"/><c:axPos val="b"/><c:majorTickMark val="none"/><c:minorTickMark val="none"/><c:tickLblPos val="nextTo"/>${paleLine}<c:crossAx val="${acrossId}"/><c:crosses val="autoZero"/></c:serAx>`,
+    ),
+  )!;
+  if (letters) setChild(made, cloneTree(letters));
+  insertInOrder(plot, made);
   return id;
 }
 

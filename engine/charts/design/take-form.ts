@@ -1,13 +1,18 @@
 // Makes a whole chart another kind, also one whose series are of two kinds, such as bars with a line over them.
 import { seriesOf } from '#charts/data/series-sources.ts';
+import { ChartEditError } from '#charts/stored/refused.ts';
 import { valueIn } from '#charts/stored/values.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
+import { tr } from '#types/tr.ts';
 import { changeForm } from './change-form.ts';
 import { type ClassicFormName, classicForms } from './kinds.ts';
 import { moveToAxes } from './second-axis.ts';
 import { isStockCount, StockSeriesError } from './stock.ts';
 
 export function takeForm(root: LosslessNode, name: ClassicFormName): void {
+  // One row has no slopes, and no program draws it.
+  if (classicForms[name].element.startsWith('surface') && seriesOf(root).length === 1)
+    throw new ChartEditError(tr('A surface needs at least two series.'));
   changeForm(root, name);
   const { others } = classicForms[name];
   const all = seriesOf(root);

@@ -446,7 +446,7 @@ const newerSeries = (group: ChartGroup): AnyChange => ({
 
 const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean, element: MakeFacts) =>
   Object.entries(series.points).flatMap(([index, { look, explosion, inverts }]) => {
-    if (!look) return [];
+    if (!look && !inverts) return [];
     const now = {
       ...((group.kind === 'bar' || group.kind === 'bubble') &&
         !group.bins && { invertsNegative: inverts ?? series.inverted !== undefined }),
@@ -454,7 +454,7 @@ const lookingPoints = (group: ChartGroup, series: ChartSeries, isRound: boolean,
       ...(group.totals && { isTotal: group.totals.includes(Number(index)) }),
     };
     const label = pointLabel(series.name, Number(index));
-    return [element(`series:${series.position}/point:${index}`, 'point', label, look, now)];
+    return [element(`series:${series.position}/point:${index}`, 'point', label, look ?? series.look, now)];
   });
 
 const trendLabelFacts = ({ text, link, format, rotation, font, place }: TrendLabel): AnyChange => ({

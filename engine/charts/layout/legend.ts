@@ -72,7 +72,7 @@ export function placeLegend(
     height,
   };
   // Rows move together until their letters touch; entries that have no room even so are left out.
-  const rowHeight = Math.max((height - gap) / rows, size * 0.95);
+  const rowHeight = Math.max((height - gap) / rows, size * (lineStep * (lines - 1) + 0.95));
   const placed = entries.map((entry, index): PlacedEntry => {
     const x = box.x + gap + (index % columns) * (width / columns);
     const y = box.y + gap / 2 + (Math.floor(index / columns) + 0.5) * rowHeight;

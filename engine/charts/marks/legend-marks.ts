@@ -7,6 +7,8 @@ import type { Box } from '#types/scene.ts';
 import { paintMarker } from './markers.ts';
 
 export function paintLegend(legend: ChartLegend, placed: PlacedLegend, brush: ChartBrush): void {
+  // Its own box is larger than its texts, and is what a person moves.
+  brush.reserve('legend', placed.box);
   brush.within('legend', () => {
     brush.rect(placed.box, legend.look);
     if (placed.bar) brush.rect(placed.bar.box, { fill: placed.bar.fill });

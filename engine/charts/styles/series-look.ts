@@ -48,7 +48,9 @@ export class SeriesLooks {
   filled(group: ChartGroup, series: ChartSeries, point?: number): MarkLook {
     const own = point === undefined ? undefined : series.points[point];
     const isBelow = point !== undefined && (series.values[point] ?? 0) < 0;
-    if (isBelow && series.inverted && own?.inverts !== false && !own?.look?.fill) return series.inverted;
+    const inverts = own?.inverts ?? series.inverted !== undefined;
+    if (isBelow && inverts && !own?.look?.fill)
+      return series.inverted ?? { ...series.look, fill: { type: 'solid', color: '#FFFFFF' } };
     if (own?.look || (group.varied && point !== undefined)) {
       return this.#over(own?.look, series.look, this.#color(group, series, point));
     }

@@ -50,7 +50,9 @@ export function pulledChange(from: PulledFrom, to: Box): AnyChange | undefined {
     return { place: { x: x + by.x, y: y + by.y } };
   }
   if (element.kind === 'point') return gripOf(from) ? undefined : { explosion: explosionOf(from, by) };
-  const isResized = to.width !== box.width || to.height !== box.height;
+  // Pixels don't divide a chart evenly.
+  const isOther = (one: number, other: number) => Math.abs(one - other) > 1e-4;
+  const isResized = isOther(to.width, box.width) || isOther(to.height, box.height);
   const size = isResized || element.kind === 'plot' ? { w: within(to.width), h: within(to.height) } : {};
   return { place: { x: within(to.x), y: within(to.y), ...size } };
 }
