@@ -503,9 +503,13 @@ test('every kind of chart becomes every other one with its numbers', () => {
   const numbers = (chart: Chart) =>
     chart.groups.flatMap(({ series }) => series.flatMap(({ values }) => values));
   for (const from of twoSeriesForms) {
-    const before = numbers(read(madeChart(from)));
+    const chart = read(madeChart(from));
+    const before = numbers(chart);
+    const isAlone = factsOf(chart).series.length === 1;
     for (const form of twoSeriesForms)
-      assert.deepEqual(numbers(edited({ form }, madeChart(from))), before, `${from}, ${form}`);
+      if (isAlone && /surface|contour/i.test(form))
+        assert.throws(() => edited({ form }, madeChart(from)), /two series/);
+      else assert.deepEqual(numbers(edited({ form }, madeChart(from))), before, `${from}, ${form}`);
   }
 });
 
