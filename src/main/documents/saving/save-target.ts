@@ -162,7 +162,7 @@ function proposedName(doc: DocumentRecord, bytes?: FileContent): string {
 function titleIn(bytes: FileContent): string {
   const { title } = readDocumentProperties(new OfficePackage(wholeOf(bytes))).core;
   // Signs that no file's name may hold, on any system.
-  return fittingName(title.replace(/[\\/:*?"<>|\p{Cc}]+/gu, ' '), 150).replace(/^[\s.]+|[\s.]+$/g, '');
+  return fittingName(title.replace(/[\\/:*?"<>|\p{Cc}\s]+/gu, ' '), 150).replace(/^[\s.]+|[\s.]+$/g, '');
 }
 
 const formatsOf = (kind: DocumentKind): readonly FileType[] =>
