@@ -91,8 +91,20 @@ function openNumberFormat(view: WordView): void {
           value: pageNumberFormat,
           choices: formats,
         },
-        { id: 'anew', label: tr('Start anew'), kind: 'switch', value: pageNumberStart !== undefined },
-        { id: 'start', label: tr('Start at'), kind: 'number', value: pageNumberStart ?? 1, most: 32767 },
+        {
+          id: 'goesOn',
+          label: tr('Continue from previous section'),
+          kind: 'switch',
+          value: pageNumberStart === undefined,
+        },
+        {
+          id: 'start',
+          label: tr('Start at'),
+          kind: 'number',
+          value: pageNumberStart ?? 1,
+          most: 32767,
+          when: ({ goesOn }: FormValues) => goesOn !== true,
+        },
         { id: 'chapter', label: tr('Include chapter number'), kind: 'switch', value: shown !== undefined },
         {
           id: 'level',
@@ -115,8 +127,8 @@ function openNumberFormat(view: WordView): void {
   ];
   openForm(view, tr('Page Number Format'), groups, changed => {
     if (Object.keys(changed).length === 0) return;
-    const { format, start, anew = start !== undefined || pageNumberStart !== undefined } = changed;
-    const first = anew ? Math.round(Number(start ?? pageNumberStart ?? 1)) : null;
+    const { format, start, goesOn = pageNumberStart === undefined } = changed;
+    const first = goesOn ? null : Math.round(Number(start ?? pageNumberStart ?? 1));
     const isIncluded = changed.chapter ?? shown !== undefined;
     const chapter = {
       level: Number(changed.level ?? shown?.level ?? 1),
@@ -201,7 +213,7 @@ export const headerCommands = commandTable(headerFacts, [
   },
   {
     id: 'pageNumber.here',
-    label: tr('At the Caret'),
+    label: tr('Current Position'),
     icon: 'DocumentPageNumber',
     shortcut: 'Alt+Shift+P',
     run: apply({ op: 'insert_page_number' }),

@@ -77,10 +77,11 @@ export function CompareDialog({
   readonly take: (chosen: ChosenDocuments) => Promise<void>;
 }) {
   const [documents, setDocuments] = useState(opened);
-  const [original, setOriginal] = useState(() =>
+  const [original, setOriginal] = useState(-1);
+  /** The document from which the dialog was opened is mostly the newer one: the other one is to be chosen. */
+  const [revised, setRevised] = useState(() =>
     [...openDocuments].findIndex(each => each.docId === view.docId),
   );
-  const [revised, setRevised] = useState(-1);
   const [groups] = useState(questions);
   const [texts, setTexts] = useState(() => textsOf(groups.flatMap(group => group.fields)));
   const choices = [
@@ -97,7 +98,6 @@ export function CompareDialog({
       await view.host.showError(error);
     }
   };
-  /** The document from which the dialog was opened is the original: the other one is to be chosen. */
   const other = useRef<HTMLDivElement>(null);
   useEffect(() => other.current?.querySelector('select')?.focus(), []);
   const field = (label: string, value: number, choose: (at: number) => void) => (
@@ -119,8 +119,8 @@ export function CompareDialog({
       valid={original >= 0 && revised >= 0 && original !== revised}
       agree={() => take({ original: documents[original]!, revised: documents[revised]!, values })}
     >
-      {field(tr('Original document'), original, setOriginal)}
-      <div ref={other}>{field(tr('Revised document'), revised, setRevised)}</div>
+      <div ref={other}>{field(tr('Original document'), original, setOriginal)}</div>
+      {field(tr('Revised document'), revised, setRevised)}
       <FormFields
         groups={groups}
         texts={texts}

@@ -1,4 +1,5 @@
 // While a header or footer is open, each page shows where they end, and which of them it has.
+import { isLinked } from '#docx/edit/sections/headers/header-setup.ts';
 import type { LaidPage } from '#docx/layout/page.ts';
 import { storyKind } from '#docx/layout/pages/page-box.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
@@ -36,14 +37,15 @@ export function paintMarginEdges(
   const below = Math.min(page.height - Math.abs(bottom), ...begins.map(({ y }) => y));
   const number = (document.sections?.findIndex(each => each.page === page.section.page) ?? 0) + 1;
   const section = (document.sections?.length ?? 1) > 1 ? ` – ${tr('Section {number}', { number })}` : '';
-  const [header, footer] = names[storyKind(document, page)];
+  const kind = storyKind(document, page);
+  const [header, footer] = names[kind];
   context.save();
   context.strokeStyle = color;
   context.font = '11px Inter, sans-serif';
   context.textBaseline = 'middle';
-  for (const [edge, label, under] of [
-    [above, header, -1],
-    [below, footer, 1],
+  for (const [edge, label, under, side] of [
+    [above, header, -1, 'header'],
+    [below, footer, 1, 'footer'],
   ] as const) {
     const y = Math.round(edge * pixelsPerPoint) + 0.5;
     context.setLineDash([4, 3]);
@@ -57,6 +59,13 @@ export function paintMarginEdges(
     context.fillRect(8, under > 0 ? y : y - height, width, height);
     context.fillStyle = color;
     context.fillText(text, 14, y + (under * height) / 2);
+    if (number < 2 || !isLinked(document, { section: number - 1, side, kind })) continue;
+    const shared = tr('Same as Previous');
+    const from = page.width * pixelsPerPoint - context.measureText(shared).width - 20;
+    context.fillStyle = '#e8edf4';
+    context.fillRect(from, under > 0 ? y : y - height, context.measureText(shared).width + 12, height);
+    context.fillStyle = color;
+    context.fillText(shared, from + 6, y + (under * height) / 2);
   }
   context.restore();
 }

@@ -108,7 +108,24 @@ type TrackingStep = Pick<StepOptions, 'track' | 'mayStayUnmarked'>;
 
 /** Edits that mean the whole document: whoever is elsewhere than the caret stays there. */
 const meansAll = (record: WordEditRecord): boolean =>
-  record.op === 'number_headings' || ('everywhere' in record && record.everywhere === true);
+  ofDocument.has(record.op) || ('everywhere' in record && record.everywhere === true);
+
+const ofDocument: ReadonlySet<WordEditRecord['op']> = new Set([
+  'number_headings',
+  'track_changes',
+  'track_formatting',
+  'track_moves',
+  'set_theme',
+  'set_properties',
+  'set_page_color',
+  'set_watermark',
+  'set_hyphenation',
+  'differ_even_pages',
+  'link_styles',
+  'change_style',
+  'protect',
+  'unprotect',
+]);
 
 /** Edits that mean the text of selected boxes, and not that behind them. */
 const formatsText: ReadonlySet<WordEditRecord['op']> = new Set([
