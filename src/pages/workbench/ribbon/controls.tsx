@@ -175,6 +175,12 @@ function ChoiceList({
       disabled={!command.enabled}
       value={listed ? value : ''}
       onChange={event => choose(event.target.value)}
+      onKeyDown={event => {
+        // Going through the entries chooses none of them: the list opens, and Enter does.
+        if (event.altKey || (event.key !== 'ArrowDown' && event.key !== 'ArrowUp')) return;
+        event.preventDefault();
+        event.currentTarget.showPicker();
+      }}
     >
       {!listed && <option value="">{value ?? ''}</option>}
       {[...Map.groupBy(control.choices, ({ group }) => group)].map(([group, choices]) =>

@@ -1,6 +1,6 @@
 // Draws the fields of a form in their groups.
 import { Checkbox, Field, Input, Select, Textarea } from '@fluentui/react-components';
-import { Fragment } from 'react';
+import { Fragment, useEffect, useRef } from 'react';
 import { PasswordAgain } from '#pages/shared/dialogs/password-again.tsx';
 import { RangeInput } from '#pages/shared/dialogs/range-input.tsx';
 import { ColorField } from '#pages/shared/pickers/color-field.tsx';
@@ -49,8 +49,12 @@ export function FormFields({
     ...group,
     fields: group.fields.filter(({ when }) => when?.(values) ?? true),
   }));
-  // What is typed has the keyboard first; a pane leaves it where it is.
-  const first = finish ? undefined : shown[0]?.fields.find(isTyped);
+  const isOpen = useRef(false);
+  useEffect(() => {
+    isOpen.current = true;
+  }, []);
+  // What is typed has the keyboard when the form opens, and not when it appears later; a pane leaves it where it is.
+  const first = finish || isOpen.current ? undefined : shown[0]?.fields.find(isTyped);
   return shown
     .filter(({ fields }) => fields.length > 0)
     .map(group => (
