@@ -51,6 +51,9 @@ export function answerWindows(rooms: WindowRooms): void {
     const slot = workbench.slotOf(window);
     if (slot !== undefined) await sessions.save(slot, text);
   });
+  messages.listen(IPC.windowLeft, (_, { window }) => {
+    shell.windows.close(window).catch(error => console.error('[kestro] an empty window stays open', error));
+  });
   messages.listen(IPC.keepStartPicture, picture => {
     rooms.pictures
       .keep(picture)

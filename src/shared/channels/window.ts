@@ -32,6 +32,8 @@ export const windowChannels = {
   /** The page has subscribed to all events: what waited for it may come. */
   windowListens: message<void>('window:listens'),
   keepStartPicture: message<StartPicture>('window:keep-start-picture'),
+  /** Its last tab was dragged to another window, and nothing else stands in it. */
+  windowLeft: message<void>('window:left'),
   saveWindowSession: request<{ readonly text: string }, void>('window:save-session'),
 
   menuChanged: event<readonly MenuItem[]>('menu:changed'),

@@ -10,12 +10,15 @@ import {
   Spinner,
 } from '@fluentui/react-components';
 import { type KeyboardEvent, type PointerEvent, type ReactElement, useEffect, useRef } from 'react';
-import type { ScreenPoint } from '#bridge/kestro.ts';
+import { kestro, type ScreenPoint } from '#bridge/kestro.ts';
 import { writeClipboard } from '#pages/shared/clipboard.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import { openWebPage } from '#pages/workbench/state/page-tabs.ts';
+import { chatSide, filesSide } from '#pages/workbench/state/chat-side.ts';
+import { openWebPage, pageTabs } from '#pages/workbench/state/page-tabs.ts';
 import { type DocumentTab, isUnsaved, type ReadyTab } from '#pages/workbench/state/tabs.ts';
+import type { Workbench } from '#pages/workbench/state/workbench.ts';
+import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { KindIcon } from './kind-icon.tsx';
 import { PageTabButtons } from './page-tab-buttons.tsx';
@@ -95,7 +98,7 @@ function DocumentTabButton({
             startDrag(
               event,
               to => workbench.move(tab.id, to),
-              point => void workbench.moveOut(tab.id, point),
+              point => void dragOut(workbench, tab.id, point),
             )
           }
         >
@@ -238,6 +241,14 @@ function UnsavedMark({ tab }: { readonly tab: ReadyTab }) {
   if (!isUnsaved(tab)) return null;
   const told = tab.behind ? tr('AutoSave couldn’t write the last changes') : tr('Unsaved changes');
   return <span className="unsaved-mark" data-behind={tab.behind} role="img" aria-label={told} title={told} />;
+}
+
+/** A window that has nothing left to show goes with its last tab. */
+async function dragOut(workbench: Workbench, id: string, point: ScreenPoint): Promise<void> {
+  const hasLeft = await workbench.moveOut(id, point);
+  const others = workbench.tabs.state().tabs.length + pageTabs.state().length;
+  if (hasLeft && others === 0 && !chatSide.state().isOpen && !filesSide.state())
+    kestro().message(IPC.windowLeft, undefined);
 }
 
 /** The tab takes the place of the one below the pointer; let go outside, it leaves the window. */

@@ -190,10 +190,10 @@ export class Workbench {
     return true;
   }
 
-  /** Gives a document, with its unsaved work, to the window under the point or to a new one. */
-  async moveOut(id: string, point?: ScreenPoint): Promise<void> {
+  /** Gives a document, with its unsaved work, to the window under the point or to a new one. Answers whether it left. */
+  async moveOut(id: string, point?: ScreenPoint): Promise<boolean> {
     const tab = this.tabs.state().tabs.find(other => other.id === id);
-    if (tab?.phase !== 'ready' || tab.leaving) return;
+    if (tab?.phase !== 'ready' || tab.leaving) return false;
     const { docId } = tab.document;
     const saveGeneration = this.#kestro.saveGeneration(docId);
     this.change(id, () => ({ ...tab, leaving: true }));
@@ -205,9 +205,11 @@ export class Workbench {
         ...(place && { place }),
       });
       this.#drop(tab);
+      return true;
     } catch (error) {
       this.change(id, now => (now.phase === 'ready' ? { ...now, leaving: false } : now));
       await this.questions.showError(error);
+      return false;
     }
   }
 
