@@ -4,6 +4,7 @@ import type { Workbook } from '#xlsx/model/workbook.ts';
 import { firstSheet } from '#xlsx/read/empty-sheet.ts';
 import { decodeText, type EncodedText, encodeText } from './encoding.ts';
 import { delimiterOf } from './records.ts';
+import { blankOf, withBlank } from './typed-field.ts';
 
 export interface DelimitedText {
   readonly delimiter: string;
@@ -12,6 +13,8 @@ export interface DelimitedText {
   readonly endsLastLine: boolean;
   readonly encoding: ReturnType<typeof decodeText>['encoding'];
   readonly bom: boolean;
+  /** Between thousands, where the file has a blank there. */
+  readonly blank?: string | undefined;
 }
 
 /** How the text file is written, so that a save keeps to it. */
@@ -24,6 +27,7 @@ export function formatOfText(bytes: Uint8Array): DelimitedText {
     endsLastLine: text.endsWith(lineEnd),
     encoding,
     bom,
+    blank: blankOf(text),
   };
 }
 
@@ -47,13 +51,14 @@ export function sheetIntoText(book: Workbook, format: DelimitedText, locale: str
   const { cells } = sheet;
   const { rows, columns } = cells.usedBounds();
   const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
-  const { delimiter, lineEnd, endsLastLine } = format;
+  const { delimiter, lineEnd, endsLastLine, blank } = format;
   const lines: string[] = [];
   for (let row = 1; row <= rows; row++) {
     const fields: string[] = [];
     for (let column = 1; column <= columns; column++) {
       const cell = cells.at(row, column);
-      fields.push(cell ? quoted(formatCell(cell, look), delimiter) : '');
+      const shown = cell ? formatCell(cell, look) : '';
+      fields.push(quoted(typeof cell?.value === 'number' ? withBlank(shown, blank) : shown, delimiter));
     }
     lines.push(fields.join(delimiter));
   }

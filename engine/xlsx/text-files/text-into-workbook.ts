@@ -22,7 +22,7 @@ import { escapedText } from '#xlsx/raw-xml/xstring.ts';
 import { decodeText } from './encoding.ts';
 import { codeColumns, delimiterOf, fitsSheet, splitLongFields, splitRecords } from './records.ts';
 import { measuredRows, usualWidth, widthForText } from './text-widths.ts';
-import { type TypedField, typedField } from './typed-field.ts';
+import { blankOf, type TypedField, typedField } from './typed-field.ts';
 
 export interface TextFile {
   readonly bytes: Uint8Array;
@@ -44,7 +44,7 @@ export function textIntoWorkbook({ bytes, name, locale }: TextFile, blank: Uint8
   }
   const source = new OfficePackage(blank);
   const formats = new FormatList(source);
-  const rows = new TextEncoder().encode(rowsOf(records, locale, formats));
+  const rows = new TextEncoder().encode(rowsOf(records, { locale, blank: blankOf(text) }, formats));
   const part = 'xl/worksheets/sheet1.xml';
   const markup = sheetMarkup(source.bytes(part));
   setRawChild(markup.root, widthsOf(markup.root, records), 'cols', worksheetOrder);
@@ -70,7 +70,11 @@ function widthsOf(root: RawElement, records: readonly string[][]): RawElement | 
   return columns.length > 0 ? rawElement(sameNamespace(root, 'cols'), {}, columns) : undefined;
 }
 
-function rowsOf(records: readonly string[][], locale: string, formats: FormatList): string {
+function rowsOf(
+  records: readonly string[][],
+  { locale, blank }: { readonly locale: string; readonly blank: string | undefined },
+  formats: FormatList,
+): string {
   const names = Array.from(
     { length: records.reduce((most, { length }) => Math.max(most, length), 0) },
     (_, at) => columnName(at + 1),
@@ -81,7 +85,7 @@ function rowsOf(records: readonly string[][], locale: string, formats: FormatLis
     let cells = '';
     for (const [at, field] of record.entries()) {
       if (field === '') continue;
-      const typed = codes.has(at) ? undefined : typedField(field, locale);
+      const typed = codes.has(at) ? undefined : typedField(field, locale, blank);
       cells += cellOf(`${names[at]}${index + 1}`, field, typed, formats);
     }
     if (cells) rows.push(`<row r="${index + 1}">${cells}</row>`);

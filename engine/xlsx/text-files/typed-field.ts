@@ -14,8 +14,15 @@ export interface TypedField {
 const isoDates = ['yyyy-mm-dd', 'yyyy-mm-dd hh:mm', 'yyyy-mm-dd hh:mm:ss', 'yyyy-mm-dd"T"hh:mm:ss'];
 const mostDigits = 15;
 
-/** Nothing for a text. */
-export function typedField(text: string, locale: string): TypedField | undefined {
+/** What a text has between thousands, where that is a kind of blank. */
+export const blankOf = (text: string): string | undefined => /\d([ \u00A0\u202F])\d{3}(?!\d)/.exec(text)?.[1];
+
+/** A shown number with this blank between its thousands, where the region has one. */
+export const withBlank = (shown: string, blank: string | undefined): string =>
+  blank ? shown.replace(/(?<=\d)[\u00A0\u202F](?=\d{3}(?!\d))/g, blank) : shown;
+
+/** Nothing for a text. `blank` is what the file has between thousands (`blankOf`). */
+export function typedField(text: string, locale: string, blank?: string): TypedField | undefined {
   if (text === 'TRUE' || text === 'FALSE') return { value: text === 'TRUE', numberFormat: 'General' };
   if (!/\d/.test(text) || text.length > 40) return undefined;
   const read = parseNumeric(text, 1900, locale);
@@ -26,7 +33,8 @@ export function typedField(text: string, locale: string): TypedField | undefined
   const look = { locale, builtinDateLocale: locale };
   const shows = (code: string) => {
     const builtinNumberFormat = builtInFormatId(code);
-    return withoutMarks(formatNumberValueWithFill(value, code, { ...look, builtinNumberFormat })) === text;
+    const shown = withoutMarks(formatNumberValueWithFill(value, code, { ...look, builtinNumberFormat }));
+    return withBlank(shown, blank) === text;
   };
   const numberFormat = candidates.find(shows);
   if (numberFormat !== undefined) return { value, numberFormat };
@@ -40,7 +48,7 @@ const decimals = (digits = '') => (digits ? `.${'0'.repeat(digits.length)}` : ''
 
 function ownFormats(text: string, region: RegionalDate): readonly string[] {
   if (/^\d{4}-\d\d-\d\d/.test(text)) return isoDates;
-  const number = /^-?(\d+|\d{1,3}(?:[.,’']\d{3})+)(?:[.,](\d+))?(\s?%)?$/.exec(text);
+  const number = /^-?(\d+|\d{1,3}(?:[.,’'\s]\d{3})+)(?:[.,](\d+))?(\s?%)?$/.exec(text);
   if (number) {
     const [, whole, places, percent = ''] = number;
     const digits = `${/\D/.test(whole) ? '#,##0' : '0'}${decimals(places)}`;

@@ -3,6 +3,7 @@ import { test } from 'node:test';
 import { calculatedText } from '#docx/edit/forms/calculation.ts';
 import { updateFields } from '#docx/edit/references/fields/update-fields.ts';
 import { sortRows } from '#docx/edit/tables/commands/sort-rows.ts';
+import { proposedSum } from '#docx/edit/tables/grid/proposed-sum.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
@@ -35,6 +36,8 @@ test('formulas read and write numbers as the document does', () => {
   ])[] = [
     [',', ['1.234,50 €', '2,25 €'], '=SUM(ABOVE) \\# "#.##0,00 €"', '1.236,75 €'],
     [',', ['Betrag', '1.234,50 €', '37,00 €'], '=SUM(ABOVE)', '1.271,50 €'],
+    [',', ['1 234,50 €', '37,00 €'], '=SUM(ABOVE)', '1\u00A0271,50 €'],
+    [',', ['1 234,50 €', '37,00 €'], '=SUM(ABOVE) \\# "#\u00A0##0,00 €"', '1\u00A0271,50 €'],
     ['.', ['£1,200', '£4.5'], '=SUM(ABOVE)', '£1,204.50'],
     [',', ['3 €', '4 $'], '=SUM(ABOVE)', '7'],
     [',', ['3 €', '4 €'], '=COUNT(ABOVE)', '2'],
@@ -56,6 +59,8 @@ test('formulas read and write numbers as the document does', () => {
     session.run('', updateFields(values));
     assert.equal(texts(session)[cells.length], wanted, code);
   }
+  const { document } = columnOf([t('1.234,50 €'), t('37,00 €'), t('')], ',');
+  assert.equal(proposedSum(document, 2)?.picture, '#,##0.00 €');
   assert.equal(calculatedText('=0,5*3', '', [], ','), '1,5');
 });
 

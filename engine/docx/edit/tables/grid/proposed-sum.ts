@@ -2,7 +2,7 @@
 import { textContent, walk } from '#core/lossless/find.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import { numberIn } from '#docx/read/fields/values/formula.ts';
-import { usualNumbers } from '#docx/read/fields/values/number-marks.ts';
+import { hasThousands, usualNumbers } from '#docx/read/fields/values/number-marks.ts';
 import { type TableLocation, tableAt } from './table-at.ts';
 
 export interface ProposedSum {
@@ -58,7 +58,7 @@ function pictureOf(texts: readonly string[], decimal: string | undefined): strin
   const [first] = parts;
   if (!first || !parts.every(part => part?.[1] === first[1] && part?.[4] === first[4])) return '';
   const digits = Math.max(...parts.map(part => part![3]?.length ?? 0));
-  const whole = parts.some(part => part![2]!.includes(',')) ? '#,##0' : '0';
+  const whole = texts.some(text => hasThousands(text, decimal)) ? '#,##0' : '0';
   const picture = `${first[1]}${whole}${digits > 0 ? `.${'0'.repeat(digits)}` : ''}${first[4]}`;
   return picture === '0' ? '' : picture;
 }

@@ -1,5 +1,5 @@
 // Formulas of fields, such as `=SUM(ABOVE)*1.19 \# "0.00"`: the small language of tables and forms in texts.
-import { ownNumber, usualFormula, usualNumbers, usualPicture } from './number-marks.ts';
+import { hasBlanks, ownNumber, usualFormula, usualNumbers, usualPicture } from './number-marks.ts';
 import { pictureText } from './number-picture.ts';
 
 /** What names in a formula stand for. */
@@ -212,7 +212,7 @@ export function numberText(value: number, picture?: string, decimal?: string): s
   const text = picture
     ? pictureText(value, usualPicture(picture, decimal))
     : String(Number(value.toPrecision(12)));
-  return ownNumber(text, decimal);
+  return ownNumber(text, decimal, picture !== undefined && hasBlanks(picture));
 }
 
 const instruction = /^\s*=([^\\]*?)\s*(?:\\#\s*(?:"([^"]*)"|([^\s\\"]+))\s*)?(?:\\\*\s*MERGEFORMAT\s*)?$/i;
@@ -259,12 +259,18 @@ export function numberReader(decimal: string | undefined): {
 } {
   let isShare = false;
   const monies = new Set<string>();
+  let between = ',';
   const read = (text: string) => {
     isShare ||= text.includes('%');
     const [, before = '', behind = ''] = amount.exec(text.trim()) ?? [];
     if (before || behind) monies.add(`${before}#,##0.00${behind}`);
+    if (decimal === ',' && /\d\s\d{3}(?!\d)/.test(text)) between = ' ';
     return numberIn(text, decimal);
   };
   // Nobody can tell in which of two the result is.
-  return { read, isShare: () => isShare, money: () => (monies.size === 1 ? [...monies][0] : undefined) };
+  return {
+    read,
+    isShare: () => isShare,
+    money: () => (monies.size === 1 ? [...monies][0]!.replace(',', between) : undefined),
+  };
 }

@@ -3,6 +3,7 @@ import { fieldCodeAt } from '#docx/edit/references/fields/field-commands.ts';
 import { proposedSum } from '#docx/edit/tables/grid/proposed-sum.ts';
 import { tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { ownPicture } from '#docx/read/fields/values/number-marks.ts';
+import { punctuationOf } from '#formats/locale/punctuation.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
@@ -19,6 +20,9 @@ function amountPicture(): string {
   return `${before}#,##0.00${behind}`.replace(/["\\]/g, '');
 }
 
+const inRegion = (picture: string, decimal: string | undefined) =>
+  ownPicture(picture, decimal, punctuationOf(region()).group);
+
 interface TypedFormula {
   readonly formula: string;
   readonly format: string;
@@ -33,13 +37,13 @@ function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean }
   }
   const { document } = view.session;
   const { formula, picture } = proposedSum(document, view.selection.focus.paragraph)!;
-  return { formula, format: ownPicture(picture, document.model.decimalSymbol), isThere: false };
+  return { formula, format: inRegion(picture, document.model.decimalSymbol), isThere: false };
 }
 
 function openFormulaForm(view: WordView): void {
   const { isThere, ...before } = formulaAt(view);
   const { decimalSymbol } = view.session.document.model;
-  const formats = [...pictures, amountPicture()].map(each => ownPicture(each, decimalSymbol));
+  const formats = [...pictures, amountPicture()].map(each => inRegion(each, decimalSymbol));
   const choices = before.format && !formats.includes(before.format) ? [before.format, ...formats] : formats;
   openForm(
     view,
