@@ -21,7 +21,7 @@ import { tr } from '#types/tr.ts';
 import { exportFormats, hasFormat, pictureFormats } from './formats.ts';
 import { printFolderPrefix, removeStaleFolders } from './leftovers.ts';
 import { Movies } from './movies.ts';
-import { PdfPainter } from './paint-pdf.ts';
+import { type PaintedSource, PdfPainter } from './paint-pdf.ts';
 import { PdfJobs } from './pdf-jobs.ts';
 import { SlidePictures } from './slide-pictures.ts';
 import { ExportTargets, refused } from './targets.ts';
@@ -177,12 +177,16 @@ export function installExport(host: ExportHost): Exports {
     slidePictures.choose(window, question),
   );
   messages.answer(exportChannels.writeSlidePicture, picture => answered(() => slidePictures.write(picture)));
-  messages.answer(exportChannels.picturePdf, (scene: Scene) => {
+  const copied = (scene: Scene, source: PaintedSource) => {
     if (!isScene(scene) || scene.width * scene.height > largestPicture) {
       throw new Error('The selection is too large to copy as a picture.');
     }
-    return painter.paint({ scenes: [scene] });
-  });
+    return painter.paint(source);
+  };
+  messages.answer(exportChannels.picturePdf, (scene: Scene) => copied(scene, { scenes: [scene] }));
+  messages.answer(exportChannels.pictureDrawing, (scene: Scene) =>
+    copied(scene, { picture: scene, hasOutlines: true }),
+  );
 
   // The picture is there already: where no program takes the PDF, nothing is lost.
   messages.answer(exportChannels.offerPdf, pdf =>

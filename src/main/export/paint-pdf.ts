@@ -11,8 +11,10 @@ import { type SpooledSource, worthwhileProcesses } from './page-processes.ts';
 import type { PdfExtras, PdfOptions } from './scenes-to-pdf.ts';
 
 export type PaintedSource =
-  /** One page, to be written as an SVG picture. */
-  { readonly picture: Scene } | { readonly scenes: readonly Scene[] } | SpooledSource;
+  /** One page, to be written as an SVG picture; its letters may be forms that need no font. */
+  | { readonly picture: Scene; readonly hasOutlines?: true }
+  | { readonly scenes: readonly Scene[] }
+  | SpooledSource;
 
 export interface PainterRequest {
   readonly source: PaintedSource;

@@ -17,7 +17,7 @@ port.once('message', async (request: PainterRequest) => {
   if (arriving) port.on('message', (arrival: Arrival) => arriving.take(arrival));
   try {
     if ('picture' in request.source) {
-      reply({ file: await sceneToSvg(request.source.picture) });
+      reply({ file: await sceneToSvg(request.source.picture, request.source.hasOutlines) });
       return;
     }
     const file = await paintedPdf(request, request.source, arriving);

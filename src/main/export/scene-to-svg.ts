@@ -6,12 +6,13 @@ import { paintScene } from '#painting/painter/paint-scene.ts';
 import { isSimpleScript } from '#painting/scene/graphemes.ts';
 import type { Scene } from '#types/scene.ts';
 
-export async function sceneToSvg(scene: Scene): Promise<Uint8Array> {
+export async function sceneToSvg(scene: Scene, hasOutlines = false): Promise<Uint8Array> {
   readySkia();
   const canvas = new Canvas(scene.width, scene.height, { gpu: false });
   paintScene(paintContext(canvas), scene, 1, await skiaImages(scene));
   // Letters stand one by one; those that join their neighbors would come apart.
-  const outline = scene.primitives.some(item => item.kind === 'text' && !isSimpleScript(item.text));
+  const outline =
+    hasOutlines || scene.primitives.some(item => item.kind === 'text' && !isSimpleScript(item.text));
   const svg = (await canvas.toBuffer('svg', { outline })).toString('utf8');
   canvas.dispose();
   return new TextEncoder().encode(withUsualFamilies(withPlainLists(svg)));

@@ -12,6 +12,8 @@ export interface ClipboardContent {
   readonly picture?: Blob;
   /** How large it is to be shown, where its dots lie closer than those of the screen. */
   readonly pictureSize?: PictureSize | undefined;
+  /** The picture as an SVG file, in whose place documents here get that: it is sharp at any size. */
+  readonly drawing?: Uint8Array;
   /** The picture once more, for programs that take its lines and letters. */
   readonly pdf?: Uint8Array;
   /** What only this application reads, by a short name such as `cells` or `slides`. */
@@ -23,6 +25,7 @@ const ownType = (name: string) => `web application/x-kestro-${name}`;
 const ownName = /^web application\/x-kestro-(.+)$/;
 
 const sizeName = 'picture-size';
+const drawingName = 'drawing';
 const toJson = (value: unknown) => new TextEncoder().encode(JSON.stringify(value));
 
 /** Nothing for what another program put there under the same name. */
@@ -40,11 +43,16 @@ export async function writeClipboard({
   html,
   picture,
   pictureSize,
+  drawing,
   pdf,
   own = {},
 }: ClipboardContent): Promise<void> {
   const parts: Record<string, Blob> = {};
-  const formats = pictureSize ? { ...own, [sizeName]: toJson(pictureSize) } : own;
+  const formats = {
+    ...own,
+    ...(pictureSize && { [sizeName]: toJson(pictureSize) }),
+    ...(drawing && { [drawingName]: drawing }),
+  };
   if (text !== undefined) parts['text/plain'] = new Blob([text], { type: 'text/plain' });
   if (html !== undefined) parts['text/html'] = new Blob([html], { type: 'text/html' });
   if (picture) parts['image/png'] = picture;
@@ -70,7 +78,10 @@ export async function readClipboard(event?: ClipboardEvent): Promise<ClipboardCo
   }
   const text = given.text || (await (await read('text/plain'))?.text());
   const html = given.html || (await (await read('text/html'))?.text());
-  const picture = file ?? (await read('image/png'));
+  const drawing = own[drawingName] as Uint8Array<ArrayBuffer> | undefined;
+  const picture = drawing
+    ? new Blob([drawing], { type: 'image/svg+xml' })
+    : (file ?? (await read('image/png')));
   const copied = picture || Object.keys(own).length > 0 ? undefined : await copiedPicture(text);
   if (copied) return { picture: copied, own };
   const rtf = html ? undefined : pasted?.getData('text/rtf');

@@ -145,6 +145,8 @@ export const exportChannels = {
   writeWebPage: request<WebPageFiles & { readonly token: string }, ExportAnswer>('doc:write-web-page'),
   /** One scene as a PDF, for the clipboard. */
   picturePdf: request<Scene, Uint8Array>('doc:picture-pdf'),
+  /** The same as a drawing (SVG) with the forms of its letters, which every document can show. */
+  pictureDrawing: request<Scene, Uint8Array>('doc:picture-drawing'),
   /** The same for programs of the desktop, once the page has filled the clipboard. */
   offerPdf: request<Uint8Array, void>('doc:offer-pdf'),
 };

@@ -76,17 +76,23 @@ function givenBelow(sheet: Sheet, { row, column }: Cell): readonly number[] {
 const isSameKind = (one: string, other: string) =>
   isDateFormat(other) && isCalendarFormat(one) === isCalendarFormat(other);
 
-/** Formats of the column before. */
+/** Formats of the column before. Its numbers may have come with some digits more or less each: all get the first one's. */
 export function fillColumn(step: WorkbookStep, ref: SheetRef, range: Range, column: number): void {
+  const { formats, theme } = step.book;
+  const numberFormat = step.sheet(ref).cells.at(range.top + 1, column - 1)?.style.numberFormat ?? 'General';
+  const known = new Map<number, number>();
+  const modelAt = (sheet: Sheet, row: number): Cell | undefined => {
+    const model = sheet.cells.at(row, column - 1);
+    if (!model || row === range.top || model.style.numberFormat === numberFormat) return model;
+    const styleIndex =
+      known.get(model.styleIndex) ?? patchedFormat(formats, model.styleIndex, { numberFormat }, theme);
+    known.set(model.styleIndex, styleIndex);
+    return { ...model, styleIndex, style: formats.style(styleIndex) };
+  };
   for (let row = range.top; row <= range.bottom; row++) {
     const sheet = step.sheet(ref);
     const now = sheet.cells.at(row, column);
-    const cell = likeNeighbor(
-      step,
-      sheet,
-      now ?? blankCell(sheet, row, column),
-      sheet.cells.at(row, column - 1),
-    );
+    const cell = likeNeighbor(step, sheet, now ?? blankCell(sheet, row, column), modelAt(sheet, row));
     if (cell !== now) step.putCell(ref, cell);
   }
 }

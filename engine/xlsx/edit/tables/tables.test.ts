@@ -167,6 +167,17 @@ test('rows that are added to a table look like the one above, also with typed da
   assert.deepEqual(looks(5), looks(4));
 });
 
+test('a new column has one number format, however many digits the numbers beside it came with', () => {
+  const editor = editorWith([['Signal'], [66.37], [70], [40.5]]);
+  for (const at of ['A3', 'A4']) runRecord(editor, { op: 'format_cells', at, numberFormat: '0.00' });
+  runRecord(editor, { op: 'create_table', at: 'A1:A4' });
+  setInput(editor, 1, 1, 2, 'Double');
+  const sheet = () => editor.book.sheets[0]!;
+  editor.transact('', () => growTable(editor, 1, growthFor(sheet(), parseRange('B1'))!));
+  const formats = [2, 3, 4].map(row => sheet().cells.at(row, 2)?.style.numberFormat ?? 'General');
+  assert.deepEqual(formats, ['General', 'General', 'General']);
+});
+
 test('headers are named by what they show, and by what is typed or replaced there', () => {
   const editor = editorWith([[46053, 0.25, 'Some', 2026]]);
   runRecord(editor, { op: 'format_cells', at: 'A1', numberFormat: 'm/d/yyyy' });

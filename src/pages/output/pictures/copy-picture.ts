@@ -17,8 +17,23 @@ export async function copyPicture({
   readonly scene: Scene;
 }): Promise<void> {
   // A selection may be too large for a PDF, and is still a picture.
-  const pdf = await kestro()
-    .request(IPC.picturePdf, scene)
-    .catch(() => undefined);
-  await writeClipboard({ picture, pictureSize, ...(pdf && { pdf }) });
+  const [pdf, drawing] = await Promise.all([
+    kestro()
+      .request(IPC.picturePdf, scene)
+      .catch(() => undefined),
+    isDrawing(scene)
+      ? kestro()
+          .request(IPC.pictureDrawing, scene)
+          .catch(() => undefined)
+      : undefined,
+  ]);
+  await writeClipboard({ picture, pictureSize, ...(pdf && { pdf }), ...(drawing && { drawing }) });
 }
+
+/** Photos, and all that is blurred or mixed with what lies below, are dots. */
+const isDrawing = ({ primitives }: Scene): boolean =>
+  primitives.every(item => {
+    if (item.kind === 'text') return !item.font.shadow && !item.font.glow && !item.font.reflection;
+    if (item.kind !== 'path') return item.kind !== 'image';
+    return !item.blur && !item.softEdge && !item.innerShadow && !item.blend && !item.pattern;
+  });

@@ -82,7 +82,9 @@ export class FormulaHelp {
 
   /** In the order of the table. */
   #columnsFor({ table, typed }: { readonly table: string; readonly typed: string }): readonly Offer[] {
-    const found = this.#tables().find(({ name }) => name.toLowerCase() === table.toLowerCase());
+    const found = this.#tables().find(({ name, isAround }) =>
+      table === '' ? isAround : name.toLowerCase() === table.toLowerCase(),
+    );
     return (found?.columns ?? [])
       .filter(name => name.toLowerCase().startsWith(typed.toLowerCase()))
       .map(name => ({ name, kind: 'column' }) as const)

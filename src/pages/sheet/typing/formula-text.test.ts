@@ -32,6 +32,8 @@ test('behind the bracket of a table, the caret is at one of its columns', () => 
     ['=SUM(Data[Conc (m', 'Data|Conc (m'],
     ['=SUM(Data[[Time]:[Sig', 'Data|Sig'],
     ['=Data[@Sig', 'Data|Sig'],
+    ['=LOG10([@Con', '|Con'],
+    ['=2*[@[Signal (', '|Signal ('],
     ['=Data[Time]+Si', undefined],
     ['Data[', undefined],
   ];

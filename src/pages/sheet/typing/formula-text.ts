@@ -45,16 +45,17 @@ export function coloredFormula(text: string): {
   return { parts, ranges };
 }
 
-/** The table whose column is being typed at the caret, and what there is of its name. */
+/** The table whose column is being typed at the caret, and what there is of its name; no name means the table around. */
 export function columnAtCaret(
   text: string,
   caret: number,
 ): { readonly table: string; readonly typed: string } | undefined {
-  const found = /([\p{L}_][\p{L}\p{N}_.]*)\[(?:\[[^[\]]*\][,;:]\s*)*\[?@?([^[\]]*)$/u.exec(
-    text.slice(0, caret),
-  );
+  const found =
+    /(?:([\p{L}_][\p{L}\p{N}_.]*)|(?<=[=(,;:+*/^&<> -]))\[(?:\[[^[\]]*\][,;:]\s*)*(?:\[?@|@?\[)?([^[\]]*)$/u.exec(
+      text.slice(0, caret),
+    );
   return found && text.startsWith('=') && !inText(text.slice(0, caret))
-    ? { table: found[1], typed: found[2] }
+    ? { table: found[1] ?? '', typed: found[2] }
     : undefined;
 }
 

@@ -35,7 +35,14 @@ import { ownTableStyles } from '#xlsx/grid/tables/table-styles.ts';
 import { absoluteText, cellAddress, type Range } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import { isFormulaHidden } from '#xlsx/model/hidden-formula.ts';
-import { type OutlineSettings, type Sheet, sheetColumnHidden, type ViewMode } from '#xlsx/model/sheet.ts';
+import {
+  type OutlineSettings,
+  type Sheet,
+  sheetColumnHidden,
+  type Table,
+  tableAt,
+  type ViewMode,
+} from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
@@ -58,10 +65,18 @@ export interface SheetTab {
 export interface TableNames {
   readonly name: string;
   readonly columns: readonly string[];
+  /** The active cell lies in it: its formulas needn't name it. */
+  readonly isAround?: true;
 }
 
-const tablesOf = ({ sheets }: Workbook): readonly TableNames[] =>
-  sheets.flatMap(({ tables }) => tables.map(({ name, columns }) => ({ name, columns })));
+const tablesOf = ({ sheets }: Workbook, around: Table | undefined): readonly TableNames[] =>
+  sheets.flatMap(({ tables }) =>
+    tables.map(table => ({
+      name: table.name,
+      columns: table.columns,
+      ...(table === around && { isAround: true }),
+    })),
+  );
 
 /** What each room tells of itself, by the name under which the page finds it; nothing where there is nothing to tell. */
 const stateOf = {
@@ -256,7 +271,7 @@ export function sheetState(session: SheetSession): SheetState {
     name,
     told: toldCells(session, name),
     names: listedNames(book).flatMap(({ name, sheet: home }) => (home === undefined ? [name] : [])),
-    ...(session.typing && { tables: tablesOf(book) }),
+    ...(session.typing && { tables: tablesOf(book, tableAt(sheet, row, column)) }),
     ...cellInput(editor, sheet, cell),
     editable:
       (!editor.options.viewOnly || session.reading !== undefined) &&
