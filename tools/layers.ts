@@ -26,24 +26,24 @@ const layers: readonly Layer[] = [
     rooms:
       'lists bytes checks deflate password-hash stream-workers compound-file xml lossless reparse encryption zip part package linked-files document-properties save-stamp',
   }),
-  engine('formats'),
+  engine('formats', { rooms: 'dates locale number-format typed' }),
   engine('drawing', { rooms: 'model geometry colors fills effects outlines sketch svg text theme write' }),
   engine('shapes', { rooms: 'format hosts older pictures place text' }),
   engine('math', { rooms: 'model layout input edit' }),
-  engine('painting'),
-  engine('text'),
+  engine('painting', { rooms: 'fonts scene text patterns painter pictures space shapes metafiles pdf' }),
+  engine('text', { rooms: 'model reading paragraphs body paint warps places' }),
   engine('charts', {
     rooms: 'model styles scales fits read paint layout marks newer solid stored data design edit create',
   }),
-  engine('smartart'),
+  engine('smartart', { rooms: 'model definition placement text-fit drawing data gallery edit' }),
   engine('lines'),
-  engine('objects'),
+  engine('objects', { rooms: 'placed charts diagrams' }),
   engine('pptx', {
     rooms:
       'deck-model stored tags animations reading building properties themes compare edit saving editor generate text-view',
   }),
-  engine('viewer'),
-  engine('render', { runsIn: 'node' }),
+  engine('viewer', { rooms: 'context text placeholders tables shapes stage handouts' }),
+  engine('render', { runsIn: 'node', rooms: 'threads fonts pictures slides' }),
   engine('docx', { rooms: 'equality model read views layout edit compare editor output' }),
   engine('xlsx', {
     rooms:

@@ -2,8 +2,8 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { layOutTextBody } from './body/lay-out-body.ts';
-import type { TextBody } from './text-body.ts';
-import type { TextContext } from './text-context.ts';
+import type { TextBody } from './model/text-body.ts';
+import type { TextContext } from './model/text-context.ts';
 
 export interface Case {
   readonly name: string;

@@ -3,11 +3,11 @@ import { test } from 'node:test';
 import { scriptFace } from '#drawing/theme/script-faces.ts';
 import type { SceneFont } from '#types/scene.ts';
 import { fitText, layOutTextBody } from './body/lay-out-body.ts';
+import type { TextBody } from './model/text-body.ts';
 import { paintLayout } from './paint/paint-layout.ts';
 import { equationCarets } from './places/equation-places.ts';
 import { selectionQuads } from './places/selections.ts';
 import { caretAt, placeAt } from './places/text-places.ts';
-import type { TextBody } from './text-body.ts';
 import { contextOf, linesOf, paragraph } from './text-lines.cases.ts';
 
 /** Every character is half as wide as it is high. */

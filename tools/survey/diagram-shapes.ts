@@ -6,7 +6,7 @@ import { OfficePackage } from '#core/package/office-package.ts';
 import { StagedParts } from '#core/package/staged-parts.ts';
 import { attr, child, children, numberAttr, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import { drawDiagram } from '#smartart/draw-diagram.ts';
+import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 import type { FrameSize } from '#smartart/edit/refit-drawing.ts';
 import { diagramIn, diagramParts, type StoredDiagram } from '#smartart/edit/stored-diagram.ts';
 

@@ -1,5 +1,5 @@
 // How a region writes amounts of money: its sign, and its own codes for the built-in formats that are about money.
-import { builtInFormatCode } from '#formats/built-in-formats.ts';
+import { builtInFormatCode } from './built-in-formats.ts';
 import { currencySign } from './currencies.ts';
 
 export interface RegionalMoney {

@@ -1,5 +1,5 @@
 // A format's code as people type it, in the form in which workbooks store it.
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { formOf, type RegionalMoney } from '#formats/locale/regional-money.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';

@@ -1,6 +1,6 @@
 // Where a group's members stand: groups may be scaled, turned and mirrored, and lie in each other.
 import { attrIfAny, booleanAttr, child, numberAttr, type XmlNode } from '#core/xml/node.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import type { Box } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 

@@ -1,7 +1,8 @@
 // Pictures of scenes: which data URIs a host may decode, and the decoded pictures of one scene.
-import { applyImageFilters } from '#painting/pictures/picture-filters.ts';
+
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { ImagePrimitive, Scene } from '#types/scene.ts';
+import { applyImageFilters } from './picture-filters.ts';
 
 export type Picture = CanvasImageSource;
 

@@ -1,7 +1,8 @@
 // Pictures on the page: stretched into their box or tiled over it, within an outline where they have one.
+
+import { silhouette } from '#painting/painter/letters/effects.ts';
 import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
-import { silhouette } from '#painting/text/effects.ts';
 import { glyphRun } from '#painting/text/glyph-run.ts';
 import type { Box, ImagePrimitive, TextPrimitive } from '#types/scene.ts';
 import { apart } from './colors.ts';

@@ -1,11 +1,12 @@
 // Rectangles, lines and paths: fills, gradients, patterns and strokes.
-import { paintPattern } from '#painting/patterns/paint-pattern.ts';
+
 import { grow } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { Box, LinePrimitive, PathPrimitive, RectPrimitive } from '#types/scene.ts';
 import { apart } from './colors.ts';
 import { gradientStyle, paintRings } from './gradients.ts';
 import { blurLayer, drawLayer, finestOfBlur, isSharpened, putLayer, seenWidth } from './layers.ts';
+import { paintPattern } from './paint-pattern.ts';
 import { commandBounds, traceCommands } from './paths.ts';
 
 export function paintRect(context: PaintContext, item: RectPrimitive): void {

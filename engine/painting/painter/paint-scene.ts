@@ -1,9 +1,10 @@
 // Paints a laid-out page onto a 2-D canvas: of a page, of a picture or of a PDF. Primitives are painted in
 // their order, which is back to front.
+
+import { paintText } from '#painting/painter/letters/paint-text.ts';
 import { isSurelyWithin } from '#painting/scene/text-extent.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import { setRunFont } from '#painting/text/glyph-run.ts';
-import { paintText } from '#painting/text/paint-text.ts';
 import type { Box, Primitive, Scene, TextPrimitive, Transform } from '#types/scene.ts';
 import { effectRunEnd, hasSharedEffect, paintEffectRun } from './effects.ts';
 import type { SceneImages } from './image-sources.ts';

@@ -5,10 +5,10 @@ import { base64ImageHeaderBytes, readImageHeaderFields } from '#painting/picture
 import type { PictureSize } from '#painting/pictures/picture-size.ts';
 import { pictureTileImageSize, pictureTileLayout } from '#painting/pictures/picture-tiles.ts';
 import { aroundTurned } from '#painting/scene/affine.ts';
+import { turnWithin } from '#painting/scene/shape-frame.ts';
 import type { Box, ImagePrimitive, PathPrimitive } from '#types/scene.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { recolorFilters } from './recolor.ts';
-import { turnWithin } from './shape-frame.ts';
 
 const none: RelativeRect = { left: 0, top: 0, right: 0, bottom: 0 };
 

@@ -2,6 +2,7 @@
 import type { Effects, LitBevel } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Outline, RelativeRect } from '#drawing/model/paint.ts';
+import { planeOf, type ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { seenFoot } from '#painting/space/foot.ts';
 import { type FlatObject, solidObject } from '#painting/space/solid.ts';
 import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive } from '#types/scene.ts';
@@ -9,7 +10,6 @@ import { beveledEdges } from './bevels.ts';
 import { mapCommands, outlineOf } from './outlines.ts';
 import { wholePicture } from './picture-fill.ts';
 import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
-import { planeOf, type ShapeFrame } from './shape-frame.ts';
 import type { ShapeContext } from './shape-primitives.ts';
 import { strokedPaths } from './stroked-paths.ts';
 

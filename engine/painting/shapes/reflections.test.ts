@@ -1,8 +1,8 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
+import { planeOf } from '#painting/scene/shape-frame.ts';
 import { reflectionPaint } from './shape-effects.ts';
-import { planeOf } from './shape-frame.ts';
 
 const reflection = {
   ...{ blurPt: 0, startOpacity: 1, startPosition: 0, endOpacity: 0, endPosition: 1 },

@@ -6,9 +6,9 @@ import type { ColorText } from '#drawing/model/paint.ts';
 import { channelsOf, cssWithAlpha } from '#painting/painter/colors.ts';
 import { invert, mapBox, multiply, transformAffine } from '#painting/scene/affine.ts';
 import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
+import { intoPlane, type ShapePlane } from '#painting/scene/shape-frame.ts';
 import type { Box, ImagePrimitive, Matrix, PathPrimitive, Primitive, ReflectionPaint } from '#types/scene.ts';
 import { mapCommands } from './outlines.ts';
-import { intoPlane, type ShapePlane } from './shape-frame.ts';
 
 type Point = readonly [number, number];
 

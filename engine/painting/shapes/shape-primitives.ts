@@ -3,6 +3,7 @@ import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import { planeOf, type ShapeFrame, turnWithin } from '#painting/scene/shape-frame.ts';
 import { solidObject } from '#painting/space/solid.ts';
 import type { PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
 import { beveledEdges } from './bevels.ts';
@@ -11,7 +12,6 @@ import { isVisibleFill, overFilledPart, pathFill } from './fill-paint.ts';
 import { outlineOf } from './outlines.ts';
 import { pictureFill } from './picture-fill.ts';
 import { effectsBelow, innerShadows, shadedInside, softEdged } from './shape-effects.ts';
-import { planeOf, type ShapeFrame, turnWithin } from './shape-frame.ts';
 import { isPainted, strokedPaths } from './stroked-paths.ts';
 
 export interface DrawnShape {

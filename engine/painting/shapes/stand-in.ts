@@ -1,7 +1,8 @@
 // Quiet frames where a shape's content can't be drawn.
+
+import { planeOf, type ShapeFrame } from '#painting/scene/shape-frame.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { planeOf, type ShapeFrame } from './shape-frame.ts';
 
 const crossing = '#bfbfbf';
 

@@ -3,7 +3,7 @@ import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.
 import { edgeLight } from '#drawing/effects/light-rigs.ts';
 import type { ThreeD } from '#drawing/model/effects.ts';
 import { invert, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { textBlock } from '#painting/text/text-block.ts';
 import type { PathPrimitive, Primitive, SceneFont, TextPrimitive } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';

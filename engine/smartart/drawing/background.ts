@@ -1,6 +1,6 @@
 // What lies behind the shapes of a diagram: its data keeps that, no drawing does.
 import { child, childElements, type XmlNode } from '#core/xml/node.ts';
-import { element } from './element.ts';
+import { element } from '#smartart/model/element.ts';
 
 /**
  * The drawing with the fill and the outline of the whole diagram behind its shapes; `size` is that of its frame in EMU.

@@ -1,7 +1,7 @@
 // How the shapes of a diagram look: its quick style says how strong fills and lines are, its colors which they take.
 import { attr, child, childElements, descendants, type XmlNode } from '#core/xml/node.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
-import { element } from './element.ts';
+import { element } from '#smartart/model/element.ts';
 
 export interface Look {
   /** The `style` element of the shape. */

@@ -1,6 +1,7 @@
 // Writes the text of a diagram's shape: its items' paragraphs with the sizes, bullets and alignment of the layout.
 import { attrIfAny, child, childElements, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
+import { element } from '#smartart/model/element.ts';
 import {
   bulletIndent,
   isFromRight,
@@ -11,7 +12,6 @@ import {
   shapeParagraphs,
 } from '#smartart/text-fit/shape-text.ts';
 import { emuPerPoint } from '#types/units.ts';
-import { element } from './element.ts';
 
 const empty: ShapeParagraph = {
   paragraph: element('p', {}, [element('endParaRPr')]),

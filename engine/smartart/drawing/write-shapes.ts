@@ -3,13 +3,13 @@ import { attr, attrIfAny, child, childElements, children, numberAttr, type XmlNo
 import { SizedShape } from '#drawing/geometry/outline-paths.ts';
 import { presetShape } from '#drawing/geometry/preset-shapes.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
+import { element } from '#smartart/model/element.ts';
 import type { Connector } from '#smartart/placement/connectors.ts';
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Placed } from '#smartart/placement/pass.ts';
 import { besideChanged } from '#smartart/placement/sizes.ts';
 import type { Margins } from '#smartart/text-fit/shape-text.ts';
 import { emuPerMillimeter } from '#types/units.ts';
-import { element } from './element.ts';
 import type { Looks } from './look.ts';
 import { textBody } from './text-body.ts';
 

@@ -9,15 +9,15 @@ import { StagedParts } from '#core/package/staged-parts.ts';
 import type { XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { textOfBody } from '#shapes/text/type-text.ts';
-import { diagramLayouts } from '#smartart/create/layouts.ts';
-import { newDiagram } from '#smartart/create/new-diagram.ts';
 import type { DiagramItem } from '#smartart/data/outline.ts';
+import { diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { diagramFacts } from '#smartart/model/diagram-facts.ts';
 import { itemBoxes } from '#smartart/model/item-boxes.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { wordFile } from '#test-support/office-file.ts';
 import { changeDiagram } from './change-diagram.ts';
 import type { DiagramEdit } from './diagram-edit.ts';
+import { newDiagram } from './new-diagram.ts';
 import { ownDiagram } from './own-parts.ts';
 import { diagramIn } from './stored-diagram.ts';
 

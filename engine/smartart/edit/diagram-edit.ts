@@ -11,8 +11,6 @@ import {
 } from '#core/checks/value-checks.ts';
 import type { LosslessNode } from '#core/lossless/node.ts';
 import { formatChecks } from '#shapes/format/write-format.ts';
-import { diagramLayouts } from '#smartart/create/layouts.ts';
-import { diagramColors, diagramStyles } from '#smartart/create/looks.ts';
 import {
   addItem,
   type Branch,
@@ -27,6 +25,8 @@ import {
 } from '#smartart/data/move-items.ts';
 import { type DiagramItem, outlineItems, setOutline } from '#smartart/data/outline.ts';
 import { type StoredItems, setText } from '#smartart/data/stored-items.ts';
+import { diagramLayouts } from '#smartart/gallery/layouts.ts';
+import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import { changeItemLook, type ItemLook, scaleItem } from './item-look.ts';
 import type { StoredDiagram } from './stored-diagram.ts';
 import { resetLooks, setColors, setDirection, setLayout, setStyle } from './whole-diagram.ts';

@@ -4,7 +4,7 @@ import { first, walk } from '#core/lossless/find.ts';
 import { type LosslessNode, serialize } from '#core/lossless/node.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
-import type { DiagramParts } from '#smartart/draw-diagram.ts';
+import type { DiagramParts } from '#smartart/drawing/draw-diagram.ts';
 import { type FrameSize, refitDrawing } from './refit-drawing.ts';
 
 export interface StoredDiagram {

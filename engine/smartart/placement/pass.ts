@@ -1,6 +1,6 @@
 // What the ways to place a diagram's shapes share: one attempt, and how boxes are aligned.
 import type { PresentationNode } from '#smartart/definition/walk.ts';
-import type { TextWidths } from '#smartart/text-fit/letter-widths.ts';
+import type { TextWidths } from '#smartart/model/letter-widths.ts';
 import type { Box, ConstraintValues } from './constraints.ts';
 
 export type Placed = Map<PresentationNode, Box>;

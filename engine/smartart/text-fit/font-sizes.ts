@@ -2,7 +2,7 @@
 import { attr, type XmlNode } from '#core/xml/node.ts';
 import { isOfType } from '#smartart/definition/select-points.ts';
 import { type PresentationNode, withDescendants } from '#smartart/definition/walk.ts';
-import { element } from '#smartart/drawing/element.ts';
+import { element } from '#smartart/model/element.ts';
 import type { Box } from '#smartart/placement/constraints.ts';
 import type { Pass } from '#smartart/placement/pass.ts';
 import { growsWithText } from '#smartart/placement/sizes.ts';

@@ -1,8 +1,8 @@
 // The text of a shape as paragraphs with their levels, and how much room it takes.
 import { attr, child, descendants, numberAttr, textContent, type XmlNode } from '#core/xml/node.ts';
 import type { PresentationNode } from '#smartart/definition/walk.ts';
+import type { TextWidths } from '#smartart/model/letter-widths.ts';
 import { paragraphsOf } from '#smartart/model/read-model.ts';
-import type { TextWidths } from './letter-widths.ts';
 
 export interface ShapeParagraph {
   readonly paragraph: XmlNode;

@@ -1,5 +1,5 @@
 // Text that shrinks until it fits its shape.
-import type { TextBody } from '#text/text-body.ts';
+import type { TextBody } from '#text/model/text-body.ts';
 
 /** Both are fractions, as files keep them: of every font size, and what is taken from the spacing of lines. */
 export interface TextFit {

@@ -1,7 +1,7 @@
 // Lines flow through the columns of a text body.
 
-import type { TextBody } from '#text/text-body.ts';
-import type { PlacedLine } from '#text/text-layout.ts';
+import type { TextBody } from '#text/model/text-body.ts';
+import type { PlacedLine } from '#text/model/text-layout.ts';
 
 export interface TextColumns {
   readonly count: number;

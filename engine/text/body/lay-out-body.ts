@@ -1,10 +1,10 @@
 // Lays out a text body: its paragraphs set into columns, fitted, and anchored in the room that the shape gives.
 import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
+import type { TextBody } from '#text/model/text-body.ts';
+import type { TextContext } from '#text/model/text-context.ts';
+import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import { type ColumnRules, setParagraph } from '#text/paragraphs/set-paragraph.ts';
-import { slideMeasurer } from '#text/slide-measurer.ts';
-import type { TextBody } from '#text/text-body.ts';
-import type { TextContext } from '#text/text-context.ts';
-import type { PlacedLine, TextLayout } from '#text/text-layout.ts';
+import { slideMeasurer } from '#text/paragraphs/slide-measurer.ts';
 import type { Box } from '#types/scene.ts';
 import { findFit, storedFit, type TextFit } from './autofit.ts';
 import { type Flowed, flowColumns, textColumns } from './columns.ts';

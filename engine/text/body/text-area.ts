@@ -1,6 +1,6 @@
 // The room that a text body has in its shape, and the plane in which its lines run.
 import { mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
-import type { TextBody } from '#text/text-body.ts';
+import type { TextBody } from '#text/model/text-body.ts';
 import type { Box, Matrix } from '#types/scene.ts';
 
 export interface TextArea {

@@ -1,6 +1,6 @@
 // Which lines of a body are shown when its text is higher than its room.
 
-import type { PlacedLine, TextLayout } from '#text/text-layout.ts';
+import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
 const ellipsis = '…';

@@ -2,8 +2,8 @@
 import { mathPrimitives } from '#math/layout/paint-math.ts';
 import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { pictureFill } from '#painting/shapes/picture-fill.ts';
-import { paragraphAddress, textAddress } from '#text/text-addresses.ts';
-import type { LinePiece, PlacedLine, TextLayout } from '#text/text-layout.ts';
+import { paragraphAddress, textAddress } from '#text/model/text-addresses.ts';
+import type { LinePiece, PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import type { Box, Primitive, SceneSource, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { shownLines } from './overflow.ts';

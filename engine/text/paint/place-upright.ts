@@ -1,7 +1,7 @@
 // Puts text that was drawn upright where its shape stands.
 import { multiply, transformAffine } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import type { Matrix, Primitive, Transform } from '#types/scene.ts';
 
 /**

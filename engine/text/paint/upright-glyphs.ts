@@ -2,8 +2,8 @@
 import { mapPoint } from '#painting/scene/affine.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { hasUprightLetters, standsInCorner, turnsWithLine } from '#painting/text/vertical-letters.ts';
+import type { LinePiece, PlacedLine } from '#text/model/text-layout.ts';
 import { widthOf } from '#text/paragraphs/atoms.ts';
-import type { LinePiece, PlacedLine } from '#text/text-layout.ts';
 import type { Matrix, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 

@@ -3,7 +3,7 @@
 import type { TextAlign } from '#drawing/model/text.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { levelOrder } from '#painting/text/bidi.ts';
-import type { LinePiece } from '#text/text-layout.ts';
+import type { LinePiece } from '#text/model/text-layout.ts';
 import type { Atom } from './atoms.ts';
 import type { BrokenLine, PlacedAtom } from './break-lines.ts';
 

@@ -2,7 +2,7 @@
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import { embeddingLevels, hasRightToLeft } from '#painting/text/bidi.ts';
 import { breaksBetweenRuns, type Word, wordsOf } from '#painting/text/break-opportunities.ts';
-import type { TextSpan } from '#text/text-layout.ts';
+import type { TextSpan } from '#text/model/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { shownText } from './shown-text.ts';
 

@@ -1,26 +1,19 @@
 // Equations in the text of slides, laid out from their stored markup.
+
 import { attr, child, descendants } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import { readColor } from '#drawing/colors/read-color.ts';
 import { layoutMath } from '#math/layout/layout-math.ts';
-import { compose, type MathBox } from '#math/layout/math-box.ts';
+import { compose } from '#math/layout/math-box.ts';
 import { mathMeasure } from '#math/layout/paint-math.ts';
 import { numberedEquation } from '#math/layout/stacks.ts';
 import { defaultFont, type FontOf } from '#math/model/fonts.ts';
 import type { MathNode } from '#math/model/math-node.ts';
 import { orPrompt } from '#math/model/prompt.ts';
 import { readMath } from '#math/model/read-math.ts';
+import type { EquationBox } from '#text/model/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-
-export interface EquationBox extends MathBox {
-  /** It stands on a line of its own. */
-  readonly isDisplay: boolean;
-  /** Where on that line. */
-  readonly align: 'left' | 'center' | 'right';
-  /** The equation without its number, and this. */
-  readonly numbered?: { readonly equation: MathBox; readonly number: MathBox };
-}
 
 interface EquationLook {
   /** Points of text that states none. */

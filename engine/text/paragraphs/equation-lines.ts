@@ -1,6 +1,6 @@
 // An equation that is wider than its line goes on in the next one.
 import { splitMathBox } from '#math/layout/split-lines.ts';
-import type { TextSpan } from '#text/text-layout.ts';
+import type { TextSpan } from '#text/model/text-layout.ts';
 
 /** The span in the pieces between its operators, each with a part of its text; one that fits stays whole. */
 export function piecesOfEquation(span: TextSpan, width: number): readonly TextSpan[] {

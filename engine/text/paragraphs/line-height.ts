@@ -1,6 +1,6 @@
 // How high the lines of slides are, and where their baselines lie.
 import type { SlideTextLine } from '#drawing/model/text.ts';
-import type { TextSpan } from '#text/text-layout.ts';
+import type { TextSpan } from '#text/model/text-layout.ts';
 
 /**
  * The height of a single line beside its font size. Slides don't ask the typeface: shapes that were fitted to their

@@ -2,9 +2,9 @@
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
-import { runFont } from '#text/paint/run-font.ts';
-import type { Marker } from '#text/text-layout.ts';
+import type { Marker } from '#text/model/text-layout.ts';
 import { drawnSize, type SpanContext } from './paragraph-spans.ts';
+import { runFont } from './run-font.ts';
 
 /** How high pictures without a size of their own are, beside the text. */
 const usualPicture = 0.45;

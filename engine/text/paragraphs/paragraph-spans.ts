@@ -1,13 +1,15 @@
 // Cuts a paragraph's runs into spans: stretches that one font shows.
+
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { CharacterLook, SlideTextLine, SlideTextRun } from '#drawing/model/text.ts';
 import { symbolText } from '#drawing/text/symbol-characters.ts';
-import { type FontContext, runFont, usualSize } from '#text/paint/run-font.ts';
+import type { FontContext } from '#text/model/text-context.ts';
+import type { ShownAs, TextSpan } from '#text/model/text-layout.ts';
 import { equationBox } from '#text/paragraphs/equation-box.ts';
-import type { ShownAs, TextSpan } from '#text/text-layout.ts';
 import type { PrintedLink, SceneFont } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
+import { runFont, usualSize } from './run-font.ts';
 import { scriptSpans } from './scripts.ts';
 
 export interface SpanContext extends FontContext {

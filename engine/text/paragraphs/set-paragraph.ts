@@ -3,7 +3,7 @@
 
 import type { SlideTextLine, TextAlign } from '#drawing/model/text.ts';
 import { displayRevision } from '#painting/fonts/display-families.ts';
-import type { Marker, SetParagraph, TextLine, TextSpan } from '#text/text-layout.ts';
+import type { Marker, SetParagraph, TextLine, TextSpan } from '#text/model/text-layout.ts';
 import { type ArrangedLine, arrangeLine } from './arrange-line.ts';
 import { atomsOf } from './atoms.ts';
 import { type BrokenLine, breakLines } from './break-lines.ts';

@@ -1,6 +1,6 @@
 // What stands on the slide for a stretch of stored text.
 import { symbolText } from '#drawing/text/symbol-characters.ts';
-import type { TextSpan } from '#text/text-layout.ts';
+import type { TextSpan } from '#text/model/text-layout.ts';
 
 /** Stands for a drawing among letters. */
 const objectCharacter = '\ufffc';

@@ -2,7 +2,7 @@
 import { caretReach } from '#math/layout/math-box.ts';
 import type { MathStop } from '#math/model/math-node.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
-import type { TextLayout } from '#text/text-layout.ts';
+import type { TextLayout } from '#text/model/text-layout.ts';
 import type { Caret, TextPlace } from './text-places.ts';
 
 export interface EquationCaret extends Caret, MathStop {

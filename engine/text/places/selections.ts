@@ -1,6 +1,6 @@
 // What a selection of slide text covers.
 import { mapPoint } from '#painting/scene/affine.ts';
-import type { PlacedLine, TextLayout } from '#text/text-layout.ts';
+import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { alongLine, type Point, type TextPlace } from './text-places.ts';
 

@@ -4,9 +4,9 @@
 // upright box, in points; a place counts characters in a paragraph's own text, so that it outlives the layout.
 import { invert, mapPoint } from '#painting/scene/affine.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import type { LinePiece, PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import { widthOf } from '#text/paragraphs/atoms.ts';
 import { shownText } from '#text/paragraphs/shown-text.ts';
-import type { LinePiece, PlacedLine, TextLayout } from '#text/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
 export interface TextPlace {

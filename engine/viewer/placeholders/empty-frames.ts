@@ -1,6 +1,6 @@
 // Frames that wait for text.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { hasText, holdsContent } from '#viewer/shapes/visible-shape.ts';
+import { hasText, holdsContent } from './visible-shape.ts';
 
 /** A placeholder or text box of the slide itself that holds nothing, and is large enough to be seen. */
 export function isEmptyTextFrame(shape: SlideShape): boolean {

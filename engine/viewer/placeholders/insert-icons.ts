@@ -1,7 +1,7 @@
 // The icons of an empty placeholder: each stands for something that can be put there.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Box, PathCommand, PathPrimitive } from '#types/scene.ts';
-import { holdsContent } from '#viewer/shapes/visible-shape.ts';
+import { holdsContent } from './visible-shape.ts';
 
 export type InsertIcon = 'picture' | 'smartart' | 'online' | 'media' | 'table' | 'chart';
 

@@ -1,5 +1,5 @@
 // The dashed frame of an empty placeholder, with its icons.
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
 import { iconPath, markScale, placeholderFrameStroke, placeInsertIcons } from './insert-icons.ts';

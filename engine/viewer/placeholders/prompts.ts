@@ -3,8 +3,8 @@
 import type { CharacterLook, LevelStyle, SlideTextLine } from '#drawing/model/text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { tr } from '#types/tr.ts';
-import { hasText, holdsContent } from '#viewer/shapes/visible-shape.ts';
 import { matchLayoutPlaceholder, placeholderFamily } from './layout-match.ts';
+import { hasText, holdsContent } from './visible-shape.ts';
 
 /** The usual prompts by their keys. */
 const PLACEHOLDER_PROMPTS = {

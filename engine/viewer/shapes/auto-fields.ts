@@ -3,7 +3,7 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { dateFieldText, isDateField } from '#formats/dates/date-field-text.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 
 type FieldContext = Pick<ShapeBuildContext, 'slideIndex' | 'firstSlideNum' | 'masterPlaceholder' | 'now'>;
 

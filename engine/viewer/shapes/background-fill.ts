@@ -1,7 +1,7 @@
 // Shapes that are filled with what the slide's background shows beneath them.
 import type { Fill } from '#drawing/model/paint.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 
 /** The background's fill, spread over the whole slide however small the shape is. */
 export function fillBehind(

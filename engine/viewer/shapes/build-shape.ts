@@ -4,25 +4,25 @@ import type { ChartDrawing } from '#charts/model/chart.ts';
 import { chartOrFrame } from '#charts/stored-chart.ts';
 import type { Fill } from '#drawing/model/paint.ts';
 import { drawnOver } from '#objects/charts/drawn-over.ts';
-import { outlineOf } from '#painting/shapes/outlines.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { standIn } from '#painting/shapes/stand-in.ts';
 import { onFace, solidText } from '#painting/space/solid.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { placeUpright } from '#text/paint/place-upright.ts';
 import type { Box, Primitive, PrintedLink, SceneSource } from '#types/scene.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
+import { printedLink, sourceOf } from '#viewer/context/deck-places.ts';
+import { frameOf } from '#viewer/context/shape-frame.ts';
 import { isEmptyTextFrame } from '#viewer/placeholders/empty-frames.ts';
 import { buildPlaceholderFrame } from '#viewer/placeholders/placeholder-frame.ts';
 import { withPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { printedLink, sourceOf } from '#viewer/stage/deck-places.ts';
 import { withTableEffects } from '#viewer/tables/table-effects.ts';
 import { tablePrimitives } from '#viewer/tables/table-primitives.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
+import { withText } from '#viewer/text/text-effects.ts';
+import { textBoxOf } from '#viewer/text/text-frame.ts';
 import { inkStroke } from './ink.ts';
-import { frameOf } from './shape-frame.ts';
 import { shapeSurface } from './shape-surface.ts';
-import { withText } from './text-effects.ts';
 
 /** A shape that was prepared by `prepareShapeForBuild`. */
 export function buildShape(shape: SlideShape, context: ShapeBuildContext): Primitive[] {
@@ -123,25 +123,4 @@ function text(
   const flat = placeUpright(primitives, frame, shape.textRotation);
   const solid = solidText(flat, frame, shape.textThreeD, context.colors);
   return shape.flatText ? [...solid] : [...onFace(solid, frame, shape.threeD)];
-}
-
-/** The part of the shape's box that its form leaves to text, as seen from the upright text. */
-export function textBoxOf(shape: SlideShape, { width, height, flipH, flipV }: ShapeFrame): Box {
-  const { smartArtTextFrame: insets, connectionGeometry: geometry } = shape;
-  if (insets) {
-    const { left, top, right, bottom } = insets;
-    const isTurned = Math.abs(Math.abs((shape.textRotation ?? 0) % 180) - 90) < 45;
-    const [across, down] = isTurned ? [height, width] : [width, height];
-    return {
-      x: (width - across) / 2 + left * across,
-      y: (height - down) / 2 + top * down,
-      width: across * (1 - left - right),
-      height: down * (1 - top - bottom),
-    };
-  }
-  if (!geometry) return { x: 0, y: 0, width, height };
-  const { left, top, right, bottom } = outlineOf(geometry, width, height, shape.shapeAdjustments).textBox;
-  // An upside-down shape has its text turned with it, which mirrors the box sideways as well.
-  const isMirrored = Boolean(flipH) !== Boolean(flipV);
-  return { x: isMirrored ? width - right : left, y: top, width: right - left, height: bottom - top };
 }

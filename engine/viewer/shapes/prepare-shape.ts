@@ -1,10 +1,10 @@
 // What happens to a shape of the deck model before it is drawn.
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 import { withDiagramPrompt, withMasterPlaceholderPrompt } from '#viewer/placeholders/prompts.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import { isInvisibleShape } from '#viewer/placeholders/visible-shape.ts';
 import { shapeWithAutoFields } from './auto-fields.ts';
 import { isShapeHiddenOnSlide } from './hidden-groups.ts';
-import { isInvisibleShape } from './visible-shape.ts';
 
 /** The shape as it is drawn; nothing for one that doesn't show. A shape with nothing to prepare stays the same record. */
 export function prepareShapeForBuild(shape: SlideShape, context: ShapeBuildContext): SlideShape | undefined {

@@ -2,15 +2,15 @@
 import type { Effects } from '#drawing/model/effects.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import { solidEffects } from '#drawing/theme/format-scheme.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { isVisibleFill } from '#painting/shapes/fill-paint.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { type DrawnShape, shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import { missingPicture } from '#painting/shapes/stand-in.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive } from '#types/scene.ts';
-import { type ShapeBuildContext, shownPicture } from '#viewer/stage/build-context.ts';
+import { type ShapeBuildContext, shownPicture } from '#viewer/context/build-context.ts';
 import { fillBehind } from './background-fill.ts';
 
 const pixelWidth = 0.75;

@@ -7,8 +7,8 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
-import { paragraphAddress, textAddress } from '#text/text-addresses.ts';
-import { cellAddress, isTitle, sourceOf } from './deck-places.ts';
+import { paragraphAddress, textAddress } from '#text/model/text-addresses.ts';
+import { cellAddress, isTitle, sourceOf } from '#viewer/context/deck-places.ts';
 
 /** Slides in their order, shapes as they lie above one another. What comes from layouts isn't part of it. */
 export function deckStructure({ slides }: DeckModel): PdfStructure {

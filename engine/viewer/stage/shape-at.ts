@@ -4,7 +4,7 @@ import { invert, mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import type { PaintContext } from '#painting/text/context-font.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { PathCommand, Primitive } from '#types/scene.ts';
-import { frameOf } from '#viewer/shapes/shape-frame.ts';
+import { frameOf } from '#viewer/context/shape-frame.ts';
 import type { DrawnSlide } from './slide-stage.ts';
 
 export interface SlidePoint {

@@ -5,11 +5,11 @@ import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Primitive, Scene } from '#types/scene.ts';
+import { type ShapeBuildContext, shownPicture } from '#viewer/context/build-context.ts';
 import { buildShape } from '#viewer/shapes/build-shape.ts';
-import { type PlacedText, placedText } from '#viewer/shapes/placed-text.ts';
 import { prepareShapeForBuild } from '#viewer/shapes/prepare-shape.ts';
 import { type PlacedCell, placedCells } from '#viewer/tables/placed-cells.ts';
-import { type ShapeBuildContext, shownPicture } from './build-context.ts';
+import { type PlacedText, placedText } from '#viewer/text/placed-text.ts';
 import { backgroundColor, backgroundPrimitives } from './slide-background.ts';
 import { shownLayoutShapes, surroundingsOf } from './slide-layers.ts';
 

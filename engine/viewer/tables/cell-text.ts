@@ -2,8 +2,8 @@
 
 import type { CharacterLook, ExplicitMarks } from '#drawing/model/text.ts';
 import type { SlideTableCell } from '#pptx/deck-model/table.ts';
-import type { TextBody } from '#text/text-body.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { TextBody } from '#text/model/text-body.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 import type { CellStyle } from './cell-style.ts';
 
 /** Insets of cells that state none, in points. */

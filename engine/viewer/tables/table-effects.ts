@@ -1,12 +1,12 @@
 // Shadows, glows and reflections of a whole table: its cells throw them as one body. Where no cell is filled, the letters
 // do.
 import type { Effects } from '#drawing/model/effects.ts';
+import { planeOf, type ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { mapCommands } from '#painting/shapes/outlines.ts';
 import { effectsBelow, reflectShapeText } from '#painting/shapes/shape-effects.ts';
-import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import type { PathPrimitive, Primitive } from '#types/scene.ts';
-import { lettersWith } from '#viewer/shapes/text-effects.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
+import { lettersWith } from '#viewer/text/text-effects.ts';
 
 /** `table` stands on the slide already. */
 export function withTableEffects(

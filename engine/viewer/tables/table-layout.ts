@@ -1,7 +1,7 @@
 // A table of a slide laid out: its grid, with each cell's look and text. Drawing, carets and clicks read the same one.
 import type { SlideTable, SlideTableCell } from '#pptx/deck-model/table.ts';
-import type { TextBody } from '#text/text-body.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { TextBody } from '#text/model/text-body.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { type CellStyle, resolveTableCellStyle } from './cell-style.ts';
 import { cellText } from './cell-text.ts';

@@ -1,15 +1,15 @@
 // A slide's table as scene primitives from its own top left corner: fills, lines, then text.
 import type { Fill } from '#drawing/model/paint.ts';
 import { channelsOf } from '#painting/painter/colors.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { beveledEdges } from '#painting/shapes/bevels.ts';
 import { pathFill } from '#painting/shapes/fill-paint.ts';
 import { outlineOf } from '#painting/shapes/outlines.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { SlideTable } from '#pptx/deck-model/table.ts';
 import type { Box, PathPrimitive, Primitive, SceneSource } from '#types/scene.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { cellAddress } from '#viewer/stage/deck-places.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
+import { cellAddress } from '#viewer/context/deck-places.ts';
 import { layOutShapeText } from '#viewer/text/lay-out-text.ts';
 import { OpaqueCells } from './closed-gaps.ts';
 import { TableBorders } from './table-borders.ts';

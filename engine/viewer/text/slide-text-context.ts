@@ -2,9 +2,9 @@
 import type { ScriptFaces } from '#drawing/theme/script-faces.ts';
 import { dateFieldText, isDateField } from '#formats/dates/date-field-text.ts';
 import type { ThemeFont } from '#pptx/deck-model/theme.ts';
-import type { TextContext } from '#text/text-context.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { printedLink } from '#viewer/stage/deck-places.ts';
+import type { TextContext } from '#text/model/text-context.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
+import { printedLink } from '#viewer/context/deck-places.ts';
 
 type SlideContext = Pick<
   ShapeBuildContext,

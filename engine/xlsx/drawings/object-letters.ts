@@ -6,7 +6,7 @@ import type { CharacterLook, TextAlign } from '#drawing/model/text.ts';
 import { drawingTheme } from '#objects/placed/drawing-theme.ts';
 import { anchorContents, objectIdentity, textOfShape } from '#objects/placed/placed-drawing.ts';
 import { readFormat } from '#shapes/format/read-format.ts';
-import { usualSize } from '#text/paint/run-font.ts';
+import { usualSize } from '#text/paragraphs/run-font.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
 

@@ -2,8 +2,8 @@
 import type { OfficePackage } from '#core/package/office-package.ts';
 import { attr, child, descendants, type XmlNode } from '#core/xml/node.ts';
 import { type DiagramHost, drawnDiagram } from '#objects/diagrams/drawn-diagram.ts';
-import { drawDiagram } from '#smartart/draw-diagram.ts';
 import { withBackground } from '#smartart/drawing/background.ts';
+import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 import type { Box, Primitive } from '#types/scene.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { pictureDataUri } from './picture-data.ts';

@@ -1,5 +1,5 @@
 // Number formats of the stylesheet.
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import {
   elementChildren,
   findDescendants,

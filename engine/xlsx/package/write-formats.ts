@@ -1,7 +1,7 @@
 // Writes the cell formats that edits made into the stylesheet: each is its stored format with the changed parts as new
 // entries; what the stylesheet held stays as it was.
 
-import { builtInFormatCode, builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatCode, builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type { BorderLine, CellStyleLink, ColorChoice, StylePatch } from '#xlsx/model/style.ts';
 import {

@@ -1,7 +1,7 @@
 // The reports of a workbook and the caches behind them.
 
 import { attr, child, children } from '#core/xml/node.ts';
-import { builtInFormatCode } from '#formats/built-in-formats.ts';
+import { builtInFormatCode } from '#formats/locale/built-in-formats.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';
 import { type Range, rangeHolds } from '#xlsx/model/address.ts';

@@ -1,6 +1,6 @@
 // What a field of a text file means. A field becomes a number or date only where a format shows it again exactly as it
 // stood, so that saving the text changes nothing that nobody edited: codes such as 007 or MAR1 stay texts.
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { type RegionalDate, regionalDate } from '#formats/locale/regional-dates.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { withoutMarks } from '#formats/number-format/marks.ts';

@@ -6,7 +6,7 @@ import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import { serialize } from 'node:v8';
 import { workerCompileCacheEnv } from '#main/threads/compile-cache.ts';
-import { threadFile } from '#render/thread-file.ts';
+import { threadFile } from '#render/threads/thread-file.ts';
 import type { PagePainting, PaintedPages } from './paint-pages.ts';
 
 /** Pages of a spool; `pages` picks and orders them, counted from 1. */

@@ -112,7 +112,7 @@ async function design({ bytes }: DesignJob): Promise<AnswerTo<DesignJob>> {
 
 async function widths(): Promise<WidthTables> {
   const { nodeMeasurer } = await import('#main/canvas/measurer.ts');
-  const { slideMeasurer } = await import('#text/slide-measurer.ts');
+  const { slideMeasurer } = await import('#text/paragraphs/slide-measurer.ts');
   const { textMeasure } = await import('#pptx/generate/html-slide/layout/text-measure.ts');
   const { measureWidthTables } = await import('#pptx/generate/html-slide/layout/width-tables.ts');
   return measureWidthTables(textMeasure(slideMeasurer(nodeMeasurer())));

@@ -6,7 +6,7 @@ import { analyzeDeckQuality, formatQualityFeedback } from '#pptx/generate/qualit
 import type { LayOutText } from '#pptx/generate/quality/slide-faults.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
 import { LazyPartMap } from '#pptx/stored/package/lazy-part-map.ts';
-import type { TextLayout } from '#text/text-layout.ts';
+import type { TextLayout } from '#text/model/text-layout.ts';
 import { SlideStage } from '#viewer/stage/slide-stage.ts';
 import { changedSlides } from './changed-slides.ts';
 

@@ -1,6 +1,6 @@
 // Starts the threads of the main process.
 import { Worker, type WorkerOptions } from 'node:worker_threads';
-import { threadFile } from '#render/thread-file.ts';
+import { threadFile } from '#render/threads/thread-file.ts';
 import { workerCompileCacheEnv } from './compile-cache.ts';
 
 /** Starts a `NAME.thread.ts`, which shares the compiled code of earlier launches. */

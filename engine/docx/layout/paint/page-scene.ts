@@ -5,7 +5,7 @@ import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import { intersectBox, mapPoint, transformAffine } from '#painting/scene/affine.ts';
 import { translateWithClip } from '#painting/scene/move-primitive.ts';
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { onFace } from '#painting/space/solid.ts';
 import type { ParagraphAnchor, Primitive, Scene, Transform } from '#types/scene.ts';
 import { paintBarTabs, paintLineFrame } from './paint-frame.ts';

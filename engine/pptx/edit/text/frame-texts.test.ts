@@ -7,7 +7,7 @@ import { parseLossless } from '#core/lossless/parse.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import { applyPptxEdits } from '#pptx/editor/apply-edits.ts';
 import { parsePptx } from '#pptx/reading/parse-pptx.ts';
-import { diagramTexts } from '#smartart/diagram-texts.ts';
+import { diagramTexts } from '#smartart/data/diagram-texts.ts';
 import '#test-support/chart-workbooks.ts';
 import { slideFile } from '#test-support/office-file.ts';
 

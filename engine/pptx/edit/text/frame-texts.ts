@@ -10,7 +10,7 @@ import { reviseSlideDiagram } from '#pptx/edit/diagrams/slide-diagram.ts';
 import { shapeWithId } from '#pptx/edit/shapes/edit-shape.ts';
 import { readShapeView } from '#pptx/edit/shapes/shape-view.ts';
 import { changeDeckParts } from '#pptx/stored/package/deck-store.ts';
-import { diagramTexts } from '#smartart/diagram-texts.ts';
+import { diagramTexts } from '#smartart/data/diagram-texts.ts';
 
 type Frame = Pick<SlideShape, 'chartData' | 'diagram'>;
 

@@ -2,8 +2,8 @@
 import { child, type XmlNode } from '#core/xml/node.ts';
 import type { SlideDiagram } from '#pptx/deck-model/shape.ts';
 import type { DeckPackage } from '#pptx/reading/package/deck-package.ts';
-import { drawDiagram } from '#smartart/draw-diagram.ts';
 import { withBackground } from '#smartart/drawing/background.ts';
+import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 import { type TextFacts, textFacts } from '#smartart/text-fit/text-facts.ts';
 import { olderDiagramTree } from './older-diagram.ts';
 

@@ -1,7 +1,7 @@
 // JPEG XR pictures, which neither browsers nor canvases decode. Programs keep the originals of reworked pictures so.
 import { Worker } from 'node:worker_threads';
 import { jpegXrFields } from '#painting/pictures/tiff-header.ts';
-import { threadFile } from '#render/thread-file.ts';
+import { threadFile } from '#render/threads/thread-file.ts';
 import type { Pixels } from './decode-pixels.ts';
 
 /** More than cameras have; each may take 16 bytes, twice. */

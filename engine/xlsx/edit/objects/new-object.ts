@@ -15,7 +15,7 @@ import { escapeXml } from '#core/xml/entities.ts';
 import type { LineEnd } from '#drawing/model/paint.ts';
 import { blipElement } from '#drawing/write/fill.ts';
 import { ownIdentity } from '#shapes/format/object-parts.ts';
-import { type NewDiagram, newDiagram } from '#smartart/create/new-diagram.ts';
+import { type NewDiagram, newDiagram } from '#smartart/edit/new-diagram.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
 import { emuPerPoint } from '#types/units.ts';

@@ -9,7 +9,7 @@ import {
   numberAttr,
   type XmlNode,
 } from '#core/xml/node.ts';
-import { builtInFormatCode, builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatCode, builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import type {
   Borders,
   CellFont,

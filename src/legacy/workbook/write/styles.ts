@@ -1,6 +1,6 @@
 // The stylesheet of the new workbook.
 import { escapeXml } from '#core/xml/entities.ts';
-import { builtInFormatCode } from '#formats/built-in-formats.ts';
+import { builtInFormatCode } from '#formats/locale/built-in-formats.ts';
 import { attributes } from '#legacy/markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import { fontIndex, type OldCellFormat, type OldFont, type OldStyle } from '#legacy/workbook/read/looks.ts';

@@ -1,7 +1,7 @@
 // What can be done with diagrams, alike in every editor.
 import { type CommandRow, type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
-import { diagramLayout, diagramLayouts } from '#smartart/create/layouts.ts';
 import type { Branch, ItemPlace } from '#smartart/data/move-items.ts';
+import { diagramLayout, diagramLayouts } from '#smartart/gallery/layouts.ts';
 import { tr } from '#types/tr.ts';
 import type { DiagramDesk } from './diagram-desk.ts';
 import { canMove } from './item-moves.ts';

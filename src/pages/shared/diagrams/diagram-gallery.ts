@@ -1,8 +1,8 @@
 // The layouts, styles and colors of diagrams, each with a small picture of itself.
 import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
-import { diagramCategories, diagramLayouts } from '#smartart/create/layouts.ts';
-import { diagramColors, diagramStyles } from '#smartart/create/looks.ts';
+import { diagramCategories, diagramLayouts } from '#smartart/gallery/layouts.ts';
+import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 
 const [one, pale, gray] = ['#4472C4', '#A9BFE3', '#8a92a0'];
 

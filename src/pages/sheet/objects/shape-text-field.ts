@@ -7,7 +7,7 @@ import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { setFieldFont } from '#pages/sheet/typing/field-font.ts';
 import { fieldOverCells } from '#pages/sheet/typing/field-over-cells.ts';
 import type { SheetState } from '#pages/sheet/worker/session/sheet-state.ts';
-import { usualSize } from '#text/paint/run-font.ts';
+import { usualSize } from '#text/paragraphs/run-font.ts';
 import { tr } from '#types/tr.ts';
 import type { ObjectLetters } from '#xlsx/drawings/object-letters.ts';
 

@@ -19,7 +19,7 @@ import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
 import type { TableInsert } from '#pptx/edit/tables/new-table.ts';
 import type { Box } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
-import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
 import { editable } from './command-list.ts';
 import { openFooterDialog } from './deck/footer-dialog.tsx';
 import { openLinkDialog } from './link-dialog.ts';

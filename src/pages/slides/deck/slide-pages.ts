@@ -7,12 +7,12 @@ import { region } from '#pages/shared/settings/settings.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import type { Scene } from '#types/scene.ts';
 import { tr } from '#types/tr.ts';
+import { slideDestinations, slideHeadings } from '#viewer/context/deck-places.ts';
 import { handoutPage, handoutSizes, type Paper } from '#viewer/handouts/handout-pages.ts';
 import { notesPagesOfMaster } from '#viewer/handouts/master-notes.ts';
 import { notesPages } from '#viewer/handouts/notes-page.ts';
 import { outlinePages } from '#viewer/handouts/outline-pages.ts';
 import { withCorners } from '#viewer/handouts/page-corners.ts';
-import { slideDestinations, slideHeadings } from '#viewer/stage/deck-places.ts';
 import { deckLanguage, deckStructure } from '#viewer/stage/deck-structure.ts';
 import type { DeckSession } from './deck-session.ts';
 

@@ -3,7 +3,7 @@ import type { ReadySlide } from '#pages/slides/deck/deck-session.ts';
 import type { Place } from '#pages/slides/show/looks/look.ts';
 import type { AnimationEffect } from '#pptx/deck-model/animations.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { paragraphAddress } from '#text/text-addresses.ts';
+import { paragraphAddress } from '#text/model/text-addresses.ts';
 import type { Primitive, SceneSource } from '#types/scene.ts';
 import type { DrawnShape } from '#viewer/stage/slide-stage.ts';
 import { keyOf } from './animation-steps.ts';

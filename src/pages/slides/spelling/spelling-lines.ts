@@ -12,10 +12,10 @@ import { isCaret, type TextPlace } from '#pages/slides/typing/text-range.ts';
 import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/text-target.ts';
 import { mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
+import type { PlacedLine } from '#text/model/text-layout.ts';
 import { selectionQuads } from '#text/places/selections.ts';
-import type { PlacedLine } from '#text/text-layout.ts';
-import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { DrawnShape, DrawnSlide } from '#viewer/stage/slide-stage.ts';
+import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { placedWord, type SlideWord } from './slide-spelling.ts';
 import { type LineWord, rangeOf, wordsIn } from './slide-words.ts';
 

@@ -14,7 +14,7 @@ import type { TextTyping } from '#pages/slides/typing/text-typing.ts';
 import { mapPoint, multiply } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { Box } from '#types/scene.ts';
-import type { PlacedText } from '#viewer/shapes/placed-text.ts';
+import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { paintMarks } from './slide-marks.ts';
 
 /** Rooms whose work shows on the slide itself. */

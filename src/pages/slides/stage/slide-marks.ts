@@ -16,8 +16,8 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { selectionQuads } from '#text/places/selections.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
-import type { PlacedText } from '#viewer/shapes/placed-text.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
+import type { PlacedText } from '#viewer/text/placed-text.ts';
 
 export interface SlideMarks {
   readonly selected: readonly SlideShape[];

@@ -4,7 +4,7 @@ import { topLevelShapes } from '#pages/slides/shapes/selection.ts';
 import type { ShapeKind, SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import { textLanguage, tr } from '#types/tr.ts';
-import { titleTextOf } from '#viewer/stage/deck-places.ts';
+import { titleTextOf } from '#viewer/context/deck-places.ts';
 
 const kinds: Readonly<Record<ShapeKind, string>> = {
   AUTO_SHAPE: tr('shape'),

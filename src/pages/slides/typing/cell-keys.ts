@@ -1,7 +1,7 @@
 // Keys that lead from one cell of a table to another.
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import type { PlacedLine } from '#text/text-layout.ts';
+import type { PlacedLine } from '#text/model/text-layout.ts';
 import { caretAt, isCaret, wholeText } from './text-range.ts';
 import { type CellPlace, linesOf } from './text-target.ts';
 import type { OpenText } from './text-typing.ts';

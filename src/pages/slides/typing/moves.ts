@@ -3,8 +3,8 @@
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { nextWord, wordAround } from '#pages/shared/editor/words.ts';
 import { graphemeSegments } from '#painting/scene/graphemes.ts';
+import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import { alongLine, lineOf, placeOnLine } from '#text/places/text-places.ts';
-import type { PlacedLine, TextLayout } from '#text/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { besideEquation } from './equation-places.ts';
 import type { TextPlace, TextRange } from './text-range.ts';

@@ -1,8 +1,8 @@
 // From one placeholder to the next, so that a slide is written without the mouse.
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
-import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
-import { isTitle } from '#viewer/stage/deck-places.ts';
+import { isTitle } from '#viewer/context/deck-places.ts';
+import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
 
 const aroundText = ['DATE', 'FOOTER', 'HEADER', 'SLIDE_NUMBER'];
 

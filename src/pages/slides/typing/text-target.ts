@@ -7,7 +7,7 @@ import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { DeckOperation } from '#pptx/edit/batch/operation-kinds.ts';
-import type { PlacedText } from '#viewer/shapes/placed-text.ts';
+import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { numberedLines } from './numbers.ts';
 
 export interface CellPlace {

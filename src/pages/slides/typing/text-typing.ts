@@ -6,7 +6,7 @@ import { markBefore } from '#pages/shared/editor/words.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import type { DeckModel } from '#pptx/deck-model/deck.ts';
 import { tr } from '#types/tr.ts';
-import type { PlacedText } from '#viewer/shapes/placed-text.ts';
+import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { type EditedText, replaceText } from './edit-lines.ts';
 import { characterMove, wordMove } from './moves.ts';
 import { caretAt, isCaret, selectedText, type TextRange, withinText } from './text-range.ts';

@@ -4,7 +4,7 @@ import type { DrawingImage } from '#docx/model/drawing.ts';
 import type { DrawingFrame } from '#docx/read/drawings/drawing-frame.ts';
 import { relationshipOf } from '#docx/read/parts/relationships.ts';
 import type { ReaderState } from '#docx/read/reader-state.ts';
-import { drawDiagram } from '#smartart/draw-diagram.ts';
+import { drawDiagram } from '#smartart/drawing/draw-diagram.ts';
 import { diagramPoints } from './smartart-shapes.ts';
 
 /** The chart or diagram, or the message that tells why it isn't shown. */

@@ -1,5 +1,5 @@
 // Changes of cell formats: put together, and applied to a resolved format.
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import type { Formats } from '#xlsx/model/formats.ts';
 import type {
   Border,

@@ -1,5 +1,5 @@
 // The cell styles that every workbook offers, with the ids by which files name them.
-import { builtInFormatCode } from '#formats/built-in-formats.ts';
+import { builtInFormatCode } from '#formats/locale/built-in-formats.ts';
 import { tr } from '#types/tr.ts';
 import type { BorderLine, ColorChoice } from '#xlsx/model/style.ts';
 

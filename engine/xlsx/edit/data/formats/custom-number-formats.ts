@@ -1,5 +1,5 @@
 // Number formats that somebody wrote: which there are, and taking one away.
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { tr } from '#types/tr.ts';
 import { patchedFormat } from '#xlsx/edit/cells/looks/style-patch.ts';
 import { editPart } from '#xlsx/edit/markup/edit-markup.ts';

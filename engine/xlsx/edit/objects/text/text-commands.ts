@@ -13,7 +13,7 @@ import { parseXmlText } from '#core/xml/parse.ts';
 import { nextFontSize } from '#drawing/text/font-steps.ts';
 import { type CharacterChange, changeCharacters } from '#drawing/write/characters.ts';
 import { ensureBody, equationMark, textOfBody, typeText } from '#shapes/text/type-text.ts';
-import { usualSize } from '#text/paint/run-font.ts';
+import { usualSize } from '#text/paragraphs/run-font.ts';
 import { checkedEquation, equationMarkup } from '#text/reading/equation-markup.ts';
 import { isEquation } from '#text/reading/written-out.ts';
 import { tr } from '#types/tr.ts';

@@ -2,7 +2,7 @@
 
 import { type Paced, portion } from '#core/bytes/paced.ts';
 import { namesInOrder } from '#core/lossless/child-order.ts';
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { changeParts, editPart } from '#xlsx/edit/markup/edit-markup.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
 import { numberFormatId } from '#xlsx/package/number-format-id.ts';

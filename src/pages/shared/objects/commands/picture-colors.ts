@@ -6,7 +6,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { Choice, RibbonControl } from '#pages/shared/commands/ribbon.ts';
 import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { pickPictureColor } from '#pages/shared/objects/place/pick-color.ts';
-import { applyImageFilters } from '#painting/pictures/picture-filters.ts';
+import { applyImageFilters } from '#painting/painter/picture-filters.ts';
 import { recolorFilters } from '#painting/shapes/recolor.ts';
 import { tr } from '#types/tr.ts';
 

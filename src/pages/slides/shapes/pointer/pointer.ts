@@ -29,7 +29,7 @@ import { boundsOf } from '#shapes/place/frames.ts';
 import type { HitPlace } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import { type InsertIcon, markScale, placeInsertIcons } from '#viewer/placeholders/insert-icons.ts';
-import { isEmptyPlaceholder } from '#viewer/shapes/visible-shape.ts';
+import { isEmptyPlaceholder } from '#viewer/placeholders/visible-shape.ts';
 import { shapeAt } from '#viewer/stage/shape-at.ts';
 import { distanceTo } from './hit.ts';
 import { followLink, linkAt } from './links.ts';

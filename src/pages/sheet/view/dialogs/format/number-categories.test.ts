@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { formatNumberValueWithFill } from '#formats/number-format/display-text.ts';
 import { canonicalNumberFormat } from '#formats/number-format/stored-code.ts';

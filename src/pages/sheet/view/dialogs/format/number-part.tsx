@@ -1,7 +1,7 @@
 // The page of number formats: a kind with its settings, and how the active cell looks with it.
 import { Button, Field, Input } from '@fluentui/react-components';
 import { useEffect, useState } from 'react';
-import { builtInFormatId } from '#formats/built-in-formats.ts';
+import { builtInFormatId } from '#formats/locale/built-in-formats.ts';
 import { builtInDateCode } from '#formats/locale/regional-dates.ts';
 import { regionalMoney } from '#formats/locale/regional-money.ts';
 import { englishFormatCode, regionalFormatCode } from '#formats/number-format/regional-code.ts';

@@ -1,10 +1,20 @@
 // What laying out text needs to know beside the text. Slides make it from their build context; drawings of other
 // documents, which have no fields, give it themselves.
+import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { SlideLink } from '#drawing/model/links.ts';
 import type { SlideTextRun } from '#drawing/model/text.ts';
+import type { ScriptFaces } from '#drawing/theme/script-faces.ts';
 import type { PrintedLink } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import type { FontContext } from './paint/run-font.ts';
+
+export interface FontContext {
+  readonly colors: ColorsBySlot;
+  /** The typeface and color of text that states none. */
+  readonly family: string;
+  readonly color: string;
+  /** Those of the theme for letters that its Latin typefaces don't have. */
+  readonly faces?: { readonly major: ScriptFaces; readonly minor: ScriptFaces };
+}
 
 export interface TextContext extends FontContext {
   readonly measure: TextMeasurer;

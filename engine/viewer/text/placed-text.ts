@@ -4,13 +4,12 @@ import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { fittedShare, type TextFit } from '#text/body/autofit.ts';
 import { fitText, layOutTextBody } from '#text/body/lay-out-body.ts';
 import { insetHeight, insetWidth } from '#text/body/text-area.ts';
-import type { TextLayout } from '#text/text-layout.ts';
+import type { TextLayout } from '#text/model/text-layout.ts';
 import type { Matrix } from '#types/scene.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
-import { slideTextContext } from '#viewer/text/slide-text-context.ts';
-import { unwrappedWithoutRoom } from '#viewer/text/text-frame.ts';
-import { textBoxOf } from './build-shape.ts';
-import { frameOf } from './shape-frame.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
+import { frameOf } from '#viewer/context/shape-frame.ts';
+import { slideTextContext } from './slide-text-context.ts';
+import { textBoxOf, unwrappedWithoutRoom } from './text-frame.ts';
 
 export interface PlacedText {
   readonly layout: TextLayout;

@@ -1,5 +1,5 @@
 // Where a shape of the deck model stands on the scene of its slide.
-import type { ShapeFrame } from '#painting/shapes/shape-frame.ts';
+import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 
 /** The shape's box in points, with its turn and mirroring. */

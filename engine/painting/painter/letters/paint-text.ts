@@ -1,10 +1,11 @@
 // Paints a text primitive where layout placed it. Glyphs are drawn as text, so that a PDF can be searched.
 import { gradientStyle, paintRings } from '#painting/painter/gradients.ts';
 import { drawLayer, putLayer } from '#painting/painter/layers.ts';
-import { paintPattern } from '#painting/patterns/paint-pattern.ts';
+import { paintPattern } from '#painting/painter/paint-pattern.ts';
 import { grow } from '#painting/scene/affine.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { drawGlyphs, type GlyphRun, glyphRun, lineBox, setRunFont } from '#painting/text/glyph-run.ts';
 import type { Box, PatternPaint, SceneFont, TextPrimitive } from '#types/scene.ts';
-import type { PaintContext } from './context-font.ts';
 import { paintStrike, paintUnderline } from './decorations.ts';
 import {
   legacyCopies,
@@ -13,7 +14,6 @@ import {
   paintOuterShadow,
   paintReflection,
 } from './effects.ts';
-import { drawGlyphs, type GlyphRun, glyphRun, lineBox, setRunFont } from './glyph-run.ts';
 
 /** Behind the glyphs: reflection, shadow, glow, Word's older copies. Then fill, outline and lines. */
 export function paintText(context: PaintContext, item: TextPrimitive): void {

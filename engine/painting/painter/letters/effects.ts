@@ -5,9 +5,9 @@ import { reflectionStops } from '#painting/painter/effects.ts';
 import { blurLayer, drawLayer, type Layer, paintShadowInside, putLayer } from '#painting/painter/layers.ts';
 import { grow } from '#painting/scene/affine.ts';
 import { anchoredScaleSkew, anchorOf } from '#painting/scene/anchored-map.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import { drawGlyphs, type GlyphRun, lineBox, setRunFont } from '#painting/text/glyph-run.ts';
 import type { Box, Matrix, SceneFont, TextReflection, TextShadow } from '#types/scene.ts';
-import type { PaintContext } from './context-font.ts';
-import { drawGlyphs, type GlyphRun, lineBox, setRunFont } from './glyph-run.ts';
 
 export interface LegacyCopy {
   readonly color: string;

@@ -1,23 +1,16 @@
 // The font record of a run: typeface, size and everything with which its letters are painted.
-import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.ts';
+
+import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontInnerShadow, fontReflection, fontShadow } from '#drawing/effects/font-effects.ts';
 import type { CharacterLook, SlideTextRun, TextGradientFill, TextPatternFill } from '#drawing/model/text.ts';
-import { type ScriptFaces, scriptFace } from '#drawing/theme/script-faces.ts';
+import { scriptFace } from '#drawing/theme/script-faces.ts';
 import { substituteOf } from '#painting/fonts/twins.ts';
 import { gradientPaint } from '#painting/shapes/fill-paint.ts';
 import { dashOf } from '#painting/shapes/line-paint.ts';
 import { noLigatures } from '#painting/text/context-font.ts';
-import type { FontScript } from '#text/paragraphs/scripts.ts';
+import type { FontContext } from '#text/model/text-context.ts';
 import type { PatternPaint, SceneFont, TextOutline } from '#types/scene.ts';
-
-export interface FontContext {
-  readonly colors: ColorsBySlot;
-  /** The typeface and color of text that states none. */
-  readonly family: string;
-  readonly color: string;
-  /** Those of the theme for letters that its Latin typefaces don't have. */
-  readonly faces?: { readonly major: ScriptFaces; readonly minor: ScriptFaces };
-}
+import type { FontScript } from './scripts.ts';
 
 /** Points, of text that states no size. */
 export const usualSize = 18;

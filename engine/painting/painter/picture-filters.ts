@@ -1,5 +1,5 @@
 // The adjustments that a document makes to a picture's colors, pixel by pixel.
-import { channelsOf } from '#painting/painter/colors.ts';
+import { channelsOf } from './colors.ts';
 
 export interface PictureFilters {
   readonly grayscale?: boolean;

@@ -4,12 +4,12 @@ import { resolveColorText } from '#drawing/colors/color-text.ts';
 import { fontGlow, fontShadow } from '#drawing/effects/font-effects.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import { transformAffine } from '#painting/scene/affine.ts';
+import { planeOf, type ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { mirroredText, reflectionPaint, reflectShapeText } from '#painting/shapes/shape-effects.ts';
-import { planeOf, type ShapeFrame } from '#painting/shapes/shape-frame.ts';
 import { textBlock } from '#painting/text/text-block.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import type { Primitive, SceneFont } from '#types/scene.ts';
-import type { ShapeBuildContext } from '#viewer/stage/build-context.ts';
+import type { ShapeBuildContext } from '#viewer/context/build-context.ts';
 
 /** The shape as it is drawn with its text, back to front; both stand on the slide already. */
 export function withText(

@@ -5,12 +5,12 @@ import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeXml } from '#core/xml/entities.ts';
 import type { DiagramItem } from '#smartart/data/outline.ts';
 import { drawingNamespaces } from '#smartart/drawing/drawing-part.ts';
-import { changeDiagram, type EditSurroundings } from '#smartart/edit/change-diagram.ts';
+import { type DiagramLayout, diagramLayout } from '#smartart/gallery/layouts.ts';
+import { diagramColors, diagramStyles } from '#smartart/gallery/looks.ts';
 import { seededIds } from '#smartart/model/model-ids.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
-import { type DiagramLayout, diagramLayout } from './layouts.ts';
-import { diagramColors, diagramStyles } from './looks.ts';
+import { changeDiagram, type EditSurroundings } from './change-diagram.ts';
 
 export interface NewDiagram {
   readonly layoutId: string;

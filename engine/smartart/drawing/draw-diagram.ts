@@ -1,18 +1,18 @@
 // Draws a diagram from its stored parts, for files that were saved without a drawing of it.
 import { attr, type XmlNode } from '#core/xml/node.ts';
+import { type PresentationNode, walkLayout, withDescendants } from '#smartart/definition/walk.ts';
+import { element } from '#smartart/model/element.ts';
+import { type TextWidths, usualWidths } from '#smartart/model/letter-widths.ts';
+import { readModel } from '#smartart/model/read-model.ts';
+import { connectorsOf } from '#smartart/placement/connectors.ts';
+import { ConstraintValues } from '#smartart/placement/constraints.ts';
+import type { Pass } from '#smartart/placement/pass.ts';
+import { place } from '#smartart/placement/place-diagram.ts';
+import { fittingFonts } from '#smartart/text-fit/font-sizes.ts';
+import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from '#smartart/text-fit/shape-text.ts';
 import { emuPerMillimeter } from '#types/units.ts';
-import { type PresentationNode, walkLayout, withDescendants } from './definition/walk.ts';
-import { element } from './drawing/element.ts';
-import { looksOf } from './drawing/look.ts';
-import { textBoxOf, writeShapes } from './drawing/write-shapes.ts';
-import { readModel } from './model/read-model.ts';
-import { connectorsOf } from './placement/connectors.ts';
-import { ConstraintValues } from './placement/constraints.ts';
-import type { Pass } from './placement/pass.ts';
-import { place } from './placement/place-diagram.ts';
-import { fittingFonts } from './text-fit/font-sizes.ts';
-import { type TextWidths, usualWidths } from './text-fit/letter-widths.ts';
-import { heightOfText, marginsOf, ownSizeOf, shapeParagraphs } from './text-fit/shape-text.ts';
+import { looksOf } from './look.ts';
+import { textBoxOf, writeShapes } from './write-shapes.ts';
 
 /** The document elements of a diagram's parts. */
 export interface DiagramParts {

@@ -2,8 +2,8 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { attr, child, children, descendants, textContent, type XmlNode } from '#core/xml/node.ts';
 import { parseXmlText } from '#core/xml/parse.ts';
+import { withBackground } from './background.ts';
 import { drawDiagram } from './draw-diagram.ts';
-import { withBackground } from './drawing/background.ts';
 
 const frame = { width: 3_600_000, height: 3_600_000 };
 

@@ -1,8 +1,5 @@
 // Preset patterns of rectangles and paths: as exact cells where there are few, else as a repeating tile.
-import { channelsOf } from '#painting/painter/colors.ts';
-import { createLayer, deviceScale, isSharpened } from '#painting/painter/layers.ts';
-import type { PaintContext } from '#painting/text/context-font.ts';
-import type { Box, PatternPaint } from '#types/scene.ts';
+
 import {
   deviceMaskTile,
   drawTile,
@@ -12,7 +9,11 @@ import {
   type PatternTile,
   paintMaskRuns,
   patternFillTile,
-} from './pattern-tiles.ts';
+} from '#painting/patterns/pattern-tiles.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { Box, PatternPaint } from '#types/scene.ts';
+import { channelsOf } from './colors.ts';
+import { createLayer, deviceScale, isSharpened } from './layers.ts';
 
 /** A pixel of the screen, in points: what one cell covers unless the pattern says otherwise. */
 const defaultCell = 0.75;

@@ -2,9 +2,19 @@
 //
 // A text body is set in a plane of its own: x runs along its lines, y from line to line, both in points from the
 // corner where reading begins. `plane` leads from there to the shape's upright box; for plain text it only moves.
+
 import type { TextPictureFill } from '#drawing/model/text.ts';
-import type { EquationBox } from '#text/paragraphs/equation-box.ts';
+import type { MathBox } from '#math/layout/math-box.ts';
 import type { Matrix, SceneFont, TextPrimitive } from '#types/scene.ts';
+
+export interface EquationBox extends MathBox {
+  /** It stands on a line of its own. */
+  readonly isDisplay: boolean;
+  /** Where on that line. */
+  readonly align: 'left' | 'center' | 'right';
+  /** The equation without its number, and this. */
+  readonly numbered?: { readonly equation: MathBox; readonly number: MathBox };
+}
 
 /** A stretch of a paragraph in one look: a run, or the part of it that one typeface shows. */
 export interface TextSpan {

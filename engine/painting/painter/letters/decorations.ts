@@ -1,7 +1,7 @@
 // Lines under and through text.
 import { seenWidth } from '#painting/painter/layers.ts';
-import type { PaintContext } from './context-font.ts';
-import type { GlyphRun } from './glyph-run.ts';
+import type { PaintContext } from '#painting/text/context-font.ts';
+import type { GlyphRun } from '#painting/text/glyph-run.ts';
 
 interface UnderlineStyle {
   readonly lines: 1 | 2;
