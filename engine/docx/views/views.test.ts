@@ -136,6 +136,23 @@ test('hidden text is left out, shown or printed; fields show their codes', () =>
   assert.deepEqual(texts(preparedDocument(doc, { fieldCodes: true })), ['seen { PAGE }']);
 });
 
+test('fields without a result show their codes, once', () => {
+  const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const code = (text: string) => `<w:r><w:instrText>${text}</w:instrText></w:r>`;
+  const inner = mark('begin') + code('MERGEFIELD a') + mark('end');
+  const empty = mark('begin') + code('IF ') + inner + code(' = 1 "b"') + mark('separate') + mark('end');
+  const unseparated = mark('begin') + code('SET c ') + inner + mark('end');
+  const long = mark('begin') + code('TOC') + mark('separate') + run('one');
+  const doc = parseDocx(
+    wordFile(`<w:p>${empty}${unseparated}${long}</w:p><w:p>${mark('end')}${run('d')}</w:p>`),
+  );
+  assert.deepEqual(texts(preparedDocument(doc)), ['one', 'd']);
+  assert.deepEqual(texts(preparedDocument(doc, { fieldCodes: true })), [
+    '{ IF { MERGEFIELD a } = 1 "b" }{ SET c { MERGEFIELD a } }{ TOC }',
+    'd',
+  ]);
+});
+
 test('entries for an index show by their codes, and count no character', () => {
   const mark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
   const code = '<w:r><w:rPr><w:vanish/></w:rPr><w:instrText> XE "b" </w:instrText></w:r>';

@@ -10,6 +10,7 @@ import type { WordStory } from '#docx/model/section.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { relationships, wordFile, wordNamespaces } from '#test-support/office-file.ts';
 import { mergeInto } from './merge-document.ts';
+import { insertMergeRule } from './merge-rule.ts';
 import {
   mergeSettings,
   recipientTag,
@@ -445,4 +446,17 @@ test('styles give dates their language, and labels share no comment', () => {
   runRecord(sheet, { op: 'add_comment', paragraph: 0, text: 'why' });
   runRecord(sheet, { op: 'update_labels', paragraph: 0 });
   assert.equal(walk(sheet.document.body, 'commentReference').length, 1);
+});
+
+test('a new rule shows the text for the first record, or what it is', () => {
+  const city = 'IF { MERGEFIELD City } = "Bonn" "here" "there"';
+  for (const [code, record, shown] of [
+    [city, 0, 'here'],
+    [city, 1, 'there'],
+    ['SKIPIF { MERGEFIELD City } = "Bonn"', 0, '«Skip Record If»'],
+  ] as const) {
+    const session = new WordEditorSession(parseDocx(wordFile('<w:p/>')));
+    session.run('', insertMergeRule(code, new MergeCursor(list, [record])));
+    assert.deepEqual(texts(session), [shown]);
+  }
 });

@@ -25,9 +25,19 @@ export function placeholderOf(code: string): string | undefined {
   const { name, args } = fieldParts(code);
   if (name === 'MERGEFIELD') return `«${args[0] ?? ''}»`;
   if (name === 'ADDRESSBLOCK') return `«${tr('AddressBlock')}»`;
+  if (name === 'GREETINGLINE') return `«${tr('GreetingLine')}»`;
   if (name === 'NEXT') return NEXT_RECORD;
-  return name === 'GREETINGLINE' ? `«${tr('GreetingLine')}»` : undefined;
+  const rule = rulesWithoutText[name];
+  return rule && `«${rule}»`;
 }
+
+/** Otherwise nobody would see that they are there. */
+const rulesWithoutText: Readonly<Record<string, string>> = {
+  MERGEREC: tr('Merge Record #'),
+  MERGESEQ: tr('Merge Sequence #'),
+  NEXTIF: tr('Next Record If'),
+  SKIPIF: tr('Skip Record If'),
+};
 
 /** Without a cursor, fields show their names. */
 export const previewRecord =

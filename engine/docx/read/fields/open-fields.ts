@@ -96,6 +96,11 @@ export class OpenFields {
     return this.#stack.findLast(field => !field.separated);
   }
 
+  /** Whether the innermost field stands in the instruction of another one. */
+  get isInOtherCode(): boolean {
+    return this.#stack.slice(0, -1).some(field => !field.separated);
+  }
+
   /** Whether the result of a field with that name is being read. */
   isIn(name: string): boolean {
     return this.#stack.some(

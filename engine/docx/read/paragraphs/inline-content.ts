@@ -190,7 +190,7 @@ export class InlineContent {
 
   /** Some fields show what their instruction says, or a number that isn't known yet. */
   #drawWithoutResult(field: Field, around: Surroundings): void {
-    if (this.#fields.inCode !== undefined && this.#fields.inCode !== field) return;
+    if (this.#fields.isInOtherCode) return;
     const show = (fields: RunFields & { readonly text?: string }) => {
       this.#text.fields = this.#runFields({}, around);
       this.#text.object(fields);
@@ -205,6 +205,9 @@ export class InlineContent {
     // Entries for indexes and tables are only seen by their codes, hidden or not.
     else if (/^\s*(?:XE|TA|TC|RD)\s/i.test(field.code))
       show({ text: '', hidden: false, fieldId: field.id, fieldCode: field.code });
+    // Whoever looks at codes sees those of all fields.
+    else if (field.role.first.fieldCode !== undefined) show({ text: '' });
+    else if (!field.separated) show({ text: '', ...fieldRole(this.#state, field).first, fieldId: field.id });
   }
 
   #runFields(own: RunFields, around: Surroundings): RunFields {

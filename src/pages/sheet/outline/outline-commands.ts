@@ -57,7 +57,7 @@ export const outlineCommands = commandTable(
             large('outline.group'),
             menu(
               tr('Outline ¦of rows'),
-              'ChevronDown',
+              'TextBulletListTree',
               [
                 'outline.groupColumns',
                 'outline.ungroup',

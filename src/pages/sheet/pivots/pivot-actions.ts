@@ -53,9 +53,10 @@ export function* fittingReport(
   session: SheetSession,
   { sheet, part }: Pick<ReportPlace, 'sheet' | 'part'>,
 ): Paced<void> {
-  const { range, values } = definitionOf(session.editor.book, part);
+  const { range, rows, columns, values } = definitionOf(session.editor.book, part);
+  const isEmpty = rows.length + columns.length + values.length === 0;
   const mayFit = !sheet.protection || sheet.protection.allow.formatColumns;
-  if (values.length > 0 && mayFit && storedOptions(session.editor.book, part).autofitColumns)
+  if (!isEmpty && mayFit && storedOptions(session.editor.book, part).autofitColumns)
     yield* fitting(session, sheet, range);
 }
 

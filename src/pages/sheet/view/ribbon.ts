@@ -203,7 +203,7 @@ const newRibbon = (
           button('indent.less'),
           button('indent.more'),
           toggle('merge.center'),
-          menu(tr('Merge'), 'ChevronDown', ['merge.across', 'merge.cells', 'merge.split']),
+          menu(tr('Merge'), 'TableCellsSplit', ['merge.across', 'merge.cells', 'merge.split']),
         ],
       },
       {

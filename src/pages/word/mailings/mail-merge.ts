@@ -199,13 +199,18 @@ export class MailMerge {
     if (this.#isPreviewed) this.#show();
   }
 
+  /** A new one that stands at the record that shows, or would; nothing while the list isn't known. */
+  cursor(): MergeCursor | undefined {
+    return this.#list && new MergeCursor(this.#list, this.#records, this.#shown);
+  }
+
   #show(): void {
-    const list = this.#list;
-    // Headers show the record with which their page begins, whatever the text goes on to.
-    const cursor = () =>
-      this.#isPreviewed && list ? new MergeCursor(list, this.#records, this.#shown) : undefined;
     const stories = mergedStories(this.#view.session.document.model);
-    const edits = stories.map(story => ({ story, command: previewRecord(cursor()) }));
+    // Headers show the record with which their page begins, whatever the text goes on to.
+    const edits = stories.map(story => ({
+      story,
+      command: previewRecord(this.#isPreviewed ? this.cursor() : undefined),
+    }));
     this.#view.editStories(tr('Preview Results'), edits, 'preview');
   }
 

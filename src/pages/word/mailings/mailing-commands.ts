@@ -2,6 +2,7 @@
 import { createElement } from 'react';
 import { languageNumber } from '#docx/edit/merge/address-order.ts';
 import { envelopeSizes, labelSheets } from '#docx/edit/merge/label-sheets.ts';
+import { insertMergeRule } from '#docx/edit/merge/merge-rule.ts';
 import { placeholderOf } from '#docx/edit/merge/preview-record.ts';
 import { insertField } from '#docx/edit/references/fields/insert-field.ts';
 import { usesLetterPaper } from '#formats/locale/paper.ts';
@@ -146,7 +147,7 @@ function openGreeting(view: WordView): void {
 
 async function openRule(view: WordView, { label, compares, fields, code }: MergeRule): Promise<void> {
   const add = (written: string) => {
-    view.apply({ op: 'insert_merge_rule', code: written });
+    view.edit(tr('Insert Rule'), insertMergeRule(written, view.merge.cursor()));
     view.merge.refresh();
   };
   if (!fields) {

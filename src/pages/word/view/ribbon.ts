@@ -162,7 +162,6 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
         { label: tr('Pages'), controls: [large('break.page')] },
         {
           label: tr('Tables'),
-          rank: 1,
           controls: [
             { kind: 'tableSize', command: 'insert.table', large: true },
             button('insert.tableDialog', true),
@@ -189,11 +188,14 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
           ],
         },
         {
+          label: tr('Links'),
+          rank: 2,
+          controls: [large('insert.link'), button('bookmark.open', true), button('reference.cross', true)],
+        },
+        {
           label: tr('Text'),
+          rank: 1,
           controls: [
-            large('insert.link'),
-            button('bookmark.open', true),
-            button('reference.cross', true),
             menu(tr('Date & Time'), 'CalendarLtr', dateMenu, true),
             large('insert.file'),
             button('field.insert', true),
@@ -224,7 +226,6 @@ function newRibbon(styles: readonly ListedStyle[], theme: readonly ColorChoice[]
             menu(tr('Header'), 'DocumentHeader', readyCommands('header'), true),
             menu(tr('Footer'), 'DocumentFooter', readyCommands('footer'), true),
             menu(tr('Page Number'), 'DocumentPageNumber', pageNumberCommands, true),
-            large('header.close'),
           ],
         },
       ],

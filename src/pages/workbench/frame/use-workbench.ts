@@ -34,6 +34,9 @@ export function useFrontView(): DocumentViewState | undefined {
   return useStore<DocumentViewState | undefined>(tab?.phase === 'ready' ? tab.view : noView);
 }
 
+/** The id of the front document's tab. */
+export const useFrontTab = (): string | undefined => frontTab(useStore(useWorkbench().tabs))?.id;
+
 export const useCommands = (): ReadonlyMap<string, Command> => useStore(useShared().commands);
 
 /** The commands as they are when somebody asks, for what is done later. */

@@ -13,7 +13,7 @@ import type { RibbonGroup, RibbonTab } from '#pages/shared/commands/ribbon.ts';
 import { Icon } from '#pages/shared/icons/icon.tsx';
 import { PanelBelow } from '#pages/shared/popups/panel-below.tsx';
 import { useStore } from '#pages/shared/store.ts';
-import { useFrontView, useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
+import { useFrontTab, useFrontView, useShownCommands } from '#pages/workbench/frame/use-workbench.ts';
 import { tr } from '#types/tr.ts';
 import { ControlLetters, controlKey, groupKey, lettersWithin } from './control-letters.ts';
 import { RibbonButton, RibbonControlView } from './controls.tsx';
@@ -27,17 +27,30 @@ import { CommandChosen } from './use-run.ts';
 
 const quickCommands = ['file.save', 'file.autoSave', 'edit.undo', 'edit.redo'];
 
+/** Each document has its own, and begins with its first one. */
+interface ChosenTab {
+  readonly chosen?: string;
+  /** The tab that came to the front by itself, and the one that it took the place of. */
+  readonly opened?: string;
+  readonly before?: string;
+}
+
 export function Ribbon() {
   const view = useFrontView();
+  const inFront = useFrontTab() ?? '';
   const quick = useShownCommands(quickCommands);
-  const [chosen, setChosen] = useState<string>();
-  const [opened, setOpened] = useState<{ readonly id?: string; readonly before?: string }>({});
+  const [byDocument, setByDocument] = useState<Readonly<Record<string, ChosenTab>>>({});
+  const { chosen, opened, before } = byDocument[inFront] ?? {};
+  const remember = (now: ChosenTab) => setByDocument(all => ({ ...all, [inFront]: now }));
+  const setChosen = (id: string) => remember({ chosen: id, opened, before });
   const tabs = view?.ribbon ?? [];
   const opening = tabs.find(({ opens }) => opens)?.id;
-  if (opening !== opened.id) {
-    setOpened({ id: opening, before: chosen });
-    setChosen(opening ?? (chosen === opened.id ? opened.before : chosen));
-  }
+  if (opening !== opened)
+    remember({
+      chosen: opening ?? (chosen === opened ? before : chosen),
+      opened: opening,
+      before: chosen,
+    });
   const folded = useStore(ribbonFolded);
   const [isOpen, setOpen] = useState(false);
   const close = useCallback(() => setOpen(false), []);

@@ -18,9 +18,13 @@ interface OpenField {
 /** The pieces of an inline item that is a field; nothing for other items. */
 export function codePieces({ node, parts }: InlineItem): readonly FieldCodePiece[] | undefined {
   if (hasLocalName(node, 'fldSimple')) return [attribute(node, 'instr') ?? ''];
-  if (!parts) return undefined;
+  return parts && piecesIn(parts.flatMap(each => runsIn(each.node)));
+}
+
+/** The pieces of the field with which the runs begin. */
+export function piecesIn(runs: readonly LosslessNode[]): readonly FieldCodePiece[] | undefined {
   const open: OpenField[] = [];
-  for (const part of parts.flatMap(each => runsIn(each.node)).flatMap(run => elements(run))) {
+  for (const part of runs.flatMap(run => elements(run))) {
     if (localName(part) === 'rPr') continue;
     const mark = localName(part) === 'fldChar' ? attribute(part, 'fldCharType') : undefined;
     const field = open.at(-1);
