@@ -49,7 +49,12 @@ const layers: readonly Layer[] = [
     rooms:
       'model formula/values functions formula raw-xml read package display entry filters pivots calculation conditional validation slicers grid drawings print text-files edit save editor embedded text-view web-page',
   }),
-  { alias: '#legacy/', folder: 'src/legacy/', runsIn: 'node' },
+  {
+    alias: '#legacy/',
+    folder: 'src/legacy/',
+    runsIn: 'node',
+    rooms: 'shared art workbook word presentation',
+  },
   { alias: '#shared/', folder: 'src/shared/' },
   { alias: '#bridge/', folder: 'src/bridge/', runsIn: 'page' },
   { alias: '#pages/', folder: 'src/pages/', runsIn: 'page' },

@@ -3,41 +3,18 @@
 // Converters run in a thread of their own, which ends a conversion that takes too long or too much memory.
 import { isCompoundFile } from '#core/compound-file/read.ts';
 import { UserFacingError } from '#types/errors.ts';
-import { tried } from './bytes.ts';
-import { LeftOut } from './left-out.ts';
 import { convertPresentation } from './presentation/convert-presentation.ts';
-import { damagedOldFile, notReadYet, tooOldFile } from './refusals.ts';
-import { Streams } from './streams.ts';
+import { tried } from './shared/bytes.ts';
+import { LeftOut } from './shared/left-out.ts';
+import type { Converted, Converter, OfficeKind, OldFile } from './shared/old-file.ts';
+import { damagedOldFile, notReadYet, tooOldFile } from './shared/refusals.ts';
+import { Streams } from './shared/streams.ts';
 import { convertWord } from './word/convert-word.ts';
 import { isWord2Document } from './word/read/file-information.ts';
 import { convertTextFile } from './word/text-files.ts';
 import { convertWorkbook } from './workbook/convert-workbook.ts';
 import { olderExcel } from './workbook/read/versions.ts';
 import { convertSheetText } from './workbook/text-files/convert-text.ts';
-
-export type OfficeKind = 'docx' | 'xlsx' | 'pptx';
-
-export interface OldFile {
-  readonly bytes: Uint8Array;
-  /** As the person knows it, for sentences. */
-  readonly name: string;
-  /** How the person writes numbers and dates, for texts that hold some. */
-  readonly locale?: string;
-  /** The document of today that an old one within this file becomes; nothing where it can't be converted. */
-  readonly converted?: (bytes: Uint8Array) => Converted | undefined;
-  /** A new package that converters fill. */
-  readonly blank: (kind: OfficeKind) => Uint8Array;
-}
-
-export interface Converted {
-  readonly kind: OfficeKind;
-  readonly bytes: Uint8Array;
-  /** What the new document lacks, in a sentence. */
-  readonly notice?: string;
-}
-
-/** Gives the new package, and counts what it leaves out. Refuses with a `UserFacingError`; any other means damage. */
-export type Converter = (streams: Streams, file: OldFile, leftOut: LeftOut) => Uint8Array;
 
 interface Format {
   readonly kind: OfficeKind;

@@ -1,9 +1,10 @@
 // Files of the 97-2003 formats on their way through the survey: they are converted first, and then go the road of what
 // they became.
 import { basename } from 'node:path';
-import { convertOld, type OfficeKind } from '#legacy/convert-old.ts';
-import { readPropertySets, SUMMARY } from '#legacy/property-sets.ts';
-import { Streams } from '#legacy/streams.ts';
+import { convertOld } from '#legacy/convert-old.ts';
+import type { OfficeKind } from '#legacy/shared/old-file.ts';
+import { readPropertySets, SUMMARY } from '#legacy/shared/property-sets.ts';
+import { Streams } from '#legacy/shared/streams.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { engines } from '#tools/picture/engines.ts';
 import type { SurveyRow } from './row.ts';

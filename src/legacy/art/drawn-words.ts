@@ -2,7 +2,7 @@
 import { serialize } from '#core/lossless/node.ts';
 import { fillElement } from '#drawing/write/fill.ts';
 import { outlineElement } from '#drawing/write/outline.ts';
-import { attributes, attributeText, contentText } from '#legacy/markup.ts';
+import { attributes, attributeText, contentText } from '#legacy/shared/markup.ts';
 import type { FormatChange } from '#shapes/format/object-format.ts';
 import type { ArtShape } from './shape.ts';
 import { firstWordArt, wordArtOf } from './word-art.ts';

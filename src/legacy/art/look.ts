@@ -1,7 +1,7 @@
 // How the drawn objects of old files look, as the record from which today's documents are written.
 import type { Fill, GradientStop, LineEnd, Outline } from '#drawing/model/paint.ts';
 import { withOpacity } from '#drawing/write/color.ts';
-import { i32 } from '#legacy/bytes.ts';
+import { i32 } from '#legacy/shared/bytes.ts';
 import type { FormatChange, TextBodyFormat } from '#shapes/format/object-format.ts';
 import { presetBySpt } from '#shapes/older/standard-types.ts';
 import { emuPerPoint } from '#types/units.ts';

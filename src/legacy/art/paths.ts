@@ -1,6 +1,6 @@
 // The outlines of freeforms: points and segments, written as the paths of older shapes, which one reader knows.
 
-import { i16, i32, u16 } from '#legacy/bytes.ts';
+import { i16, i32, u16 } from '#legacy/shared/bytes.ts';
 import type { Point } from '#shapes/older/paths/arcs.ts';
 import { parseVmlPath, type VmlPathSegment } from '#shapes/older/paths/path-parser.ts';
 import { listElements, signedValue } from './properties.ts';

@@ -1,7 +1,7 @@
 // The pictures of drawings, as files that programs of today read.
 import { constants, inflateSync } from 'node:zlib';
-import { i32, tried, u8, u16, u32 } from '#legacy/bytes.ts';
-import { MAX_INFLATED } from '#legacy/limits.ts';
+import { i32, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { MAX_INFLATED } from '#legacy/shared/limits.ts';
 import { ART, type ArtRecord, artRecords } from './records.ts';
 
 export interface ArtPicture {

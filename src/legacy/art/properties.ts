@@ -1,5 +1,5 @@
 // What a drawn object states of itself: numbers by the number of the property, some with bytes of their own.
-import { i32, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { i32, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
 import { ART, type ArtRecord } from './records.ts';
 import type { ArtProperties, ArtProperty } from './shape.ts';
 

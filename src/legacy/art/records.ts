@@ -1,5 +1,5 @@
 // The records of drawings, which all 97-2003 formats share: each tells its type and how long it is, and may hold others.
-import { u16, u32 } from '#legacy/bytes.ts';
+import { u16, u32 } from '#legacy/shared/bytes.ts';
 
 export interface ArtRecord {
   readonly type: number;

@@ -1,6 +1,6 @@
 // The tree of drawn objects in a drawing.
-import { tried, u32 } from '#legacy/bytes.ts';
-import { MAX_DEPTH, MAX_SHAPES } from '#legacy/limits.ts';
+import { tried, u32 } from '#legacy/shared/bytes.ts';
+import { MAX_DEPTH, MAX_SHAPES } from '#legacy/shared/limits.ts';
 import { readProperties, rectOf, withDefaults } from './properties.ts';
 import { ART, type ArtRecord, artRecords } from './records.ts';
 import type { ArtProperties, ArtShape } from './shape.ts';

@@ -1,6 +1,6 @@
 // Old presentations (.ppt) as new ones.
-import type { Converter } from '#legacy/convert-old.ts';
-import { protectedOldFile } from '#legacy/refusals.ts';
+import type { Converter } from '#legacy/shared/old-file.ts';
+import { protectedOldFile } from '#legacy/shared/refusals.ts';
 import { readPptPresentation } from './read/deck.ts';
 import { PptReadError } from './read/edits.ts';
 import { pptxFromPpt } from './write/pptx-from-ppt.ts';

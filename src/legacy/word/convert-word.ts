@@ -1,8 +1,9 @@
 // Word files of the 97-2003 formats, and of Word 6 and 95, as new documents.
-import type { OldFile } from '#legacy/convert-old.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { damagedOldFile, protectedOldFile, tooOldFile } from '#legacy/refusals.ts';
-import type { Streams } from '#legacy/streams.ts';
+
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import type { OldFile } from '#legacy/shared/old-file.ts';
+import { damagedOldFile, protectedOldFile, tooOldFile } from '#legacy/shared/refusals.ts';
+import type { Streams } from '#legacy/shared/streams.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { isEncrypted, isWord2Document, isWord6Document } from './read/file-information.ts';
 import { readText } from './read/text.ts';

@@ -11,8 +11,8 @@ import { decodeText } from '#docx/read/embedded/import/decode-text.ts';
 import { htmlBlocks } from '#docx/read/embedded/import/html-blocks.ts';
 import { mhtHtml } from '#docx/read/embedded/import/mime-html.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { allowed } from '#legacy/markup.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { allowed } from '#legacy/shared/markup.ts';
 import { withBody } from './text-only.ts';
 
 const headBytes = 1024;

@@ -1,7 +1,7 @@
 // A new document of the text alone, for a file whose formatting is too damaged to be read.
 import { OfficePackage } from '#core/package/office-package.ts';
 import { escapeText } from '#core/xml/entities.ts';
-import { allowed } from '#legacy/markup.ts';
+import { allowed } from '#legacy/shared/markup.ts';
 import { OpenFields } from './write/open-fields.ts';
 
 const FIELD_BEGIN = '\x13';

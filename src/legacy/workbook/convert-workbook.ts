@@ -1,6 +1,6 @@
 // Old workbooks (.xls) as new ones.
-import type { Converter } from '#legacy/convert-old.ts';
-import { protectedOldFile, tooOldFile } from '#legacy/refusals.ts';
+import type { Converter } from '#legacy/shared/old-file.ts';
+import { protectedOldFile, tooOldFile } from '#legacy/shared/refusals.ts';
 import { decryptedStream } from './read/decrypt.ts';
 import { readBook } from './read/read-book.ts';
 import { olderExcel } from './read/versions.ts';

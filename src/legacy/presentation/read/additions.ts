@@ -1,5 +1,5 @@
 // What newer programs add to old presentations, in records that older programs pass over.
-import { tried, u32 } from '#legacy/bytes.ts';
+import { tried, u32 } from '#legacy/shared/bytes.ts';
 import { inside, type PptRecord, RT, records } from './records.ts';
 import { type RawText, stringOf } from './text.ts';
 

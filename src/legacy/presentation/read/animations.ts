@@ -1,6 +1,6 @@
 // How shapes come onto a slide while it is shown.
 import type { ColorText } from '#drawing/model/paint.ts';
-import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { child, type PptRecord, RT, records } from './records.ts';
 import { textColor } from './text-looks.ts';
 

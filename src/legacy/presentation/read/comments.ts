@@ -1,5 +1,5 @@
 // Comments on slides, which programs since 2002 keep beside the rest of a slide.
-import { i32, tried, u16 } from '#legacy/bytes.ts';
+import { i32, tried, u16 } from '#legacy/shared/bytes.ts';
 import { addedBy } from './additions.ts';
 import { type PptRecord, RT, records } from './records.ts';
 import { stringOf } from './text.ts';

@@ -2,8 +2,8 @@
 
 import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures.ts';
 import { ART, artRecords, inside as insideArt } from '#legacy/art/records.ts';
-import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
-import type { Streams } from '#legacy/streams.ts';
+import { stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import type { Streams } from '#legacy/shared/streams.ts';
 import { slideNumberings } from './additions.ts';
 import { type PptComment, readComments, type TextBudget } from './comments.ts';
 import { isEncrypted, PartsByNumber, PptReadError } from './edits.ts';

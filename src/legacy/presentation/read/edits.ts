@@ -1,5 +1,5 @@
 // Old presentations are saved by adding to their end: each save tells where the parts lie that it wrote anew.
-import { tried, u32 } from '#legacy/bytes.ts';
+import { tried, u32 } from '#legacy/shared/bytes.ts';
 import { type PptRecord, RT, recordAt } from './records.ts';
 
 const encryptedMark = 0xf3d1c4df;

@@ -1,6 +1,6 @@
 // The languages of texts, which lists beside the looks of letters name.
-import { tried, u32 } from '#legacy/bytes.ts';
-import { languageTag } from '#legacy/languages.ts';
+import { tried, u32 } from '#legacy/shared/bytes.ts';
+import { languageTag } from '#legacy/shared/languages.ts';
 import { StatedProperties } from './stated-properties.ts';
 
 interface LanguageAt {

@@ -1,5 +1,5 @@
 // Numbers in front of paragraphs, which came after bullets: groups of letters name them.
-import { tried, u16, u32 } from '#legacy/bytes.ts';
+import { tried, u16, u32 } from '#legacy/shared/bytes.ts';
 import { readLanguage } from './language-runs.ts';
 
 export interface ListNumbers {

@@ -1,5 +1,5 @@
 // Objects that other programs made, which slides show as pictures: the files in which these programs keep them.
-import { tried, u32 } from '#legacy/bytes.ts';
+import { tried, u32 } from '#legacy/shared/bytes.ts';
 import type { PartsByNumber } from './edits.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';
 import { stringOf } from './text.ts';

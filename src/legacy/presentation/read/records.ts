@@ -1,5 +1,5 @@
 // The records of which old presentations are made: each tells its type and its length, and containers hold others.
-import { u16, u32 } from '#legacy/bytes.ts';
+import { u16, u32 } from '#legacy/shared/bytes.ts';
 
 export interface PptRecord {
   readonly type: number;

@@ -1,7 +1,7 @@
 // The shapes of a slide with what presentations know of them: their places, texts, and what a click does.
 import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
-import { i16, i32, tried, u8, u32 } from '#legacy/bytes.ts';
+import { i16, i32, tried, u8, u32 } from '#legacy/shared/bytes.ts';
 import { numberingOf } from './additions.ts';
 import { type PptAnimation, readAnimation } from './animations.ts';
 import { child, inside, type PptRecord, RT, records } from './records.ts';

@@ -1,5 +1,5 @@
 // Records that state some properties only: a mask comes first, and each property stands there when its bit is set.
-import { u16, u32 } from '#legacy/bytes.ts';
+import { u16, u32 } from '#legacy/shared/bytes.ts';
 
 /** Has to be asked for the properties in their stored order. */
 export class StatedProperties {

@@ -1,6 +1,6 @@
 // How letters and paragraphs of old presentations look: exceptions that state some properties, each by a bit of a mask.
 import type { ColorText } from '#drawing/model/paint.ts';
-import { stretch, tried, u8, u16 } from '#legacy/bytes.ts';
+import { stretch, tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import type { ListNumbers } from './numbering.ts';
 import type { PptRecord } from './records.ts';
 import { StatedProperties } from './stated-properties.ts';

@@ -1,5 +1,5 @@
 // The texts of old presentations: letters, then lists that say how many of them look how.
-import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { readLanguages } from './language-runs.ts';
 import { readNumbers } from './numbering.ts';
 import { type PptRecord, RT, records } from './records.ts';

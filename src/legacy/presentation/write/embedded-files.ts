@@ -1,9 +1,9 @@
 // The files of objects that other programs made, in parts of the new presentation.
 import { CompoundFile } from '#core/compound-file/read.ts';
 import type { StagedParts } from '#core/package/staged-parts.ts';
-import { tried } from '#legacy/bytes.ts';
-import type { Converted, OfficeKind } from '#legacy/convert-old.ts';
 import type { PptObject } from '#legacy/presentation/read/objects.ts';
+import { tried } from '#legacy/shared/bytes.ts';
+import type { Converted, OfficeKind } from '#legacy/shared/old-file.ts';
 
 export interface EmbeddedFile {
   readonly part: string;

@@ -1,7 +1,7 @@
 // The arrangements of old slides as layouts: each master gets those that slides had.
 import type { ArtRect } from '#legacy/art/shape.ts';
-import { attributeText } from '#legacy/markup.ts';
 import type { PptMaster, PptSize } from '#legacy/presentation/read/deck.ts';
+import { attributeText } from '#legacy/shared/markup.ts';
 import { tr } from '#types/tr.ts';
 import { levelsXml } from './text-markup.ts';
 import { type TextStyles, textKind } from './text-styles.ts';

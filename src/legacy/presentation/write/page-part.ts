@@ -1,14 +1,14 @@
 // A slide, layout, master or notes page while it is written: what it shows and leads to, and the numbers of its shapes.
 import type { FormatColor } from '#legacy/art/colors.ts';
 import type { ArtPicture } from '#legacy/art/pictures.ts';
-import { tried, u8, u32 } from '#legacy/bytes.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { attributes, attributeText } from '#legacy/markup.ts';
-import { PartRelations } from '#legacy/part-relations.ts';
 import type { PptPresentation } from '#legacy/presentation/read/deck.ts';
 import type { PptObject } from '#legacy/presentation/read/objects.ts';
 import { child, type PptRecord, RT, records } from '#legacy/presentation/read/records.ts';
 import { schemeSlots } from '#legacy/presentation/read/text-looks.ts';
+import { tried, u8, u32 } from '#legacy/shared/bytes.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { attributes, attributeText } from '#legacy/shared/markup.ts';
+import { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { AnimatedShape } from './animations.ts';
 import type { EmbeddedFile } from './embedded-files.ts';
 import type { TextWriting } from './text-markup.ts';

@@ -2,7 +2,6 @@
 import { serialize } from '#core/lossless/node.ts';
 import { makeColorElement } from '#drawing/write/color.ts';
 import { dateFieldText } from '#formats/dates/date-field-text.ts';
-import { allowed, attributes, attributeText, contentText } from '#legacy/markup.ts';
 import type { PptRecord } from '#legacy/presentation/read/records.ts';
 import type { PptText, TextParagraph, TextRun } from '#legacy/presentation/read/text.ts';
 import type {
@@ -12,6 +11,7 @@ import type {
   ParagraphLook,
   Spacing,
 } from '#legacy/presentation/read/text-looks.ts';
+import { allowed, attributes, attributeText, contentText } from '#legacy/shared/markup.ts';
 
 /** What the text of a part needs of it. */
 export interface TextWriting {

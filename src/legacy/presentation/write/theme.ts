@@ -1,7 +1,7 @@
 // The theme of a master: its eight colors in the slots that stand for them today, and its two typefaces.
 import { usualTheme } from '#drawing/theme/usual-theme.ts';
-import { attributeText } from '#legacy/markup.ts';
 import type { ColorScheme } from '#legacy/presentation/read/deck.ts';
+import { attributeText } from '#legacy/shared/markup.ts';
 
 const usualScheme: ColorScheme = 'FFFFFF 000000 808080 000000 BBE0E3 333399 009999 99CC00'.split(' ');
 

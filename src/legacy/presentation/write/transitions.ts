@@ -1,6 +1,6 @@
 // How a slide comes on the screen, and when the next one follows.
-import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 
 const sides = ['l', 'u', 'r', 'd', 'lu', 'ru', 'ld', 'rd'];
 const across = ['vert', 'horz'];

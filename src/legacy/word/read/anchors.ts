@@ -4,7 +4,7 @@ import { readProperties, rectOf } from '#legacy/art/properties.ts';
 import { ART, artRecords } from '#legacy/art/records.ts';
 import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
-import { u16, u32 } from '#legacy/bytes.ts';
+import { u16, u32 } from '#legacy/shared/bytes.ts';
 import { plexEntries } from './plex.ts';
 
 /** Where an object lies, in twips. */

@@ -1,5 +1,5 @@
 // What a Word file says of the document as a whole.
-import { u16, u32 } from '#legacy/bytes.ts';
+import { u16, u32 } from '#legacy/shared/bytes.ts';
 import type { NoteFormats } from './properties/section-properties.ts';
 
 export interface DocumentSettings {

@@ -1,6 +1,6 @@
 // The letters of Word 6 and 95, which are bytes in the code page of the document's language.
 import { decodeWindows1252, textDecoderFor } from '#core/bytes/code-pages.ts';
-import { u16 } from '#legacy/bytes.ts';
+import { u16 } from '#legacy/shared/bytes.ts';
 
 const SERBIAN_IN_CYRILLIC = 0x0c1a;
 

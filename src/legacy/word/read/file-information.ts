@@ -1,5 +1,5 @@
 // The head of a Word file: which version wrote it, how long its stories are, and where its tables lie.
-import { i32, stretch, u8, u16, u32 } from '#legacy/bytes.ts';
+import { i32, stretch, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 
 /** The tables of a file by their place in the list that its head keeps. */
 const places = {

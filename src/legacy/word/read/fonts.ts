@@ -1,6 +1,6 @@
 // The names of the fonts that a Word file uses, in the order in which looks refer to them.
 import { codePageOfCharset, encodingOfCodePage, textDecoderFor } from '#core/bytes/code-pages.ts';
-import { u8, u16, utf16 } from '#legacy/bytes.ts';
+import { u8, u16, utf16 } from '#legacy/shared/bytes.ts';
 
 /**
  * The table begins at the byte `at`. The names of a Word 6 file are in the code page of each font's letters, or else in

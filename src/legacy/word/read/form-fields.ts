@@ -1,5 +1,5 @@
 // What a form field holds beside its text: its name, its state, and what there is to choose.
-import { tried, u8, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { tried, u8, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
 
 export interface FormField {
   /** 0 for text, 1 for a box to tick, 2 for a list to choose from. */

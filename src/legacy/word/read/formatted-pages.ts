@@ -1,6 +1,6 @@
 // Looks of letters and paragraphs lie in pages of 512 bytes: each lists stretches of the stream and, for each, a list of
 // changes.
-import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 
 /** The looks of all that lies from the byte `start` up to `end` of the stream. */
 export interface FormattedRun {

@@ -1,5 +1,5 @@
 // Headers and footers, and the lines above notes: all lie one after another in a story of their own.
-import { u32 } from '#legacy/bytes.ts';
+import { u32 } from '#legacy/shared/bytes.ts';
 
 /** In the order in which a section keeps them. */
 export const headerKinds = [

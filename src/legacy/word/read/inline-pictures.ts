@@ -3,7 +3,7 @@ import { type ArtPicture, type ArtPictures, placeableWmf } from '#legacy/art/pic
 import { ART, artRecords } from '#legacy/art/records.ts';
 import type { ArtShape } from '#legacy/art/shape.ts';
 import { readShape } from '#legacy/art/shapes.ts';
-import { i16, i32, u8, u16 } from '#legacy/bytes.ts';
+import { i16, i32, u8, u16 } from '#legacy/shared/bytes.ts';
 
 /** What a letter shows; sizes are in English metric units. */
 export interface InlineObject {

@@ -1,5 +1,5 @@
 // The lists of a Word file: definitions of numbers and bullets, and the overrides that paragraphs refer to.
-import { i32, stretch, tried, u8, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { i32, stretch, tried, u8, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
 import { numberFormat } from './number-formats.ts';
 
 export interface Level {

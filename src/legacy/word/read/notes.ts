@@ -1,5 +1,5 @@
 // Footnotes, endnotes and comments: where the text refers to them, and where their own text lies.
-import { tried, u8, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { tried, u8, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
 import { dttmDate } from './properties/looks.ts';
 import { type Bookmark, readBookmarks } from './string-tables.ts';
 

@@ -1,7 +1,7 @@
 // The text of a Word file. It lies in pieces, in the order in which it was typed when the file was saved in a hurry; a
 // table tells which piece stands where.
 import { decodeWindows1252 } from '#core/bytes/code-pages.ts';
-import { i16, stretch, u8, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { i16, stretch, u8, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
 
 /** Letters of one file; a damaged table may claim the same bytes again and again. */
 const MAX_LETTERS = 64_000_000;

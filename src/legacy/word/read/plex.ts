@@ -1,5 +1,5 @@
 // Tables that say something of places in the text: all places first, then a record for each.
-import { u32 } from '#legacy/bytes.ts';
+import { u32 } from '#legacy/shared/bytes.ts';
 
 export interface PlexEntry {
   readonly start: number;

@@ -1,6 +1,6 @@
 // Lists of names, and the bookmarks that have them.
 import { decodeWindows1252 } from '#core/bytes/code-pages.ts';
-import { tried, u8, u16, u32, utf16 } from '#legacy/bytes.ts';
+import { tried, u8, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
 
 export interface TableString {
   readonly text: string;

@@ -1,6 +1,6 @@
 // The style sheet of a Word file.
 import type { LetterDecoder } from '#core/bytes/code-pages.ts';
-import { stretch, tried, u8, u16, utf16 } from '#legacy/bytes.ts';
+import { stretch, tried, u8, u16, utf16 } from '#legacy/shared/bytes.ts';
 import { modernGrpprl } from './properties/older-sprms.ts';
 import { builtInName, styleId } from './style-names.ts';
 

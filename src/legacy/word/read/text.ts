@@ -1,6 +1,6 @@
 // The text of a Word file, whatever else of the file can be read.
-import { tried } from '#legacy/bytes.ts';
-import type { Streams } from '#legacy/streams.ts';
+import { tried } from '#legacy/shared/bytes.ts';
+import type { Streams } from '#legacy/shared/streams.ts';
 import { decodeNarrow, decodeWide, word6Encoding } from './encodings.ts';
 import { type FileInformation, readFileInformation } from './file-information.ts';
 import { type LetterSize, type PiecedText, readPieces } from './pieces.ts';

@@ -1,7 +1,7 @@
 // A Word file of the 97-2003 formats, or of Word 6 or 95, as a model that is only read.
 import { textDecoderFor } from '#core/bytes/code-pages.ts';
-import { i16, i32, stretch, tried, u16 } from '#legacy/bytes.ts';
-import type { Streams } from '#legacy/streams.ts';
+import { i16, i32, stretch, tried, u16 } from '#legacy/shared/bytes.ts';
+import type { Streams } from '#legacy/shared/streams.ts';
 import {
   type Anchor,
   readAnchors,

@@ -1,6 +1,6 @@
 // Bookmarks, as marks between letters.
 
-import { allowed } from '#legacy/markup.ts';
+import { allowed } from '#legacy/shared/markup.ts';
 import type { Stories } from '#legacy/word/read/file-information.ts';
 import { attributes } from './markup.ts';
 import type { Writing } from './writing.ts';

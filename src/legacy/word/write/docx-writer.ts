@@ -1,5 +1,5 @@
 // Turns the stories of an old Word file into blocks: paragraphs, and tables around those that lie in their cells.
-import { MAX_DEPTH as MAX_TABLE_DEPTH } from '#legacy/limits.ts';
+import { MAX_DEPTH as MAX_TABLE_DEPTH } from '#legacy/shared/limits.ts';
 import type { Pap } from '#legacy/word/read/properties/paragraph-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import type { OldLists } from './old-numbering.ts';

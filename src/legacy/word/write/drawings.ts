@@ -5,9 +5,9 @@ import { type ArtPicture, ArtPictures, pictureStore } from '#legacy/art/pictures
 import { signedValue } from '#legacy/art/properties.ts';
 import type { ArtRect, ArtShape } from '#legacy/art/shape.ts';
 import { wordArtOf } from '#legacy/art/word-art.ts';
-import { tried, u32 } from '#legacy/bytes.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { MAX_DEPTH, MAX_SHAPES } from '#legacy/limits.ts';
+import { tried, u32 } from '#legacy/shared/bytes.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { MAX_DEPTH, MAX_SHAPES } from '#legacy/shared/limits.ts';
 import { emuPerTwip, readInlineObject } from '#legacy/word/read/inline-pictures.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';

@@ -1,5 +1,5 @@
 // Small pieces of a document's markup.
-import { attributeText } from '#legacy/markup.ts';
+import { attributeText } from '#legacy/shared/markup.ts';
 import type { Border, Shading } from '#legacy/word/read/properties/looks.ts';
 
 const names = {

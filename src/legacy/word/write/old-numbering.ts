@@ -1,6 +1,6 @@
 // Numbers and bullets of Word 6 and 95. Those files have no lists: each paragraph tells its number's look itself, or its
 // style does. Here they become lists.
-import { tried, u8, u16 } from '#legacy/bytes.ts';
+import { tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import type { Level, List, ListOverride } from '#legacy/word/read/lists.ts';
 import { numberFormat } from '#legacy/word/read/number-formats.ts';
 import type { OldNumbering } from '#legacy/word/read/properties/paragraph-properties.ts';

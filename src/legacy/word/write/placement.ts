@@ -2,8 +2,8 @@
 
 import { listElements, signedValue, switchOf } from '#legacy/art/properties.ts';
 import type { ArtProperties, ArtRect } from '#legacy/art/shape.ts';
-import { i16, i32 } from '#legacy/bytes.ts';
-import { attributeText } from '#legacy/markup.ts';
+import { i16, i32 } from '#legacy/shared/bytes.ts';
+import { attributeText } from '#legacy/shared/markup.ts';
 import type { Anchor } from '#legacy/word/read/anchors.ts';
 import { emuPerTwip } from '#legacy/word/read/inline-pictures.ts';
 import type { ShapeMarkup } from './shape-markup.ts';

@@ -1,6 +1,6 @@
 // The text of a paragraph, with everything that stands in it as a letter of its own: breaks, fields, notes and pictures.
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
-import { allowed } from '#legacy/markup.ts';
+import { allowed } from '#legacy/shared/markup.ts';
 import type { FormField } from '#legacy/word/read/form-fields.ts';
 import type { Chp } from '#legacy/word/read/properties/character-properties.ts';
 import { beforeWall } from '#legacy/word/read/properties/sprms.ts';

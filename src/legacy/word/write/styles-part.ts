@@ -1,6 +1,6 @@
 // The styles of the new document: those of the old one, over what old documents have when nothing is stated.
 import { escapeXml } from '#core/xml/entities.ts';
-import { languageTag } from '#legacy/languages.ts';
+import { languageTag } from '#legacy/shared/languages.ts';
 import { applyChp } from '#legacy/word/read/properties/character-properties.ts';
 import { sprms } from '#legacy/word/read/properties/sprms.ts';
 import { applyTap, type Tap } from '#legacy/word/read/properties/table-properties.ts';

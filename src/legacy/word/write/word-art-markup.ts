@@ -2,7 +2,7 @@
 // open in older ones, and know watermarks by it.
 import type { Fill, Outline } from '#drawing/model/paint.ts';
 import type { WordArt } from '#legacy/art/word-art.ts';
-import { attributeText } from '#legacy/markup.ts';
+import { attributeText } from '#legacy/shared/markup.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { type Floating, placeNames } from './placement.ts';
 import type { ShapeMarkup } from './shape-markup.ts';

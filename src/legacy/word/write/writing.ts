@@ -1,7 +1,7 @@
 // What all writers of a new document share.
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import type { Media } from '#legacy/art/media.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
 import type { WordDocument } from '#legacy/word/read/word-document.ts';
 import type { DocxWriter } from './docx-writer.ts';
 import { namespaces } from './markup.ts';

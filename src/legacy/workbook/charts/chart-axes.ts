@@ -1,6 +1,6 @@
 // The axes of old charts.
 import { escapeXml } from '#core/xml/entities.ts';
-import { f64, tried, u8, u16 } from '#legacy/bytes.ts';
+import { f64, tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import { angleOf, type ChartLooks, exactLook, letterMarkup, lineMarkup, lookPart } from './chart-look.ts';
 import { CHART, type ChartNode, childOf, childrenOf } from './chart-tree.ts';
 

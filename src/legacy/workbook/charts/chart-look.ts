@@ -6,7 +6,7 @@ import { fillElement } from '#drawing/write/fill.ts';
 import { fillOf } from '#legacy/art/look.ts';
 import { readProperties } from '#legacy/art/properties.ts';
 import { artRecords } from '#legacy/art/records.ts';
-import { i16, stretch, tried, u16, u32 } from '#legacy/bytes.ts';
+import { i16, stretch, tried, u16, u32 } from '#legacy/shared/bytes.ts';
 import { runProperties } from '#legacy/workbook/objects/text-markup.ts';
 import { fontIndex, type OldFont } from '#legacy/workbook/read/looks.ts';
 import { paletteColor } from '#legacy/workbook/write/colors.ts';

@@ -1,7 +1,7 @@
 // An old chart as the part of a new one.
 
 import { escapeText } from '#core/xml/entities.ts';
-import { i16, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { i16, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { paragraphs } from '#legacy/workbook/objects/text-markup.ts';

@@ -1,6 +1,6 @@
 // The series of old charts: what cells they show, how they look, and the values that were kept of them.
 import { escapeText } from '#core/xml/entities.ts';
-import { f64, i16, stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { f64, i16, stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import { cellRecord } from '#legacy/workbook/records/record-types.ts';

@@ -1,8 +1,8 @@
 // Conditional formats of a sheet: cells that fulfil a rule look different.
 import { escapeText } from '#core/xml/entities.ts';
-import { stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { attributes } from '#legacy/markup.ts';
+import { stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { relativeTo } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';

@@ -1,7 +1,7 @@
 // The looks that conditional formats lay over cells: only what they change is stored.
 import { escapeXml } from '#core/xml/entities.ts';
-import { i32, stretch, u8, u16, u32 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { i32, stretch, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';
 import { colorMarkup } from '#legacy/workbook/write/colors.ts';
 import { edgeStyles, patterns } from '#legacy/workbook/write/styles.ts';

@@ -1,7 +1,7 @@
 // Rules that draw the values of cells: color scales, data bars and icons, which workbooks have had since 2007.
 import { escapeXml } from '#core/xml/entities.ts';
-import { f64, stretch, u8, u16, u32 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { f64, stretch, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import { formulaNumber } from '#legacy/workbook/formula/constants.ts';
 import { paletteColor } from '#legacy/workbook/write/colors.ts';
 

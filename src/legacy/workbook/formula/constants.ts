@@ -1,5 +1,5 @@
 // Constants of old formulas as they stand in new ones.
-import { f64, u8, u16 } from '#legacy/bytes.ts';
+import { f64, u8, u16 } from '#legacy/shared/bytes.ts';
 import { flaggedText } from '#legacy/workbook/records/texts.ts';
 import { UnsupportedFormula } from './context.ts';
 

@@ -1,5 +1,5 @@
 // Old formulas, which are stored as tokens in reverse order of reading, as the texts that new workbooks hold.
-import { f64, stretch, u8, u16, u32 } from '#legacy/bytes.ts';
+import { f64, stretch, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { shortText } from '#legacy/workbook/records/texts.ts';
 import { arrayConstant, biffError, formulaNumber, formulaString } from './constants.ts';
 import { type FormulaContext, type RelativeBase, UnsupportedFormula } from './context.ts';

@@ -1,5 +1,5 @@
 // References of old formulas as A1 texts.
-import { u16 } from '#legacy/bytes.ts';
+import { u16 } from '#legacy/shared/bytes.ts';
 import { columnName } from '#xlsx/model/address.ts';
 import { sheetPrefixText } from '#xlsx/model/sheet-prefix.ts';
 import { type FormulaContext, type RelativeBase, type SupBook, UnsupportedFormula } from './context.ts';

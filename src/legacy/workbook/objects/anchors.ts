@@ -1,5 +1,5 @@
 // Where an object lies: cells under its corners, and how far into them it reaches.
-import { u16 } from '#legacy/bytes.ts';
+import { u16 } from '#legacy/shared/bytes.ts';
 import type { SheetGeometry } from '#xlsx/grid/geometry/sheet-geometry.ts';
 
 /** Row and column count from 0; offsets are English metric units. */

@@ -1,6 +1,6 @@
 // Buttons, boxes to check, lists and the like, with the cells that they belong to.
 import type { ArtRect } from '#legacy/art/shape.ts';
-import { i16, stretch, tried, u16 } from '#legacy/bytes.ts';
+import { i16, stretch, tried, u16 } from '#legacy/shared/bytes.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import type { OldFont } from '#legacy/workbook/read/looks.ts';

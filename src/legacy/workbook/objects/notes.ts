@@ -3,7 +3,7 @@
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { fillOf } from '#legacy/art/look.ts';
 import type { ArtShape } from '#legacy/art/shape.ts';
-import { tried, u16 } from '#legacy/bytes.ts';
+import { tried, u16 } from '#legacy/shared/bytes.ts';
 import { fontIndex, type OldFont } from '#legacy/workbook/read/looks.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';

@@ -1,5 +1,5 @@
 // The text in an object, with the fonts of its letters.
-import { u16 } from '#legacy/bytes.ts';
+import { u16 } from '#legacy/shared/bytes.ts';
 import { type BiffRecord, biffChars } from '#legacy/workbook/records/biff-records.ts';
 import type { FontRun } from '#legacy/workbook/records/texts.ts';
 

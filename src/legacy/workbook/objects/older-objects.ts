@@ -1,6 +1,6 @@
 // Lines, rectangles and ovals as workbooks before Excel 97 stored them; some programs went on writing them so.
 import type { ArtProperties, ArtShape } from '#legacy/art/shape.ts';
-import { stretch, u8, u16 } from '#legacy/bytes.ts';
+import { stretch, u8, u16 } from '#legacy/shared/bytes.ts';
 
 /** Standard types by the numbers of the objects. */
 const types: Readonly<Record<number, number>> = { 1: 20, 2: 1, 3: 3 };

@@ -1,6 +1,6 @@
 // Where the rows and columns of the new sheet lie, in pixels as the window shows them: objects name the cells under their
 // corners, and how far into these they reach.
-import { u16 } from '#legacy/bytes.ts';
+import { u16 } from '#legacy/shared/bytes.ts';
 import type { OldFont } from '#legacy/workbook/read/looks.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';

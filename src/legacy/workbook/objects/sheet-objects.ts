@@ -3,8 +3,8 @@
 import { artRecords } from '#legacy/art/records.ts';
 import type { ArtProperties, ArtShape } from '#legacy/art/shape.ts';
 import { readDrawing } from '#legacy/art/shapes.ts';
-import { tried, u16 } from '#legacy/bytes.ts';
-import { MAX_SHAPES } from '#legacy/limits.ts';
+import { tried, u16 } from '#legacy/shared/bytes.ts';
+import { MAX_SHAPES } from '#legacy/shared/limits.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';
 import type { BiffRecord } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';

@@ -3,7 +3,7 @@
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
 import { textBodyOf } from '#legacy/art/look.ts';
 import type { ArtProperties } from '#legacy/art/shape.ts';
-import { attributes } from '#legacy/markup.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import { fontIndex, type OldFont } from '#legacy/workbook/read/looks.ts';
 import type { TextBodyFormat } from '#shapes/format/object-format.ts';
 import type { ObjectText } from './object-text.ts';

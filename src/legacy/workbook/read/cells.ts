@@ -1,5 +1,5 @@
 // The cells of an old sheet, with their formulas as new workbooks write them.
-import { f64, i32, stretch, tried, u8, u16 } from '#legacy/bytes.ts';
+import { f64, i32, stretch, tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import { biffError } from '#legacy/workbook/formula/constants.ts';
 import { type FormulaContext, relativeTo } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';

@@ -1,7 +1,7 @@
 // Old workbooks that are encrypted with the password that the format itself names: whoever only protects a workbook gets
 // such a file, and nobody ever typed a password for it.
 import { createHash } from 'node:crypto';
-import { stretch, u16, u32 } from '#legacy/bytes.ts';
+import { stretch, u16, u32 } from '#legacy/shared/bytes.ts';
 import { biffRecords } from '#legacy/workbook/records/biff-records.ts';
 import { bookRecord } from '#legacy/workbook/records/record-types.ts';
 

@@ -1,5 +1,5 @@
 // Fonts and formats of cells as old workbooks number them.
-import { i16, u8, u16, u32 } from '#legacy/bytes.ts';
+import { i16, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { longText, shortText } from '#legacy/workbook/records/texts.ts';
 
 export interface OldFont {

@@ -1,5 +1,5 @@
 // Reads what belongs to an old workbook as a whole: its sheets by name, texts, looks, names and links.
-import { f64, stretch, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { f64, stretch, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { biffError } from '#legacy/workbook/formula/constants.ts';
 import type { SheetSpan, SupBook } from '#legacy/workbook/formula/context.ts';
 import { newFunctionName } from '#legacy/workbook/formula/function-table.ts';

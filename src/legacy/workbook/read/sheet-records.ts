@@ -1,6 +1,6 @@
 // What an old sheet holds beside its cells: its records, by type and in order.
 
-import { tried } from '#legacy/bytes.ts';
+import { tried } from '#legacy/shared/bytes.ts';
 import type { FormulaContext } from '#legacy/workbook/formula/context.ts';
 import { type BiffRecord, partRecords } from '#legacy/workbook/records/biff-records.ts';
 import { CellReader, type OldCell } from './cells.ts';

@@ -1,5 +1,5 @@
 // Workbooks of programs before Excel 97, by the first record of their stream.
-import { u16 } from '#legacy/bytes.ts';
+import { u16 } from '#legacy/shared/bytes.ts';
 
 /** The numbers of the record with which workbooks begin, by the program that first wrote them. */
 const begins: Readonly<Record<number, string>> = { 9: 'Excel 2', 521: 'Excel 3', 1033: 'Excel 4' };

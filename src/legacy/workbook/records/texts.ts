@@ -1,5 +1,5 @@
 // Texts as records of old workbooks hold them: a count, flags, then letters of 8 or 16 bits.
-import { stretch, u8, u16, u32 } from '#legacy/bytes.ts';
+import { stretch, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { type BiffRecord, biffChars } from './biff-records.ts';
 
 /** From its first letter on, a text has the font of that number. */

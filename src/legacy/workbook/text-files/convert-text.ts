@@ -1,7 +1,7 @@
 // Delimited text and web pages, which many programs write under the name of a workbook.
 import { decodeText } from '#docx/read/embedded/import/decode-text.ts';
-import type { OldFile } from '#legacy/convert-old.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import type { OldFile } from '#legacy/shared/old-file.ts';
 import { descendantsOf, parseHtml } from '#pptx/generate/css/html-tree.ts';
 import { parseCssRules } from '#pptx/generate/css/rules.ts';
 import { cellOrBlank, restyled } from '#xlsx/edit/cells/enter.ts';

@@ -1,7 +1,7 @@
 // Rows, columns and cells of a new sheet, and the texts that sheets share.
 import { escapeText } from '#core/xml/entities.ts';
-import { tried, u8, u16 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { tried, u8, u16 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { CellFormula, OldCell } from '#legacy/workbook/read/cells.ts';
 import { fontIndex } from '#legacy/workbook/read/looks.ts';

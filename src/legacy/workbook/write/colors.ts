@@ -1,6 +1,6 @@
 // Colors of old workbooks, which name them by a place in the palette, or since later exactly.
 
-import { attributes } from '#legacy/markup.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { ExactColor } from '#legacy/workbook/read/looks.ts';
 import { usualPalette } from '#xlsx/read/styles/colors.ts';
 

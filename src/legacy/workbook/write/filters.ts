@@ -1,7 +1,7 @@
 // AutoFilters: which rows of a list show, by the values of its columns.
 import { escapeXml } from '#core/xml/entities.ts';
-import { f64, i32, tried, u8, u16, u32 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { f64, i32, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import { biffError, formulaNumber } from '#legacy/workbook/formula/constants.ts';
 import { rkNumber } from '#legacy/workbook/read/cells.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';

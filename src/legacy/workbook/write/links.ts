@@ -1,8 +1,8 @@
 // Links of cells: to the web, to files and to places in the workbook.
 import { escapeXml } from '#core/xml/entities.ts';
-import { stretch, tried, u16, u32, utf16 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
-import type { PartRelations } from '#legacy/part-relations.ts';
+import { stretch, tried, u16, u32, utf16 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
+import type { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { joinedData } from '#legacy/workbook/records/biff-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';

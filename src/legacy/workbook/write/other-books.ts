@@ -1,7 +1,7 @@
 // Other workbooks that formulas read: where they lie, and the values that were kept of them.
 import type { StagedParts } from '#core/package/staged-parts.ts';
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
-import { PartRelations } from '#legacy/part-relations.ts';
+import { PartRelations } from '#legacy/shared/part-relations.ts';
 import type { KeptValue, OldLink } from '#legacy/workbook/read/book.ts';
 import { cellAddress } from '#xlsx/model/address.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';

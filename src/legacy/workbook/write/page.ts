@@ -1,7 +1,7 @@
 // How a sheet is printed.
 import { escapeText } from '#core/xml/entities.ts';
-import { f64, u16 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { f64, u16 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { longText } from '#legacy/workbook/records/texts.ts';

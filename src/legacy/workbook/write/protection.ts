@@ -1,6 +1,6 @@
 // What people may do on a protected sheet.
-import { u16, u32 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { u16, u32 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 

@@ -1,5 +1,5 @@
 // Ranges of cells as records of old workbooks store them, in A1 notation.
-import { u8, u16 } from '#legacy/bytes.ts';
+import { u8, u16 } from '#legacy/shared/bytes.ts';
 import { columnName } from '#xlsx/model/address.ts';
 
 function text(top: number, bottom: number, left: number, right: number): string {

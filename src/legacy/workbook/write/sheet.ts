@@ -1,8 +1,8 @@
 // A sheet of the new workbook, element by element in the order in which they are stored.
-import { tried, u16 } from '#legacy/bytes.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { attributes } from '#legacy/markup.ts';
-import type { PartRelations } from '#legacy/part-relations.ts';
+import { tried, u16 } from '#legacy/shared/bytes.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { attributes } from '#legacy/shared/markup.ts';
+import type { PartRelations } from '#legacy/shared/part-relations.ts';
 import { conditionalFormats } from '#legacy/workbook/conditions/conditions.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import type { SheetRecords } from '#legacy/workbook/read/sheet-records.ts';

@@ -1,7 +1,7 @@
 // The stylesheet of the new workbook.
 import { escapeXml } from '#core/xml/entities.ts';
 import { builtInFormatCode } from '#formats/locale/built-in-formats.ts';
-import { attributes } from '#legacy/markup.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { OldBook } from '#legacy/workbook/read/book.ts';
 import { fontIndex, type OldCellFormat, type OldFont, type OldStyle } from '#legacy/workbook/read/looks.ts';
 import { escapedText } from '#xlsx/raw-xml/xstring.ts';

@@ -1,8 +1,8 @@
 // Rules for what may be entered into cells.
 import { escapeText, escapeXml } from '#core/xml/entities.ts';
-import { stretch, tried, u16, u32 } from '#legacy/bytes.ts';
-import type { LeftOut } from '#legacy/left-out.ts';
-import { attributes } from '#legacy/markup.ts';
+import { stretch, tried, u16, u32 } from '#legacy/shared/bytes.ts';
+import type { LeftOut } from '#legacy/shared/left-out.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import { type FormulaContext, relativeTo } from '#legacy/workbook/formula/context.ts';
 import { formulaText } from '#legacy/workbook/formula/formula-text.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';

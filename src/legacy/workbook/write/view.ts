@@ -1,6 +1,6 @@
 // How a sheet is looked at: its window, panes and selection.
-import { u8, u16 } from '#legacy/bytes.ts';
-import { attributes } from '#legacy/markup.ts';
+import { u8, u16 } from '#legacy/shared/bytes.ts';
+import { attributes } from '#legacy/shared/markup.ts';
 import type { PartRecords } from '#legacy/workbook/read/sheet-records.ts';
 import { sheetRecord } from '#legacy/workbook/records/record-types.ts';
 import { cellAddress } from '#xlsx/model/address.ts';

@@ -1,6 +1,6 @@
 // How letters look: the changes of a list put into a record of what today's markup writes.
-import { tried, u8, u16, u32 } from '#legacy/bytes.ts';
-import { languageTag } from '#legacy/languages.ts';
+import { tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
+import { languageTag } from '#legacy/shared/languages.ts';
 import {
   type Border,
   border80,

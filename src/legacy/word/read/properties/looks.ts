@@ -1,5 +1,5 @@
 // Colors, borders, shadings and dates of old Word files, as today's markup writes them.
-import { u8, u16, u32 } from '#legacy/bytes.ts';
+import { u8, u16, u32 } from '#legacy/shared/bytes.ts';
 
 const palette =
   'auto 000000 0000FF 00FFFF 00FF00 FF00FF FF0000 FFFF00 FFFFFF 000080 008080 008000 800080 800000 808000 808080 C0C0C0'.split(

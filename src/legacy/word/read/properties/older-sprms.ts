@@ -1,6 +1,6 @@
 // The lists of changes of Word 6 and 95 name properties by one byte. They are written anew in the later form, so that
 // nothing else needs to know them.
-import { tried, u8, u16 } from '#legacy/bytes.ts';
+import { tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import { brc80FromWord6 } from './looks.ts';
 
 /** Changes that differ by their number alone; the new number tells how long the operand is. */

@@ -1,5 +1,5 @@
 // How paragraphs look: the changes of a list put into a record of what today's markup writes.
-import { i16, i32, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { i16, i32, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { type Border, border80, borderOf, type Shading, shading80, shadingOf } from './looks.ts';
 import { byteOf, longOf, type Sprm, signedOf, sprms, wordOf } from './sprms.ts';
 import { applyTap, type Tap } from './table-properties.ts';

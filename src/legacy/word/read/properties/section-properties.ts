@@ -1,5 +1,5 @@
 // Pages and columns of a section: the changes of a list put into a record.
-import { i16, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { i16, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 import { type Border, border80, borderOf } from './looks.ts';
 import { byteOf, longOf, type Sprm, signedOf, sprms, wordOf } from './sprms.ts';
 

@@ -1,5 +1,5 @@
 // Formatting in old Word files is a list of changes, each of one property: a number that names it, and its new value.
-import { i16, tried, u8, u16, u32 } from '#legacy/bytes.ts';
+import { i16, tried, u8, u16, u32 } from '#legacy/shared/bytes.ts';
 
 /** One change. Its operand may be shorter than it should be in a damaged file. */
 export interface Sprm {

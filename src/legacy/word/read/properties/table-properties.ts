@@ -1,5 +1,5 @@
 // How the rows of tables look: each row of an old file tells everything about itself and its cells.
-import { i16, tried, u8, u16 } from '#legacy/bytes.ts';
+import { i16, tried, u8, u16 } from '#legacy/shared/bytes.ts';
 import { type Border, border80, borderOf, colorOf, type Shading, shading80, shadingOf } from './looks.ts';
 import { byteOf, type Sprm, signedOf, wordOf } from './sprms.ts';
 

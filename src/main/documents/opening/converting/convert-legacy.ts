@@ -1,6 +1,6 @@
 // Files of the 97-2003 formats open as new documents; the file itself never changes.
 import { basename } from 'node:path';
-import type { Converted } from '#legacy/convert-old.ts';
+import type { Converted } from '#legacy/shared/old-file.ts';
 import type { Admission } from '#main/documents/opening/admission.ts';
 import type { OfficeKind } from '#main/documents/opening/document-kinds.ts';
 import { type Blank, newDocument } from '#main/documents/opening/new-document.ts';

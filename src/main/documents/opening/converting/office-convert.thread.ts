@@ -1,7 +1,8 @@
 // A thread that does one piece of heavy work and ends: repairing a damaged workbook, reading or writing a text file,
 // turning an old file into a new one.
 import { parentPort } from 'node:worker_threads';
-import { convertOld, type OfficeKind } from '#legacy/convert-old.ts';
+import { convertOld } from '#legacy/convert-old.ts';
+import type { OfficeKind } from '#legacy/shared/old-file.ts';
 import { blankDocumentBytes } from '#main/documents/blanks/blank-document.ts';
 import { createBlankWorkbook } from '#main/documents/blanks/workbook-blank.ts';
 import { UserFacingError } from '#types/errors.ts';

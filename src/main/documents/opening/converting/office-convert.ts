@@ -1,6 +1,6 @@
 // Starts the thread on which damaged workbooks are repaired, text files become workbooks, workbooks text files, and old
 // files new ones: the main thread never waits for it.
-import type { Converted } from '#legacy/convert-old.ts';
+import type { Converted } from '#legacy/shared/old-file.ts';
 import type { Repaired } from '#main/documents/opening/repair-workbook.ts';
 import { startThread } from '#main/threads/thread-file.ts';
 import { UserFacingError } from '#types/errors.ts';
