@@ -60,9 +60,14 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
     wanted.current = { key, atStart };
     drawAgain();
   };
+  /** Once an edit is done, unless the person went elsewhere meanwhile. */
+  const goOn = (key: string | undefined) => {
+    const { activeElement } = document;
+    if (activeElement === document.body || activeElement?.closest('.diagram-text')) go(key);
+  };
   /** A field that goes to another place in the list loses the keyboard. */
   const stay = (key: string) => {
-    if (!list.current?.contains(document.activeElement)) go(key);
+    if (!list.current?.contains(document.activeElement)) goOn(key);
   };
   const press = (event: KeyboardEvent<HTMLTextAreaElement>, row: OutlineRow) => {
     const meant = rowKey(event, event.currentTarget, row, rows);
@@ -78,7 +83,7 @@ function Outline({ view, desk, host, diagram }: ShownBeside & { readonly diagram
   };
   const add = async () => {
     await desk.add(tr('Add Shape'), { do: 'add', place: 'after' }).catch(error => host.showError(error));
-    go(outline.rows().at(-1)?.key);
+    goOn(outline.rows().at(-1)?.key);
   };
   return (
     <div className="diagram-text">
