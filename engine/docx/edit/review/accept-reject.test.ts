@@ -254,6 +254,26 @@ test('a new clause goes with the end of its paragraph, wherever somebody pressed
   assert.equal(resolved(went, resolveSelected('accept'), caretAt(1, 1)), p(t('a')) + p(t('b')));
 });
 
+test('a deleted clause takes along its bookmark, and words that somebody else had replaced in it', () => {
+  const del = (author: string, content: string) => `<w:del ${by(1, author)}>${content}</w:del>`;
+  const ended = `<w:pPr><w:rPr><w:del ${by(5, 'Ben')}/></w:rPr></w:pPr>`;
+  const clause = [
+    del('Ben', `<w:bookmarkStart w:id="9" w:name="b"/>${gone('The ')}`),
+    del('Ann', gone('Supplier')),
+    `<w:ins ${by(2, 'Ann')}>${del('Ben', gone('Provider'))}</w:ins>`,
+    del('Ben', `${gone(' pays.')}<w:bookmarkEnd w:id="9"/>`),
+  ];
+  const body = p(ended, ...clause) + p(t('next'));
+  for (const reviewers of [['Ben'], undefined])
+    assert.equal(resolved(body, resolveAll('accept', reviewers)), p(t('next')));
+  // Somebody deleted only the end: what others did to the words before it is still to be judged.
+  const words = del('Ann', gone('old'));
+  assert.equal(
+    resolved(p(ended, words) + p(t('next')), resolveAll('accept', ['Ben'])).replace(/<w:pPr>.*?<.w:pPr>/, ''),
+    p(words, t('next')),
+  );
+});
+
 test('each change in an equation is one of its own, and is resolved alone', () => {
   const signed = (name: string, author: string, text: string) =>
     `<w:${name} w:id="1" w:author="${author}"><m:r><m:t>${text}</m:t></m:r></w:${name}>`;

@@ -6,7 +6,7 @@ import { hasLocalName, type LosslessNode, localName } from '#core/lossless/node.
 import { matchLists } from '#docx/edit/forms/fill-in.ts';
 import { columnCount, rowCells, tableGrid, tableRows } from '#docx/edit/tables/grid/table-grid.ts';
 import { passMergesOn } from '#docx/edit/tables/grid/vertical-merges.ts';
-import { flattenInline, paragraphText } from '#docx/edit/text/inline-items.ts';
+import { flattenInline, type InlineItem, paragraphText } from '#docx/edit/text/inline-items.ts';
 import { mergeRuns } from '#docx/edit/text/join-runs.ts';
 import { emptyParagraph } from '#docx/edit/text/paragraph-marks.ts';
 import { replaceContent } from '#docx/edit/text/replace-range.ts';
@@ -94,11 +94,29 @@ function resolveParagraph(paragraph: LosslessNode, resolution: Resolution): bool
   if (section) resolveProperties(section, resolution);
   if (properties) resolveProperties(properties, resolution);
   if (mark && first(mark) === undefined) remove(properties!, mark);
+  const isEnding = chosen.some(record => goes(record, resolution.accept));
   const dropComments = dropEmptiedComments(paragraph);
+  const length = isEnding ? paragraphText(paragraph).length : 0;
   resolveInline(paragraph, resolution);
+  if (isEnding && paragraphText(paragraph).length < length) emptyWholly(paragraph, resolution.accept);
   dropComments(paragraph);
   matchLists(paragraph, resolution.context.prefix);
-  return chosen.some(record => goes(record, resolution.accept));
+  return isEnding;
+}
+
+/**
+ * A paragraph that goes with its end takes along what others had deleted in it before, and its bookmarks: they would run
+ * on into the next one, and references to it would name that.
+ */
+function emptyWholly(paragraph: LosslessNode, accept: boolean): void {
+  const isGone = ({ node, wrappers }: InlineItem) =>
+    isRangeMark(node) ||
+    isEmptyRun(node) ||
+    (isRecord(node) && first(node) === undefined) ||
+    (accept && wrappers.some(wrapper => REMOVES.has(localName(wrapper))));
+  if (!flattenInline(paragraph).every(isGone)) return;
+  const properties = first(paragraph, 'pPr');
+  opened(paragraph).children = [...(properties ? [properties] : []), ...halfRanges(paragraph)];
 }
 
 function resolveInline(parent: LosslessNode, resolution: Resolution): void {
