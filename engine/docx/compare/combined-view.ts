@@ -35,13 +35,14 @@ export function combinedView(
   options: TextOptions,
 ): CombinedView {
   const final = original.compared(paragraph);
-  // Single words that two texts share by chance would only make it hard to read either.
-  if (similarity(final.text, copy) < PAIRED)
-    return { view: 'final', compared: final, edits: [replacedWhole(final.text, copy)] };
   const base = original.read(paragraph, 'base');
-  const fromFinal = textEdits(final.text, copy, options);
+  // Single words that two texts share by chance would only make it hard to read either.
+  const isAlike = (text: string) => similarity(text, copy) >= PAIRED;
+  const fromFinal = isAlike(final.text)
+    ? textEdits(final.text, copy, options)
+    : [replacedWhole(final.text, copy)];
   const asFinal: CombinedView = { view: 'final', compared: final, edits: fromFinal };
-  if (base.text === final.text) return asFinal;
+  if (base.text === final.text || !isAlike(base.text)) return asFinal;
   const own = textEdits(base.text, final.text, options);
   const isRepeated = (edit: TextEdit) =>
     own.some(({ start, end, insert }) => start === edit.start && end === edit.end && insert === edit.insert);

@@ -211,6 +211,9 @@ test('combined copies keep whose changes they hold', () => {
   const mark = (kind: string, author: string) => `<w:pPr><w:rPr><w:${kind} ${by(author)}/></w:rPr></w:pPr>`;
   const paragraph = (...content: string[]) => `<w:p>${content.join('')}</w:p>`;
   const last = p('The end');
+  const fieldMark = (type: string) => `<w:r><w:fldChar w:fldCharType="${type}"/></w:r>`;
+  const field = (code: string, text: string) =>
+    `${fieldMark('begin')}<w:r><w:${code}> REF a </w:${code}></w:r>${fieldMark('separate')}<w:r><w:${text}>9.1</w:${text}></w:r>${fieldMark('end')}`;
   const cases: [
     name: string,
     ann: string,
@@ -278,6 +281,23 @@ test('combined copies keep whose changes they hold', () => {
         last,
       p('first of all') + p('by Ann') + p('added') + last,
       p('first of all') + p('gone with Ben') + last,
+      ['Ann', 'Ben'],
+    ],
+    [
+      'a clause with a reference that went, and one that came behind another',
+      paragraph(mark('ins', 'Ann'), t('one')) +
+        paragraph(ins('Ann', 'two')) +
+        paragraph(
+          mark('del', 'Ann'),
+          del('Ann', 'as in '),
+          `<w:del ${by('Ann')}>${field('delInstrText', 'delText')}</w:del>`,
+        ) +
+        last,
+      p('one') +
+        paragraph(t('as in '), field('instrText', 't')) +
+        paragraph(t('The '), ins('Ben', 'very '), t('end')),
+      p('one') + p('two') + p('The very end'),
+      p('one') + paragraph(t('as in '), field('instrText', 't')) + last,
       ['Ann', 'Ben'],
     ],
     [

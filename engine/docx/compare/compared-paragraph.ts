@@ -1,4 +1,5 @@
 // A paragraph as it is compared: its items, each with the characters that it counts for.
+import { textContent, walk } from '#core/lossless/find.ts';
 import { hasLocalName, type LosslessNode } from '#core/lossless/node.ts';
 import { codePieces } from '#docx/edit/references/fields/code-pieces.ts';
 import { flattenInline, type InlineItem, type PlacedItem, positioned } from '#docx/edit/text/inline-items.ts';
@@ -55,8 +56,14 @@ function countedText(item: InlineItem, signs: ObjectSigns, place: ObjectPlace): 
 
 /** Two fields that show the same are the same: programs give the places that they lead to other names with each update. */
 function shownByField(item: InlineItem): string | undefined {
-  const [code] = item.text.includes(OBJECT_CHARACTER) ? [] : (codePieces(item) ?? []);
+  if (item.text.includes(OBJECT_CHARACTER)) return undefined;
+  const code = codePieces(item)?.[0] ?? deletedCode(item);
   return typeof code === 'string' ? `${code.trim().split(/\s/, 1)[0]} ${item.text}` : undefined;
+}
+
+function deletedCode({ parts = [] }: InlineItem): string | undefined {
+  const code = parts.flatMap(({ node }) => walk(node, 'delInstrText'));
+  return code.length > 0 ? code.map(textContent).join('') : undefined;
 }
 
 const hasDrawing = (run: LosslessNode) =>

@@ -118,7 +118,7 @@ export class ChangePlan {
     ];
     const aligned = this.#align(a, b).filter(
       step =>
-        !(step.kind === 'delete' && cameTracked(a[step.a]!)) &&
+        !(step.kind === 'delete' && this.#isNew(a, step.a)) &&
         !(step.kind === 'insert' && this.#isGone(b[step.b]!)),
     );
     const steps = withLastPaired(aligned, a, b);
@@ -173,6 +173,14 @@ export class ChangePlan {
     }
     passMoved(a.length, b.length);
     return aligned;
+  }
+
+  /** Whoever goes on behind a paragraph gives the new end to that one, and all text of the next is new. */
+  #isNew(blocks: readonly LosslessNode[], at: number): boolean {
+    const [before, block] = [blocks[at - 1], blocks[at]!];
+    if (cameTracked(block)) return true;
+    const isBehind = isParagraph(before) && cameTracked(before!);
+    return isBehind && isParagraph(block) && this.#original.read(block, 'base').text === '';
   }
 
   /** Of a paragraph that only lost its end, the text goes on in the next one. */
