@@ -3,6 +3,7 @@
 // tests.
 import { globSync, readFileSync } from 'node:fs';
 import { resolve } from 'node:path';
+import { dirname, join } from 'node:path/posix';
 
 interface Layer {
   /** How others import from it. */
@@ -10,7 +11,10 @@ interface Layer {
   readonly folder: string;
   /** Layers of Node.js and those of pages never meet; the others run in both. */
   readonly runsIn?: 'node' | 'page';
-  /** Its folders, from the ground up as well; one within another may stand further down. Files that lie beside them use all of them, and none of them uses those. */
+  /**
+   * Its folders, from the ground up as well; one within another may stand further down, and so may a file beside them.
+   * Files that aren't named use all of them, and none of them uses those.
+   */
   readonly rooms?: string;
 }
 
@@ -57,10 +61,20 @@ const layers: readonly Layer[] = [
   },
   { alias: '#shared/', folder: 'src/shared/' },
   { alias: '#bridge/', folder: 'src/bridge/', runsIn: 'page' },
-  { alias: '#pages/', folder: 'src/pages/', runsIn: 'page' },
+  {
+    alias: '#pages/',
+    folder: 'src/pages/',
+    runsIn: 'page',
+    rooms: 'script dialog shared viewers output charts text sheet slides word audience chat projects',
+  },
   // Editors know nothing of the window around them.
   { alias: '#pages/workbench/', folder: 'src/pages/workbench/', runsIn: 'page' },
-  { alias: '#shell/', folder: 'src/shell/', runsIn: 'node' },
+  {
+    alias: '#shell/',
+    folder: 'src/shell/',
+    runsIn: 'node',
+    rooms: 'shell.ts signal.ts page-messages.ts desktop loopback chromium dialogs',
+  },
   {
     alias: '#main/',
     folder: 'src/main/',
@@ -75,15 +89,14 @@ const layerOf = (path: string, by: 'alias' | 'folder') =>
   layers.findLastIndex(layer => path.startsWith(layer[by]));
 
 const importedPath =
-  /^(?:import|export|\}) .*?\bfrom '(#[^']+)'|\bimport\(\s*'(#[^']+)'|^import '(#[^']+)'/gm;
+  /^(?:import|export|\}) .*?\bfrom '([#.][^']+)'|\bimport\(\s*'([#.][^']+)'|^import '([#.][^']+)'/gm;
 
-/** How far up a path lies among the rooms of its layer; a file beside them lies above all. */
+/** How far up a path lies among the rooms of its layer; a file beside them that has no place of its own lies above all. */
 function roomOf(rooms: readonly string[], path: string): number {
-  if (!path.includes('/')) return rooms.length;
   const own = rooms
-    .filter(room => path.startsWith(`${room}/`))
+    .filter(room => path === room || path.startsWith(`${room}/`))
     .toSorted((one, other) => other.length - one.length);
-  return rooms.indexOf(own[0]!);
+  return own[0] || path.includes('/') ? rooms.indexOf(own[0]!) : rooms.length;
 }
 
 /** What a file imports of its own layer from a room further up. */
@@ -91,12 +104,16 @@ function fromRoomsAbove(file: string, paths: readonly string[]): string[] {
   const layer = layers[layerOf(file, 'folder')]!;
   if (!layer.rooms) return [];
   const rooms = layer.rooms.split(' ');
-  const own = roomOf(rooms, file.slice(layer.folder.length));
+  const path = file.slice(layer.folder.length);
+  const own = roomOf(rooms, path);
   if (own < 0)
     return [`${file}: tools/layers.ts doesn't say where its room stands among those of ${layer.folder}`];
+  const inLayer = (imported: string) =>
+    imported.startsWith('./') ? join(dirname(path), imported) : imported.slice(layer.alias.length);
   return paths
-    .filter(path => path.startsWith(layer.alias) && roomOf(rooms, path.slice(layer.alias.length)) > own)
-    .map(path => `${file}: ${path} stands above ${layer.folder}${rooms[own]}/ in tools/layers.ts`);
+    .filter(imported => imported.startsWith('./') || imported.startsWith(layer.alias))
+    .filter(imported => roomOf(rooms, inLayer(imported)) > own)
+    .map(imported => `${file}: ${imported} stands above ${layer.folder}${rooms[own]} in tools/layers.ts`);
 }
 
 /** What a file imports although its layer, or its room there, may not: one line for each, as `npm run check` shows it. */
@@ -109,7 +126,7 @@ export function forbiddenImports(file: string, source: string): string[] {
   };
   const paths = [...source.matchAll(importedPath)].map(found => found[1] ?? found[2] ?? found[3]!);
   const misplaced = paths
-    .filter(path => !mayImport(layerOf(path, 'alias')))
+    .filter(path => path.startsWith('#') && !mayImport(layerOf(path, 'alias')))
     .map(path => `${file}: ${path} doesn't stand below ${layers[own]!.folder} in tools/layers.ts`);
   return [...misplaced, ...fromRoomsAbove(file, paths)];
 }

@@ -6,10 +6,12 @@ export function toBase64(bytes: Uint8Array): string {
   // Node.js 24 has no such method, but a buffer that is fifty times faster than the loop below.
   const { Buffer } = globalThis as { Buffer?: typeof globalThis.Buffer };
   if (Buffer) return Buffer.from(bytes.buffer, bytes.byteOffset, bytes.length).toString('base64');
+  // Whole groups of three bytes, so that the pieces join without padding.
+  const step = 3 * 8192;
   let text = '';
-  for (let at = 0; at < bytes.length; at += 0x8000)
-    text += String.fromCharCode(...bytes.subarray(at, at + 0x8000));
-  return btoa(text);
+  for (let at = 0; at < bytes.length; at += step)
+    text += btoa(String.fromCharCode(...bytes.subarray(at, at + step)));
+  return text;
 }
 
 /** The bytes that a Base64 text stands for; blanks in it don't count. Fails on any other text. */

@@ -1,5 +1,6 @@
 // What the rooms of this editor work with: the worker that holds the workbook, what it last told, and the frame.
 import type { ChartEditor } from '#pages/charts/chart-editor.ts';
+import type { DocumentOutput } from '#pages/output/document-output.ts';
 import type { CommentDesk } from '#pages/shared/comments/comment-desk.ts';
 import type { DiagramDesk } from '#pages/shared/diagrams/diagram-desk.ts';
 import type { EditorFrame } from '#pages/shared/editor/editor-frame.ts';
@@ -15,6 +16,7 @@ import type { SheetState } from './worker/session/sheet-state.ts';
 
 export interface SheetEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly client: SessionClient;
+  readonly output: DocumentOutput;
   /** What the worker last told; nothing before its first answer. */
   readonly sheet: SheetState | undefined;
   readonly typing: CellTyping;

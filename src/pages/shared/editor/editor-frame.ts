@@ -1,6 +1,5 @@
 // What an editor is towards the window around it, the same for all kinds of documents.
 import type { ComponentType } from 'react';
-import type { DocumentOutput } from '#pages/output/document-output.ts';
 import { type DocumentViewState, openingState, type ViewHost } from '#pages/shared/document-view.ts';
 import type { FindState } from '#pages/shared/find/find-state.ts';
 import { Store } from '#pages/shared/store.ts';
@@ -30,7 +29,8 @@ export interface Pace {
 export abstract class EditorFrame {
   readonly host: ViewHost;
   abstract readonly panes: SidePanes;
-  abstract readonly output: DocumentOutput;
+  /** Printing and the like, which may show a dialog of its own. */
+  abstract readonly output: { readonly dialog: ComponentType | undefined };
   abstract readonly find: { readonly state: FindState | undefined };
   readonly #store = new Store<DocumentViewState>(openingState);
   readonly #dialog = new EditorDialog(this);

@@ -1,5 +1,6 @@
 // Drawn objects that were copied in a document of another kind. Each kind has a format of its own on the clipboard; the one
 // of worksheets stands between them.
+import { unpackCopied } from './copied-shapes.ts';
 
 type Own = Readonly<Record<string, Uint8Array>>;
 
@@ -7,8 +8,13 @@ type Own = Readonly<Record<string, Uint8Array>>;
 export async function objectsElsewhere({ objects, slides, word }: Own): Promise<Uint8Array | undefined> {
   if (objects) return objects;
   if (slides) {
-    const { shapesForSheet } = await import('#pages/slides/clipboard/shapes-for-sheets.ts');
-    return shapesForSheet(slides);
+    const { copied, file } = unpackCopied(slides) ?? {};
+    if (copied?.kind !== 'shapes' || !copied.shapes || !file?.length) return undefined;
+    const { objectsOfSlide } = await import('#xlsx/edit/objects/exchange/objects-of-slide.ts');
+    return objectsOfSlide(
+      file,
+      copied.shapes.map(({ id }) => id),
+    );
   }
   if (!word) return undefined;
   const { objectsOfDocument } = await import('#xlsx/edit/objects/exchange/objects-of-document.ts');

@@ -1,5 +1,6 @@
 // Copy, cut and paste: of text, shapes and slides, within a presentation, between windows and with other programs.
 
+import { toBase64 } from '#core/bytes/base64.ts';
 import { resolveColorText } from '#drawing/colors/color-text.ts';
 import type { SlideTextLine } from '#drawing/model/text.ts';
 import { packChart, unpackChart } from '#pages/charts/copied-chart.ts';
@@ -7,6 +8,14 @@ import { copyPicture } from '#pages/output/pictures/copy-picture.ts';
 import { type ClipboardContent, readClipboard, writeClipboard } from '#pages/shared/clipboard.ts';
 import { copyFromEquation, pasteInEquation } from '#pages/shared/equations/equation-clipboard.ts';
 import { objectsElsewhere } from '#pages/shared/objects/copied-elsewhere.ts';
+import {
+  type CopiedParts,
+  type CopiedShape,
+  copiedShape,
+  type PackedCopy,
+  packCopied,
+  unpackCopied,
+} from '#pages/shared/objects/copied-shapes.ts';
 import { isClip } from '#pages/slides/clips/clip-files.ts';
 import { insertClipFiles } from '#pages/slides/clips/insert-clip.ts';
 import { deleteSlides } from '#pages/slides/commands/deck/slide-commands.ts';
@@ -29,15 +38,6 @@ import { type CellTexts, copiedCells, cutToCells, filledCells, readCellTexts } f
 import { tableOfHtml } from './html-table.ts';
 import { htmlOfLines, linesOfHtml } from './html-text.ts';
 import { copyOf, joinedCopies } from './joined-copies.ts';
-import {
-  base64Of,
-  type CopiedParts,
-  type CopiedShape,
-  copiedShape,
-  type PackedCopy,
-  packCopied,
-  unpackCopied,
-} from './own-format.ts';
 import { joinedToList, pastedLines } from './pasted-lines.ts';
 import { editsOf, settingsOf, textsOf } from './pasted-table.ts';
 import { selectionPicture } from './selection-picture.ts';
@@ -326,7 +326,7 @@ export class SlideClips {
       {
         type: 'deck.reuseSlides',
         slideIndex: 0,
-        sourcePackage: base64Of(file),
+        sourcePackage: toBase64(file),
         slideIndexes: [0],
         insertIndex: end,
         keepSourceFormatting: keepsLook,

@@ -1,6 +1,6 @@
 // Slides of another presentation come into this one.
 
-import { base64Of } from '#pages/slides/clipboard/own-format.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 
 export interface InsertedSlides {
@@ -23,7 +23,7 @@ export async function insertSlides(
   const insertIndex = view.count === 0 ? 0 : Math.max(...view.slideSelection) + 1;
   const slideIndexes = Array.from({ length: count }, (_, index) => index);
   const before = view.count;
-  const sourcePackage = base64Of(file);
+  const sourcePackage = toBase64(file);
   await view.edit(
     [
       {

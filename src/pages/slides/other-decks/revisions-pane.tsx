@@ -2,9 +2,9 @@
 import { Button } from '@fluentui/react-components';
 import { useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
+import { toBase64 } from '#core/bytes/base64.ts';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
 import { useStore } from '#pages/shared/store.ts';
-import { base64Of } from '#pages/slides/clipboard/own-format.ts';
 import type { SlideEditor } from '#pages/slides/slide-editor.ts';
 import { isTaken, type Revision } from '#pptx/compare/revisions.ts';
 import type { OtherDeck } from '#shared/channels/other-decks.ts';
@@ -37,7 +37,7 @@ async function accept(view: SlideEditor, { deck }: OtherDeck, revisions: readonl
     {
       type: 'deck.acceptRevisions',
       slideIndex: 0,
-      ...(file && { sourcePackage: base64Of(file) }),
+      ...(file && { sourcePackage: toBase64(file) }),
       revisions: revisions.map(revision => ({
         id: revision.id,
         ...(revision.kind === 'slideInserted' && { at: revision.insertIndex }),

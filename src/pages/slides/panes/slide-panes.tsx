@@ -1,6 +1,5 @@
 // The panes of presentations.
 
-import { chartDataPane } from '#pages/charts/data-pane.tsx';
 import { commentsPane } from '#pages/shared/comments/comments-pane.tsx';
 import { diagramTextPane } from '#pages/shared/diagrams/text-pane.tsx';
 import type { SidePane } from '#pages/shared/editor/side-panes.ts';
@@ -8,6 +7,7 @@ import { linksPane } from '#pages/shared/links/links-pane.tsx';
 import { objectPanes } from '#pages/shared/objects/panes/object-panes.tsx';
 import { spellingPane } from '#pages/shared/spelling/spelling-pane.tsx';
 import { synonymsPane } from '#pages/shared/synonyms/synonyms-pane.tsx';
+import { chartDataPane } from '#pages/sheet/embedded/chart-data-pane.tsx';
 import { animationPane } from '#pages/slides/animations/animation-pane.tsx';
 import { reusePane } from '#pages/slides/other-decks/reuse-pane.tsx';
 import { revisionsPane } from '#pages/slides/other-decks/revisions-pane.tsx';

@@ -1,7 +1,7 @@
 // Putting worksheets on slides, and opening them.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large, menu } from '#pages/shared/commands/ribbon-controls.ts';
-import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
+import { blankWorksheet, copiedWorksheet } from '#pages/sheet/embedded/new-worksheets.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { tr } from '#types/tr.ts';
 import { insertWorksheet, openWorksheet } from './held-worksheets.ts';

@@ -1,7 +1,7 @@
 // Putting worksheets and files into the text, and opening what is embedded there.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { button } from '#pages/shared/commands/ribbon-controls.ts';
-import { blankWorksheet, copiedWorksheet } from '#pages/shared/worksheets/new-worksheets.ts';
+import { blankWorksheet, copiedWorksheet } from '#pages/sheet/embedded/new-worksheets.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
 import type { WordView } from '#pages/word/view/word-view.ts';

@@ -3,6 +3,8 @@
 
 import { Button, Checkbox } from '@fluentui/react-components';
 import { type ComponentType, useEffect, useRef, useState } from 'react';
+import type { ChartCells, ChartDataHost, LinkedData } from '#pages/charts/chart-host.ts';
+import { changeFile, updateFromFile } from '#pages/charts/linked-file.ts';
 import type { Command } from '#pages/shared/commands/command.ts';
 import { pressedKeys, shortcutKeys } from '#pages/shared/commands/shortcuts.ts';
 import type { DocumentView, ViewHost } from '#pages/shared/document-view.ts';
@@ -12,8 +14,6 @@ import { useStore } from '#pages/shared/store.ts';
 import type { SheetView } from '#pages/sheet/view/sheet-view.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import { tr } from '#types/tr.ts';
-import type { ChartCells, ChartDataHost, LinkedData } from './chart-host.ts';
-import { changeFile, updateFromFile } from './linked-file.ts';
 
 interface Surroundings {
   readonly host: ViewHost;

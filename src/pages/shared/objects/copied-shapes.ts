@@ -49,17 +49,6 @@ export function unpackCopied(packed: Uint8Array): PackedCopy | undefined {
   }
 }
 
-/** Bytes as base64, without a string of the whole length in between. */
-export function base64Of(bytes: Uint8Array): string {
-  // Whole groups of three bytes, so that the pieces join without padding.
-  const step = 3 * 8192;
-  let text = '';
-  for (let at = 0; at < bytes.length; at += step) {
-    text += btoa(String.fromCharCode(...bytes.subarray(at, at + step)));
-  }
-  return text;
-}
-
 export const copiedShape = ({
   id,
   left,
