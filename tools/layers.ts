@@ -35,7 +35,7 @@ const layers: readonly Layer[] = [
   engine('shapes', { rooms: 'format hosts older pictures place text' }),
   engine('math', { rooms: 'model layout input edit' }),
   engine('painting', { rooms: 'fonts scene text patterns painter pictures space shapes metafiles pdf' }),
-  engine('text', { rooms: 'model reading paragraphs body paint warps places' }),
+  engine('text', { rooms: 'model reading paragraphs warps body paint places' }),
   engine('charts', {
     rooms: 'model styles scales fits read paint layout marks newer solid stored data design edit create',
   }),

@@ -6,7 +6,7 @@ import { fitText, layOutTextBody } from './body/lay-out-body.ts';
 import type { TextBody } from './model/text-body.ts';
 import { paintLayout } from './paint/paint-layout.ts';
 import { equationCarets } from './places/equation-places.ts';
-import { selectionQuads } from './places/selections.ts';
+import { selectionOutlines } from './places/selections.ts';
 import { caretAt, placeAt } from './places/text-places.ts';
 import { contextOf, linesOf, paragraph } from './text-lines.cases.ts';
 
@@ -193,8 +193,13 @@ test('a click finds the character, and its caret stands there in every direction
 
 test('a selection covers its characters and the ends of paragraphs that it goes beyond', () => {
   const layout = lay(body(['one two three', 'four']));
-  const quads = selectionQuads(layout, { paragraph: 1, offset: 2 }, { paragraph: 0, offset: 4 }, measure);
-  const boxes = quads.map(([[left, top], [right]]) => [left, right, Math.round(top)]);
+  const outlines = selectionOutlines(
+    layout,
+    { paragraph: 1, offset: 2 },
+    { paragraph: 0, offset: 4 },
+    measure,
+  );
+  const boxes = outlines.map(([from, to]) => [from![0], to![0], Math.round(from![1])]);
   assert.deepEqual(boxes, [
     [20, 40, 0],
     [0, 25, 12],

@@ -195,6 +195,8 @@ export interface TextPrimitive extends Common {
   readonly glyphX?: readonly number[];
   readonly direction?: 'ltr' | 'rtl';
   readonly fillSpan?: { readonly offset: number; readonly width: number };
+  /** Only this part of the letters shows, in shares of their width: bent ones are put together from several. */
+  readonly slice?: { readonly from: number; readonly to: number };
   /** The width that layout gave the piece; a face that measures it otherwise is stretched to it. */
   readonly layoutWidth?: number;
   readonly block?: { readonly text: string; readonly role?: string };

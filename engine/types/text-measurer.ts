@@ -28,6 +28,8 @@ export interface TextMeasurer {
   fontTableMetrics?(font: SceneFont): FontTableMetrics | undefined;
   /** The width of a single character as the face gives it: unkerned and without letter spacing. */
   glyphAdvance?(character: string, font: SceneFont): number | undefined;
+  /** How far the letters of this text themselves reach above and below the baseline. */
+  inkHeight?(text: string, font: SceneFont): FontMetrics | undefined;
   /** How far the face reaches below the baseline, in ems. */
   fontDescender?(font: SceneFont): number | undefined;
   /** Where a line through the text lies above the baseline, and how thick it is, in ems. */

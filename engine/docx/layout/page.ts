@@ -56,6 +56,8 @@ export interface PlacedFrame {
   readonly upright?: boolean;
   /** Nothing of its content shows outside its box. */
   readonly clips?: boolean;
+  /** Of a text box: shows in the place of its items, except to who edits them. */
+  readonly bent?: readonly Primitive[];
   /** What it shows. A person goes into all but cells to edit them; cells belong to the text around them. */
   readonly story?: StoryFrame;
   /** The address of the cell, text box or note. */

@@ -24,7 +24,7 @@ import type { LaidPage, PlacedItem } from './page.ts';
 import { LayoutJob } from './pages/layout-job.ts';
 import { firstPage, type LaidFrom, layoutPage } from './pages/layout-page.ts';
 import { changeBars } from './paint/change-bars.ts';
-import { pageScene } from './paint/page-scene.ts';
+import { holdsStory, pageScene } from './paint/page-scene.ts';
 import { rulesBeforeShading } from './paint/rules-before-shading.ts';
 import { StoryLayout } from './stories/story-layout.ts';
 import { PRINT_GRID } from './tables/print-grid.ts';
@@ -53,6 +53,8 @@ export class WordPages {
   #styles = new StyleFinder(0, index => this.#at(index).page);
   readonly #shown = new WeakMap<LaidPage, ShownPage>();
   readonly #scenes = new WeakMap<LaidPage, Scene>();
+  /** The page on which somebody edits bent text. */
+  #straight: { readonly of: LaidPage; readonly story: string; readonly scene: Scene } | undefined;
   #document: WordDocumentModel;
   #view: ViewOptions;
   #hyphenation = hyphenationGeneration();
@@ -191,9 +193,17 @@ export class WordPages {
     return withPictures(this.shownScene(index));
   }
 
-  /** The same record while nothing on the page changes. It has names for photos (`#painting/pictures/named-pictures.ts`). */
-  shownScene(index: number): Scene {
+  /**
+   * The same record while nothing on the page changes. It has names for photos (`#painting/pictures/named-pictures.ts`).
+   * Bent text shows straight while it is `edited`, the address of its story.
+   */
+  shownScene(index: number, edited?: string): Scene {
     const page = this.page(index);
+    if (edited?.includes('/txbx/') && showsBent(page.items, edited)) {
+      if (this.#straight?.of !== page || this.#straight.story !== edited)
+        this.#straight = { of: page, story: edited, scene: this.#paint(page, undefined, edited) };
+      return this.#straight.scene;
+    }
     let scene = this.#scenes.get(page);
     if (!scene) this.#scenes.set(page, (scene = this.#paint(page)));
     return scene;
@@ -213,13 +223,19 @@ export class WordPages {
     return primitives === scene.primitives ? scene : { ...scene, primitives };
   }
 
-  #paint(page: LaidPage, grid?: number): Scene {
+  #paint(page: LaidPage, grid?: number, edited?: string): Scene {
     const { markup } = this.#view;
-    const own = pageScene(page, this.measure, this.#document, grid);
+    const own = pageScene(page, this.measure, this.#document, grid, edited);
     const bars = markup ? changeBars(page, markup) : [];
     return bars.length > 0 ? { ...own, primitives: [...own.primitives, ...bars] } : own;
   }
 }
+
+/** Whether the story's text is bent where nobody edits it. */
+const showsBent = (items: readonly PlacedItem[], story: string): boolean =>
+  items.some(
+    item => item.kind === 'frame' && ((item.bent && holdsStory(item, story)) || showsBent(item.items, story)),
+  );
 
 /** All pages of a document as scenes. */
 export function layoutDocument(

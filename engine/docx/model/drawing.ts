@@ -3,6 +3,7 @@ import type { XmlNode } from '#core/xml/node.ts';
 import type { Effects } from '#drawing/model/effects.ts';
 import type { ShapeGeometry } from '#drawing/model/geometry.ts';
 import type { Fill, Outline } from '#drawing/model/paint.ts';
+import type { TextBodyLook } from '#shapes/format/read-text-body.ts';
 import type { ImagePrimitive } from '#types/scene.ts';
 import type { WordBlock } from './document.ts';
 import type { Font } from './font.ts';
@@ -178,6 +179,8 @@ export interface DrawingTextBox extends Placement {
   readonly anchor?: 't' | 'ctr' | 'b';
   /** The text doesn't turn with the box. */
   readonly isUpright?: boolean;
+  /** The form into which it is bent. */
+  readonly bend?: NonNullable<TextBodyLook['prstTxWarp']>;
   /** Nor does it turn in space with it. */
   readonly isFlat?: boolean;
   /** The box grows to its text. */

@@ -10,6 +10,9 @@ import { noLigatures, type PaintContext, setContextFont, takesFeatures } from '.
 
 const mostWidths = 50_000;
 
+/** Canvases round the ink of letters to their pixels, and that of larger ones more coarsely. */
+const inkSize = 250;
+
 const ligature = /^[ft][bfhijklt]$/;
 
 /** Chinese, Japanese and Korean letters, each of which fills a square. */
@@ -154,6 +157,14 @@ export function canvasMeasurer(context: PaintContext): Required<TextMeasurer> {
     appliesFontFeatures,
     measure,
     fontMetrics,
+    inkHeight(text, font) {
+      setContextFont(context, font, exactFontCss(font).replace(`${exactSize}px`, `${inkSize}px`));
+      const { actualBoundingBoxAscent: above, actualBoundingBoxDescent: below } = context.measureText(text);
+      const ems = font.size / inkSize;
+      return Number.isFinite(above) && Number.isFinite(below)
+        ? { ascent: above * ems, descent: below * ems }
+        : undefined;
+    },
     glyphAdvance(character, font) {
       if (revision !== displayRevision()) forget();
       return emWidth(character, font, exactFontCss(font)) * font.size;

@@ -19,10 +19,17 @@ export interface GlyphRun {
   readonly width: number;
   readonly ascent: number;
   readonly descent: number;
+  /** Another slice of the same letters came before. */
+  readonly goesOn?: boolean;
 }
 
 /** What drawing needs of a run. */
-type DrawnGlyphs = Pick<GlyphRun, 'text' | 'x' | 'y' | 'glyphs' | 'stretch'>;
+type DrawnGlyphs = Pick<GlyphRun, 'text' | 'x' | 'y' | 'glyphs' | 'stretch' | 'goesOn'>;
+
+/** What only some contexts can: letters as a path. */
+interface OutlineContext {
+  outlineText?(text: string): Path2D & { offset(x: number, y: number): Path2D };
+}
 
 /** What a context may know without measuring a text as a whole: the width of its words together. */
 interface WordContext {
@@ -47,11 +54,14 @@ class PaintedRun implements GlyphRun {
   readonly direction: GlyphRun['direction'];
   readonly glyphs: GlyphRun['glyphs'];
   readonly stretch: number;
+  readonly goesOn: boolean;
   readonly #context: PaintContext;
   readonly #scale: number;
   #metrics: TextMetrics | undefined;
 
-  constructor(context: PaintContext, { text, font, x, y, direction, glyphX, layoutWidth }: TextPrimitive) {
+  constructor(context: PaintContext, item: TextPrimitive) {
+    const { text, font, x, y, direction, glyphX, layoutWidth, slice } = item;
+    this.goesOn = slice !== undefined && slice.from > 0;
     this.text = text;
     this.font = font;
     this.x = x;
@@ -120,8 +130,13 @@ function placedGlyphs(text: string, glyphX: readonly number[]): { text: string; 
 
 /** Fills or strokes every glyph of the run with the context's style. */
 export function drawGlyphs(context: PaintContext, run: DrawnGlyphs, how: 'fill' | 'stroke' = 'fill'): void {
-  const draw = (text: string, x: number) =>
-    how === 'fill' ? context.fillText(text, x, run.y) : context.strokeText(text, x, run.y);
+  const draw = (text: string, x: number) => {
+    // Who searches a PDF or copies from it finds each letter once.
+    const outline = run.goesOn && (context as OutlineContext).outlineText?.(text).offset(x, run.y);
+    if (outline) context[how](outline);
+    else if (how === 'fill') context.fillText(text, x, run.y);
+    else context.strokeText(text, x, run.y);
+  };
   const drawStretched = (text: string, x: number) => {
     context.save();
     context.translate(x, 0);

@@ -55,7 +55,7 @@ export function readTextBody(bodies: readonly XmlNode[], context: TextBodyReadin
     textColumnCount: columns > 1 ? columns : undefined,
     textColumnGapPt: columns > 1 ? Number(stated('spcCol') ?? 0) / emuPerPoint : undefined,
     textColumnsRtl: flag('rtlCol') || undefined,
-    prstTxWarp: readWarp(firstChild(bodies, 'prstTxWarp')),
+    prstTxWarp: readTextBend(firstChild(bodies, 'prstTxWarp')),
     flatText: firstChild(bodies, 'flatTx') && true,
     textThreeD: bodies.map(body => readThreeD(body, context.colors)).find(each => each !== undefined),
     useParagraphSpacing: flag('spcFirstLastPara') || undefined,
@@ -90,7 +90,8 @@ function readAutofit(bodies: readonly XmlNode[]) {
   return {};
 }
 
-function readWarp(warp: XmlNode | undefined): TextBodyLook['prstTxWarp'] {
+/** Nothing where it is straight. */
+export function readTextBend(warp: XmlNode | undefined): TextBodyLook['prstTxWarp'] {
   const preset = attrIfAny(warp, 'prst');
   if (preset === undefined || preset === 'textNoShape') return undefined;
   return { preset, adjustments: readAdjustments(warp) ?? {} };

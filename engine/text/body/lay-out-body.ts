@@ -5,6 +5,7 @@ import type { TextContext } from '#text/model/text-context.ts';
 import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import { type ColumnRules, setParagraph } from '#text/paragraphs/set-paragraph.ts';
 import { slideMeasurer } from '#text/paragraphs/slide-measurer.ts';
+import { textBend } from '#text/warps/bends.ts';
 import type { Box } from '#types/scene.ts';
 import { findFit, storedFit, type TextFit } from './autofit.ts';
 import { type Flowed, flowColumns, textColumns } from './columns.ts';
@@ -12,6 +13,33 @@ import { type TextArea, textArea } from './text-area.ts';
 
 /** `box` is what the shape's form leaves to text, insets included. */
 export function layOutTextBody(body: TextBody, box: Box, context: TextContext): TextLayout {
+  if (!body.prstTxWarp) return layOutStraight(body, box, context);
+  const straight = layOutStraight(unbroken(body), box, context);
+  const bend = textBend(body, straight.lines, box, context.measure);
+  return bend ? { ...straight, bend } : layOutStraight(body, box, context);
+}
+
+const unbrokenLines = new WeakMap<SlideTextLine, SlideTextLine>();
+
+/** Bent text has neither margins nor bullets, and breaks only where somebody broke it. */
+function unbroken({ textLines = [], textAlign }: TextBody): TextBody {
+  return {
+    textLines: textLines.map(line => {
+      const { bulletChar, bulletNumberText, bulletImageData, ...plain } = line;
+      if (!bulletChar && !bulletNumberText && !bulletImageData) return line;
+      if (!unbrokenLines.has(line)) unbrokenLines.set(line, plain);
+      return unbrokenLines.get(line)!;
+    }),
+    ...(textAlign && { textAlign }),
+    wordWrap: false,
+    marginLeftPt: 0,
+    marginTopPt: 0,
+    marginRightPt: 0,
+    marginBottomPt: 0,
+  };
+}
+
+function layOutStraight(body: TextBody, box: Box, context: TextContext): TextLayout {
   const fit = drawnFit(body, box, context);
   const area = textArea(withFittedMargins(body, fit), box);
   const { textVerticalOverflow: overflow } = body;

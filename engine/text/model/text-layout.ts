@@ -115,6 +115,17 @@ export interface PlacedLine {
   readonly rtl: boolean;
 }
 
+/** Text that follows a curve or fills the room between two. */
+export interface TextBend {
+  /** Where a point of the line, as it lies in the body's plane, shows in the shape's upright box. */
+  at(line: PlacedLine, x: number, y: number): readonly [x: number, y: number];
+  /**
+   * Of letters that stand on a curve, each as it is: where that curve ends for the line. Letters beyond aren't shown.
+   * Without it, letters bend with the room.
+   */
+  readonly endOf?: (line: PlacedLine) => number;
+}
+
 export interface TextLayout {
   /** In reading order; every paragraph has at least one. */
   readonly lines: readonly PlacedLine[];
@@ -124,6 +135,8 @@ export interface TextLayout {
   /** How high the text is. */
   readonly textHeight: number;
   readonly plane: Matrix;
+  /** Leads to the shape's box in the place of the plane. */
+  readonly bend?: TextBend;
   /** Ideographs stand upright while the line runs down the page. */
   readonly upright?: boolean;
   /** What happens to lines that the room has no place for; without it they are shown all the same. */

@@ -4,6 +4,7 @@ import { translatePrimitive } from '#painting/scene/move-primitive.ts';
 import { pictureFill } from '#painting/shapes/picture-fill.ts';
 import { paragraphAddress, textAddress } from '#text/model/text-addresses.ts';
 import type { LinePiece, PlacedLine, TextLayout } from '#text/model/text-layout.ts';
+import { bentLetters } from '#text/warps/bent-letters.ts';
 import type { Box, Primitive, SceneSource, TextPrimitive } from '#types/scene.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 import { shownLines } from './overflow.ts';
@@ -49,6 +50,7 @@ const located = (items: readonly Placed[], source: SceneSource): Placed[] =>
 const baselineOf = ({ line, y }: PlacedLine): number => Math.round(y + line.baseline);
 
 function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer): Placed[] {
+  if (layout.bend) return bentLetters(placed, layout.bend, measure);
   const { line, x } = placed;
   const baseline = baselineOf(placed);
   const highlights = line.pieces.flatMap(piece => highlightOf(piece, placed));

@@ -1,11 +1,13 @@
 // What a selection of slide text covers.
-import { mapPoint } from '#painting/scene/affine.ts';
 import type { PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
-import { alongLine, type Point, type TextPlace } from './text-places.ts';
+import { alongLine, type Point, shownAt, type TextPlace } from './text-places.ts';
 
-/** The corners of one stretch of selected text, in the shape's upright box. */
-export type Quad = readonly [Point, Point, Point, Point];
+/**
+ * The outline of one stretch of selected text, in the shape's upright box: along its top, and back along its foot. Four
+ * points, unless the text is bent.
+ */
+export type StretchOutline = readonly Point[];
 
 /** How wide the mark of a selected line end is, beside the line's height. */
 const lineEndWidth = 0.25;
@@ -14,12 +16,12 @@ const isBefore = (one: TextPlace, other: TextPlace): boolean =>
   one.paragraph < other.paragraph || (one.paragraph === other.paragraph && one.offset < other.offset);
 
 /** In any order of the two places. Text of both directions may be marked in several stretches on one line. */
-export function selectionQuads(
+export function selectionOutlines(
   layout: TextLayout,
   anchor: TextPlace,
   focus: TextPlace,
   measure: TextMeasurer,
-): readonly Quad[] {
+): readonly StretchOutline[] {
   const [from, to] = isBefore(focus, anchor) ? [focus, anchor] : [anchor, focus];
   const { lines } = layout;
   const first = firstLine(lines, ({ paragraph, line }) => !isBefore({ paragraph, offset: line.end }, from));
@@ -33,7 +35,7 @@ export function selectionQuads(
     return [
       ...stretches(placed, start, end, measure),
       ...(goesOn && start <= line.end ? [lineEnd(placed)] : []),
-    ].map(([left, right]) => quadOf(layout, placed, left, right));
+    ].map(([left, right]) => outlineOf(layout, placed, left, right));
   });
 }
 
@@ -72,11 +74,15 @@ function lineEnd({ line, x, rtl }: PlacedLine): Stretch {
   return [at, at + width];
 }
 
-function quadOf({ plane }: TextLayout, { line, y }: PlacedLine, left: number, right: number): Quad {
-  return [
-    mapPoint(plane, left, y),
-    mapPoint(plane, right, y),
-    mapPoint(plane, right, y + line.height),
-    mapPoint(plane, left, y + line.height),
-  ];
+/** Into how many parts the mark of bent text is cut for each height of its line. */
+const partsOfBent = 8;
+
+function outlineOf(layout: TextLayout, placed: PlacedLine, left: number, right: number): StretchOutline {
+  const { line, y } = placed;
+  const parts = layout.bend ? Math.min(400, Math.ceil((partsOfBent * (right - left)) / line.height) || 1) : 1;
+  const along = (at: number) =>
+    Array.from({ length: parts + 1 }, (_, index) =>
+      shownAt(layout, placed, left + ((right - left) * index) / parts, at),
+    );
+  return [...along(y), ...along(y + line.height).toReversed()];
 }

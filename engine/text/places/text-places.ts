@@ -7,6 +7,7 @@ import { graphemeSegments } from '#painting/scene/graphemes.ts';
 import type { LinePiece, PlacedLine, TextLayout } from '#text/model/text-layout.ts';
 import { widthOf } from '#text/paragraphs/atoms.ts';
 import { shownText } from '#text/paragraphs/shown-text.ts';
+import { straightened } from '#text/warps/straighten.ts';
 import type { TextMeasurer } from '#types/text-measurer.ts';
 
 export interface TextPlace {
@@ -33,8 +34,13 @@ export interface Caret {
 
 /** The place nearest to a point; nothing in a body without paragraphs. */
 export function placeAt(layout: TextLayout, [x, y]: Point, measure: TextMeasurer): HitPlace | undefined {
+  const { bend, lines } = layout;
+  if (bend && lines.length > 0) {
+    const { line, at } = straightened(lines, bend, [x, y]);
+    return placeOnLine(line, ...at, measure);
+  }
   const inverse = invert(layout.plane);
-  if (!inverse || layout.lines.length === 0) return undefined;
+  if (!inverse || lines.length === 0) return undefined;
   const [along, across] = mapPoint(inverse, x, y);
   return placeOnLine(nearestLine(layout.lines, along, across), along, across, measure);
 }
@@ -125,9 +131,12 @@ export function caretAt(
   if (!placed) return undefined;
   const x = alongLine(placed, place.offset, measure);
   const { line, y } = placed;
-  const [top, foot] = [mapPoint(layout.plane, x, y), mapPoint(layout.plane, x, y + line.height)];
-  return { top, foot };
+  return { top: shownAt(layout, placed, x, y), foot: shownAt(layout, placed, x, y + line.height) };
 }
+
+/** Where a place of a line, as it lies in the body's plane, shows in the shape's upright box. */
+export const shownAt = ({ plane, bend }: TextLayout, line: PlacedLine, x: number, y: number): Point =>
+  bend ? bend.at(line, x, y) : mapPoint(plane, x, y);
 
 /** The line on which a place's caret stands. */
 export function lineOf(

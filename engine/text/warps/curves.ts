@@ -1,4 +1,5 @@
-// Curves along which warped text runs, as points at even distances.
+// Curves along which bent text runs, as points.
+import type { PathCommand } from '#types/scene.ts';
 
 export type WarpPoint = readonly [x: number, y: number];
 /** At least two points; text runs from the first to the last. */
@@ -11,19 +12,30 @@ export function polyline(...points: readonly WarpPoint[]): Curve {
   return evenly(points);
 }
 
-/** A cubic curve, which starts at its first point and ends at its last. */
-export function cubic(
-  [ax, ay]: WarpPoint,
-  [bx, by]: WarpPoint,
-  [cx, cy]: WarpPoint,
-  [dx, dy]: WarpPoint,
-): Curve {
-  const at = (s: number): WarpPoint => {
-    const r = 1 - s;
-    const [a, b, c, d] = [r * r * r, 3 * r * r * s, 3 * r * s * s, s * s * s];
-    return [a * ax + b * bx + c * cx + d * dx, a * ay + b * by + c * cy + d * dy];
-  };
-  return evenly(Array.from({ length: 2 * samples + 1 }, (_, index) => at(index / (2 * samples))));
+/** The points along a path without gaps, equally many on each of its curves. */
+export function pointsOf(commands: readonly PathCommand[]): Curve {
+  const points: WarpPoint[] = [];
+  for (const [letter, ...numbers] of commands) {
+    if (letter === 'Z') continue;
+    const ends = Array.from(
+      { length: numbers.length / 2 },
+      (_, index): WarpPoint => [numbers[2 * index]!, numbers[2 * index + 1]!],
+    );
+    const start = points.at(-1);
+    if (!start || ends.length === 1) points.push(...ends);
+    else for (let step = 1; step <= samples; step++) points.push(onBezier([start, ...ends], step / samples));
+  }
+  return points;
+}
+
+/** Each round halves the way between neighbors; what remains lies on the curve. */
+function onBezier(points: readonly WarpPoint[], share: number): WarpPoint {
+  if (points.length === 1) return points[0]!;
+  const next = points.slice(1).map(([x, y], index): WarpPoint => {
+    const [fromX, fromY] = points[index]!;
+    return [fromX + (x - fromX) * share, fromY + (y - fromY) * share];
+  });
+  return onBezier(next, share);
 }
 
 export interface Ellipse {
@@ -50,8 +62,6 @@ export function arc({ x, y, rx, ry }: Ellipse, start: number, sweep: number): Cu
   return evenly(points);
 }
 
-export const joined = (...curves: readonly Curve[]): Curve => evenly(curves.flat());
-
 function lengthsOf(points: Curve): number[] {
   const lengths = [0];
   for (let at = 1; at < points.length; at++) {
@@ -61,7 +71,8 @@ function lengthsOf(points: Curve): number[] {
   return lengths;
 }
 
-function evenly(points: Curve): Curve {
+/** The same curve by points at equal distances. */
+export function evenly(points: Curve): Curve {
   const lengths = lengthsOf(points);
   const total = lengths.at(-1)!;
   let segment = 1;
@@ -77,7 +88,7 @@ function evenly(points: Curve): Curve {
 
 export const curveLength = (curve: Curve): number => lengthsOf(curve).at(-1)!;
 
-/** The point at a share of the curve's length, and the way that the curve goes there over its whole length. */
+/** The point at a share of the curve, counted by its points, and the way that it goes there over its whole length. */
 export function pointAt(curve: Curve, share: number): { readonly point: WarpPoint; readonly way: WarpPoint } {
   const scaled = Math.min(1, Math.max(0, share)) * (curve.length - 1);
   const index = Math.min(curve.length - 2, Math.floor(scaled));

@@ -1,10 +1,14 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { transformAffine } from '#painting/scene/affine.ts';
+import { mapPoint, transformAffine } from '#painting/scene/affine.ts';
+import { layOutTextBody } from '#text/body/lay-out-body.ts';
+import { paintLayout } from '#text/paint/paint-layout.ts';
+import { selectionOutlines } from '#text/places/selections.ts';
+import { caretAt, placeAt } from '#text/places/text-places.ts';
 import { contextOf, paragraph } from '#text/text-lines.cases.ts';
 import type { SceneFont } from '#types/scene.ts';
+import { textWarpEnvelopes } from './envelopes.ts';
 import { resolveTextArchAngles, resolveTextCircleAngles } from './row-paths.ts';
-import { warpedText } from './warped-text.ts';
 
 const context = contextOf({
   measure: (text: string, { size }: SceneFont) => (text.length * size) / 2,
@@ -26,27 +30,66 @@ test('arches and circles begin where their adjustment says, and run the way that
 });
 
 const box = { x: 10, y: 20, width: 200, height: 100 };
-const warped = (preset: string, text: string) =>
-  warpedText({ textLines: [paragraph(text)], prstTxWarp: { preset, adjustments: {} } }, box, context)!;
+const bentLayout = (preset: string, text: string) =>
+  layOutTextBody({ textLines: [paragraph(text)], prstTxWarp: { preset, adjustments: {} } }, box, context);
 
-test('every warp shows all letters as finite places in or around its box', () => {
-  const presets =
-    'Plain Stop Triangle Chevron RingInside RingOutside ArchUp ArchDown Circle Button ArchUpPour ArchDownPour CirclePour CurveUp CanDown Wave1 Wave4 Inflate DeflateTop FadeUp SlantUp CascadeDown';
-  for (const name of presets.split(' ')) {
-    const glyphs = warped(`text${name}`, 'Eight !!');
-    assert.equal(glyphs.length, 7, name);
-    for (const { transform } of glyphs) {
-      const [, , , , x, y] = transformAffine(transform);
+const presets =
+  'Plain Stop Triangle Chevron RingInside ArchUp ArchDown Circle Button ArchUpPour CirclePour ButtonPour CurveUp CanDown Wave1 Wave4 Inflate DeflateTop DeflateInflate FadeUp SlantUp CascadeDown'.split(
+    ' ',
+  );
+
+test('letters of every form show in or around their box, and a click on the middle of one finds it', () => {
+  const text = 'Eight !!';
+  for (const name of presets) {
+    const layout = bentLayout(`text${name}`, text);
+    for (const item of paintLayout(layout, context.measure)) {
+      const [, , , , x, y] = transformAffine(item.transform);
       assert.ok(x > -40 && x < 260 && y > -30 && y < 170, `${name}: ${x}, ${y}`);
     }
+    const carets = Array.from({ length: text.length + 1 }, (_, offset) => {
+      const caret = caretAt(layout, { paragraph: 0, offset }, context.measure)!;
+      return [0, 1].map(side => caret.top[side]! * 0.4 + caret.foot[side]! * 0.6);
+    });
+    for (let offset = 0; offset < text.length; offset++) {
+      const [[x, y], [nextX, nextY]] = carets.slice(offset, offset + 2) as [
+        [number, number],
+        [number, number],
+      ];
+      const point = [x + (nextX - x) * 0.4, y + (nextY - y) * 0.4] as const;
+      assert.equal(placeAt(layout, point, context.measure)?.offset, offset, `${name} at ${offset}`);
+    }
   }
-  assert.equal(warpedText({ textLines: [paragraph('a')] }, box, context), undefined);
 });
 
-test('text between two straight lines fills its box', () => {
-  const [first, second] = warped('textPlain', 'HH');
-  const [a, b, c, d, x] = transformAffine(first!.transform);
-  assert.deepEqual([b, c].map(Math.abs), [0, 0]);
-  assert.ok(Math.abs(a * 9 - 100) < 1e-6 && Math.abs(d * 18 * 0.72 - 100) < 1e-6);
-  assert.ok(Math.abs(x - 60) < 1e-6 && second!.transform!.x > 159);
+test('capitals end on the lines between which they bend', () => {
+  const layout = bentLayout('textWave1', 'HH');
+  const [{ top, bottom }] = textWarpEnvelopes('textWave1', {}, box.width, box.height)!;
+  const capitals = 0.72 * 18;
+  let farthest = 0;
+  for (const item of paintLayout(layout, context.measure)) {
+    if (item.kind !== 'text') continue;
+    const { from, to } = item.slice ?? { from: 0, to: 1 };
+    const map = transformAffine(item.transform);
+    for (const [rise, curve] of [
+      [capitals, top],
+      [0, bottom],
+    ] as const) {
+      const [x, y] = mapPoint(map, item.x + ((from + to) / 2) * item.layoutWidth!, item.y - rise);
+      const nearest = Math.min(...curve.map(point => Math.hypot(point[0] + box.x - x, point[1] + box.y - y)));
+      farthest = Math.max(farthest, nearest);
+    }
+  }
+  assert.ok(farthest < 1.1, `${farthest}`);
+});
+
+test('the mark of selected text follows its bend', () => {
+  const layout = bentLayout('textArchUp', 'bent text');
+  const [outline] = selectionOutlines(
+    layout,
+    { paragraph: 0, offset: 0 },
+    { paragraph: 0, offset: 9 },
+    context.measure,
+  );
+  const heights = outline!.map(([, y]) => y);
+  assert.ok(heights[Math.floor(heights.length / 4)]! < heights[0]! - 1);
 });

@@ -37,10 +37,12 @@ export function placedText(stated: SlideShape, context: ShapeBuildContext): Plac
   return {
     layout,
     place: multiply(center, [1, 0, 0, 1, -width / 2, -height / 2]),
-    fittedHeight: layout.textHeight * fittedShare + around,
-    ...(stated.wordWrap === false && {
-      fittedWidth: widestLine(shape, layout) + beside,
-    }),
+    // Bent text is as large as its shape.
+    fittedHeight: layout.bend ? height : layout.textHeight * fittedShare + around,
+    ...(!layout.bend &&
+      stated.wordWrap === false && {
+        fittedWidth: widestLine(shape, layout) + beside,
+      }),
     fit: () => fitText(shape, box, setting),
   };
 }

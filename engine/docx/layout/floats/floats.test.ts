@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { pageLines } from '#docx/layout/places/page-lines.ts';
+import { type PageLine, pageLines } from '#docx/layout/places/page-lines.ts';
 import { layoutDocument } from '#docx/layout/word-pages.ts';
 import { mapPoint } from '#painting/scene/affine.ts';
 import { simpleMeasurer } from '#test-support/simple-measurer.ts';
@@ -91,6 +91,18 @@ test('text keeps clear of all of a box that has grown, and text too high for its
     sorted(heights(' anchor="ctr">')).filter(([text]) => text !== 'be'),
     inside,
   );
+});
+
+test('bent text shows bent, and straight to who edits it', () => {
+  const warp = '<a:prstTxWarp prst="textArchUp"/>';
+  const content = `<wps:txbx><w:txbxContent>${paragraph('bend')}</w:txbxContent></wps:txbx><wps:bodyPr>${warp}</wps:bodyPr>`;
+  const pages = pagesOf(`<w:p>${floating(80, 40, 'wrapNone', { content })}</w:p>`);
+  const letters = (edited?: string) =>
+    pages.shownScene(0, edited).primitives.flatMap(item => (item.kind === 'text' ? [item.text] : []));
+  const [{ placed }] = pageLines(pages.page(0)).filter(({ story }) => story) as [PageLine];
+  const story = placed.paragraph.source.address.replace(/\/\d+$/, '');
+  assert.deepEqual(letters(), ['b', 'e', 'n', 'd']);
+  assert.deepEqual(letters(story), ['bend']);
 });
 
 test('text beside an object is set anew when its section gets a grid', () => {

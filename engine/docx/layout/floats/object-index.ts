@@ -1,11 +1,11 @@
 // A document's drawings by the places that ask for them.
 import type { Stack } from '#docx/layout/stories/story-pieces.ts';
+import type { WordMeasurer } from '#docx/layout/text/word-measurer.ts';
 import type { WordDocumentModel } from '#docx/model/document.ts';
 import type { DrawingImage, DrawingTextBox } from '#docx/model/drawing.ts';
 import { type FloatingObject, floatingObjectsOf } from '#docx/model/floating-objects.ts';
 import { type SourceRef, sourceKey } from '#docx/model/source-ref.ts';
 import type { Primitive } from '#types/scene.ts';
-import type { TextMeasurer } from '#types/text-measurer.ts';
 import { graphicPrimitives } from './drawn-graphics.ts';
 
 /** What objects are laid out with. */
@@ -22,13 +22,13 @@ export class ObjectIndex {
   readonly #wrapped = new Set<string>();
 
   readonly #doc: WordDocumentModel;
-  readonly #measure: TextMeasurer;
+  readonly measure: WordMeasurer;
   readonly #locale: string | undefined;
 
-  constructor(doc: WordDocumentModel, measure: TextMeasurer, locale?: string) {
+  constructor(doc: WordDocumentModel, measure: WordMeasurer, locale?: string) {
     this.#doc = doc;
     this.#locale = locale;
-    this.#measure = measure;
+    this.measure = measure;
     for (const object of floatingObjectsOf(doc)) {
       if ('chain' in object && object.chain) add(this.#chains, object.chain.id, object);
       const group = 'inlineGroup' in object ? object.inlineGroup : undefined;
@@ -64,7 +64,7 @@ export class ObjectIndex {
 
   /** What a chart, diagram or stretched text shows, from its frame's top left corner. */
   graphic(image: DrawingImage): readonly Primitive[] {
-    return graphicPrimitives(image, this.#doc, this.#measure, this.#locale);
+    return graphicPrimitives(image, this.#doc, this.measure, this.#locale);
   }
 
   /** What an object character in a line stands for: a text box, or the members of a group. */

@@ -10,6 +10,7 @@ import type { ShapeFrame } from '#painting/scene/shape-frame.ts';
 import { picturePrimitives } from '#painting/shapes/picture-primitives.ts';
 import { shapePrimitives } from '#painting/shapes/shape-primitives.ts';
 import type { Primitive } from '#types/scene.ts';
+import { bentText } from './bent-text.ts';
 import { isGraphic } from './drawn-graphics.ts';
 import { boxText } from './linked-boxes.ts';
 import type { ObjectTools } from './object-index.ts';
@@ -84,6 +85,7 @@ function textBoxItems(
         height: text.height,
         items: text.items,
       };
+  const bent = bentText(box, { width: frame.width, height }, tools);
   const rotation = upright ? 0 : (frame.rotation ?? 0);
   const corner = transformAffine({ x: frame.width / 2, y: height / 2, rotation });
   const [left, top] = rotation ? mapPoint(corner, -frame.width / 2, -height / 2) : [0, 0];
@@ -99,8 +101,9 @@ function textBoxItems(
       width: frame.width,
       height,
       items: [upright ?? content],
+      ...(bent && { bent }),
       // A box that doesn't grow shows no more than it has room for.
-      ...(!isTurned && !rotation && margin.top + text.height > height && { clips: true }),
+      ...(!bent && !isTurned && !rotation && margin.top + text.height > height && { clips: true }),
       ...(rotation && { turn: rotation }),
     },
   ];

@@ -17,9 +17,9 @@ export function formattingMarks(page: LaidPage, measure: WordMeasurer): readonly
 }
 
 function lineMarks(line: PageLine, measure: WordMeasurer): TextPrimitive[] {
-  const { placed, x, y, plane } = line;
-  // Turned text shows none: it is read, seldom written.
-  if (plane) return [];
+  const { placed, x, y, plane, bent } = line;
+  // Turned and bent text shows none: it is read, seldom written.
+  if (plane || bent) return [];
   const marks: TextPrimitive[] = [];
   const baseline = y + placed.line.baseline;
   const put = (text: string, at: number, font: SceneFont) =>

@@ -14,15 +14,16 @@ import { withUprightLetters } from './upright-letters.ts';
 
 /**
  * The page as the document shows it, with its background and what the reader had to say. Printed pages have a `grid`
- * for the rules of their spaced tables.
+ * for the rules of their spaced tables. `edited` is the address of the story that somebody writes in: it shows straight.
  */
 export function pageScene(
   page: LaidPage,
   measure: WordMeasurer,
   { pageColor: background, diagnostics }: Pick<WordDocumentModel, 'pageColor' | 'diagnostics'>,
   grid?: number,
+  edited?: string,
 ): Scene {
-  const painter = new ItemPainter(measure, grid);
+  const painter = new ItemPainter(measure, grid, edited);
   const { width, height } = page;
   if (background) painter.primitives.push({ kind: 'rect', x: 0, y: 0, width, height, fill: background });
   painter.paint(page.items, 0, 0);
@@ -35,8 +36,10 @@ class ItemPainter {
   readonly anchors: ParagraphAnchor[] = [];
   readonly #measure: WordMeasurer;
   readonly #grid: number | undefined;
+  readonly #edited: string | undefined;
 
-  constructor(measure: WordMeasurer, grid?: number) {
+  constructor(measure: WordMeasurer, grid?: number, edited?: string) {
+    this.#edited = edited;
     this.#measure = measure;
     this.#grid = grid;
   }
@@ -95,11 +98,15 @@ class ItemPainter {
   }
 
   #paintFrame(frame: PlacedFrame, x: number, y: number): void {
-    const { items, turn, upright, clips, width, height, drawing } = frame;
+    const { turn, upright, clips, width, height, drawing, bent } = frame;
+    const items: readonly PlacedItem[] =
+      bent && !(this.#edited && holdsStory(frame, this.#edited))
+        ? [{ kind: 'paint', x: 0, y: 0, primitives: bent }]
+        : frame.items;
     const start = this.primitives.length;
     if (!turn) this.paint(clips ? itemsAbove(items, height) : items, x, y);
     else {
-      const inside = new ItemPainter(this.#measure);
+      const inside = new ItemPainter(this.#measure, undefined, this.#edited);
       inside.paint(items, 0, 0);
       const shown = upright
         ? inside.primitives.flatMap(each => withUprightLetters(each, this.#measure))
@@ -120,6 +127,12 @@ class ItemPainter {
     }
   }
 }
+
+/** Whether it is the text box with a story. */
+export const holdsStory = ({ drawing }: PlacedFrame, story: string): boolean =>
+  drawing !== undefined &&
+  'paragraphs' in drawing &&
+  drawing.paragraphs[0]?.source.address.startsWith(`${story}/`) === true;
 
 /** Without the lines that begin below a height: a box may hold a long text, and show little of it. */
 function itemsAbove(items: readonly PlacedItem[], height: number): readonly PlacedItem[] {

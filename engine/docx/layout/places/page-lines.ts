@@ -24,6 +24,8 @@ export interface PageLine {
   readonly within?: Box;
   /** The innermost table cell around the line. */
   readonly cell?: Box;
+  /** Shows bent while nobody edits it, and elsewhere than it stands. */
+  readonly bent?: true;
   /** Stands on an earlier page already, in a heading row. */
   readonly repeated?: boolean;
 }
@@ -50,7 +52,7 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
       lines.push(own ? { ...line, ...own } : line);
     }
     if (item.kind !== 'frame') continue;
-    const { story, address, width, height, turn, repeated } = item;
+    const { story, address, width, height, turn, repeated, bent } = item;
     const inside: Around = {
       ...around,
       x,
@@ -58,6 +60,7 @@ function linesOf(items: readonly PlacedItem[], around: Around, lines: PageLine[]
       ...(story && { within: { x, y, width, height } }),
       ...(story === 'cell' && { cell: { x, y, width, height } }),
       ...(repeated && { repeated }),
+      ...(bent && { bent: true }),
       ...(story && story !== 'cell' && { story: { kind: story, ...(address && { address }) } }),
     };
     linesOf(item.items, turn ? turned(inside, turn, story && { x: 0, y: 0, width, height }) : inside, lines);

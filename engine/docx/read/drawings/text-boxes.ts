@@ -8,6 +8,7 @@ import { allSteps, type BlockContext, type ReaderState } from '#docx/read/reader
 import { readLongText } from '#docx/read/stories/long-text.ts';
 import { readStoryContent, storyContentOf } from '#docx/read/stories/read-story.ts';
 import type { ParagraphBases } from '#docx/read/styles/style-resolver.ts';
+import { readTextBend } from '#shapes/format/read-text-body.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { pictureTheme } from './picture-theme.ts';
 import { textBoxChain } from './placement/group-members.ts';
@@ -38,6 +39,7 @@ export function readTextBox(host: TextBoxHost, shape: XmlNode, frame: TextBoxFra
   const color = themedColor(child(child(shape, 'style'), 'fontRef'), pictureTheme(state.story.pkg));
   const background = frame.paint?.fill?.type === 'solid' ? frame.paint.fill.color : context.background;
   const chain = textBoxChain(shape);
+  const bend = readTextBend(child(body, 'prstTxWarp'));
   const box: DrawingTextBox = {
     ...frame,
     ...readBoxContent(host, child(child(shape, 'txbx'), 'txbxContent'), frame, {
@@ -53,6 +55,7 @@ export function readTextBox(host: TextBoxHost, shape: XmlNode, frame: TextBoxFra
     ...(vertical !== 'horz' && { vertical }),
     anchor: anchor === 'ctr' || anchor === 'b' ? anchor : 't',
     ...(isOn(body, 'upright') && { isUpright: true }),
+    ...(bend && { bend }),
     ...(child(body, 'flatTx') && { isFlat: true }),
     ...(child(body, 'spAutoFit') && {
       textOverflow: true,

@@ -18,6 +18,31 @@ import {
 /** Behind the glyphs: reflection, shadow, glow, Word's older copies. Then fill, outline and lines. */
 export function paintText(context: PaintContext, item: TextPrimitive): void {
   if (item.text === '' || !(item.font.size > 0)) return;
+  if (item.slice) paintSlice(context, item, item.slice);
+  else paintWhole(context, item);
+}
+
+/** Neighboring slices lie over each other a little, in the unit of the page, or light would show between them. */
+const overlap = 0.2;
+
+function paintSlice(
+  context: PaintContext,
+  item: TextPrimitive,
+  { from, to }: NonNullable<TextPrimitive['slice']>,
+): void {
+  const { x, y, font, layoutWidth = 0, transform } = item;
+  const beyond = 3 * font.size;
+  const left = from > 0 ? x + from * layoutWidth : x - beyond;
+  const right = to < 1 ? x + to * layoutWidth + overlap / (transform?.scaleX || 1) : x + layoutWidth + beyond;
+  context.save();
+  context.beginPath();
+  context.rect(left, y - beyond, right - left, 2 * beyond);
+  context.clip();
+  paintWhole(context, item);
+  context.restore();
+}
+
+function paintWhole(context: PaintContext, item: TextPrimitive): void {
   const run = glyphRun(context, item);
   const { font } = run;
   if (font.reflection) {

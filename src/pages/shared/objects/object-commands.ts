@@ -2,6 +2,7 @@
 import { type CommandTable, commandTable } from '#pages/shared/commands/command-table.ts';
 import { tr } from '#types/tr.ts';
 import { arrangeTable, turnTable } from './commands/arrange-commands.ts';
+import { bendTable } from './commands/bend-commands.ts';
 import { moreFillTable } from './commands/fill-commands.ts';
 import { lockTable } from './commands/lock-commands.ts';
 import { lookTable } from './commands/look-commands.ts';
@@ -29,6 +30,7 @@ export const objectTables: readonly CommandTable<ObjectEditor>[] = [
   arrangeTable,
   turnTable,
   lookTable,
+  bendTable,
   moreFillTable,
   pictureStyleTable,
   pictureColorTable,

@@ -1,8 +1,7 @@
-// Ready-made looks of letters, how they are bent, and text that begins with such a look.
+// Ready-made looks of letters, and text that begins with such a look.
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { type LetterPaint, noLook } from '#pages/shared/objects/commands/letter-commands.ts';
-import { changeBodies } from '#pages/slides/commands/text/paragraph-commands.ts';
 import { insertShape } from '#pages/slides/shapes/insert-shape.ts';
 import type { SlidesView } from '#pages/slides/slides-view.ts';
 import { changeCharacters, textLookOf } from '#pages/slides/typing/text-format.ts';
@@ -35,15 +34,6 @@ export const letterTable = commandTable(
         // None of these looks has a body.
         const isSolid = view.selected.some(({ textThreeD }) => textThreeD !== undefined);
         changeCharacters(view, tr('WordArt'), () => look, isSolid ? { textThreeD: null } : undefined);
-      },
-    },
-    {
-      id: 'letters.bend',
-      label: tr('Transform'),
-      icon: 'TextWholeWord',
-      now: ({ view }) => ({ value: view.selected[0]?.prstTxWarp?.preset ?? 'textNoShape' }),
-      run({ view }, preset) {
-        if (preset) changeBodies(view, tr('Transform'), { prstTxWarp: { preset } });
       },
     },
     {

@@ -2,9 +2,8 @@
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RibbonControl, RibbonGroup } from '#pages/shared/commands/ribbon.ts';
 import { button, rows } from '#pages/shared/commands/ribbon-controls.ts';
-import { letterColors, letterMenus } from '#pages/shared/objects/letter-group.ts';
+import { bendControl, letterColors, letterMenus } from '#pages/shared/objects/letter-group.ts';
 import { tr } from '#types/tr.ts';
-import { bendChoices } from './bends.ts';
 import { wordArtChoices } from './word-art.ts';
 
 export const letterGroup = (colors: ColorsBySlot): RibbonGroup => ({
@@ -14,7 +13,7 @@ export const letterGroup = (colors: ColorsBySlot): RibbonGroup => ({
     ...letterColors(colors),
     button('font.dialog'),
     rows,
-    { kind: 'gallery', command: 'letters.bend', choices: bendChoices(), button: tr('Transform') },
+    bendControl(),
     ...letterMenus,
   ],
 });

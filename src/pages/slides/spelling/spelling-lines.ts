@@ -13,7 +13,7 @@ import { linesOf, placedTextOf, type TextTarget } from '#pages/slides/typing/tex
 import { mapBox, mapPoint, multiply, transformAffine } from '#painting/scene/affine.ts';
 import type { Slide } from '#pptx/deck-model/slide.ts';
 import type { PlacedLine } from '#text/model/text-layout.ts';
-import { selectionQuads } from '#text/places/selections.ts';
+import { selectionOutlines } from '#text/places/selections.ts';
 import type { DrawnShape, DrawnSlide } from '#viewer/stage/slide-stage.ts';
 import type { PlacedText } from '#viewer/text/placed-text.ts';
 import { placedWord, type SlideWord } from './slide-spelling.ts';
@@ -140,9 +140,12 @@ function withLinesNear({ width, height }: DrawnSlide, text: PlacedText): PlacedT
 
 function stretchesOf({ layout, place }: PlacedText, word: LineWord): readonly Stretch[] {
   const { anchor, focus } = rangeOf(word);
-  return selectionQuads(layout, anchor, focus, pageMeasurer()).map(([, , right, left]) => {
-    const [[x, y], [toX, toY]] = [mapPoint(place, ...left), mapPoint(place, ...right)];
-    return { x, y, width: Math.hypot(toX - x, toY - y), angle: Math.atan2(toY - y, toX - x) };
+  return selectionOutlines(layout, anchor, focus, pageMeasurer()).flatMap(outline => {
+    const foot = outline.slice(outline.length / 2).map(point => mapPoint(place, ...point));
+    return foot.slice(1).map(([x, y], index) => {
+      const [toX, toY] = foot[index]!;
+      return { x, y, width: Math.hypot(toX - x, toY - y), angle: Math.atan2(toY - y, toX - x) };
+    });
   });
 }
 

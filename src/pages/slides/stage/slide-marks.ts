@@ -13,7 +13,7 @@ import { fontCss } from '#painting/scene/font-css.ts';
 import type { SlideShape } from '#pptx/deck-model/shape.ts';
 import { type CellArea, holdsCell } from '#pptx/edit/tables/cell-area.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
-import { selectionQuads } from '#text/places/selections.ts';
+import { selectionOutlines } from '#text/places/selections.ts';
 import { caretAt } from '#text/places/text-places.ts';
 import type { Box } from '#types/scene.ts';
 import type { PlacedCell } from '#viewer/tables/placed-cells.ts';
@@ -92,9 +92,9 @@ function paintText(context: CanvasRenderingContext2D, { lines, range, placed }: 
   }
   context.save();
   context.fillStyle = selection;
-  for (const quad of selectionQuads(placed.layout, range.anchor, range.focus, pageMeasurer())) {
+  for (const outline of selectionOutlines(placed.layout, range.anchor, range.focus, pageMeasurer())) {
     context.beginPath();
-    for (const [x, y] of quad) context.lineTo(...mapPoint(placed.place, x, y));
+    for (const [x, y] of outline) context.lineTo(...mapPoint(placed.place, x, y));
     context.fill();
   }
   context.restore();

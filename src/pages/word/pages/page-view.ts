@@ -1,4 +1,5 @@
 // The pages of a document in the window: laid out as far as they are looked at, the rest when nothing else is to do.
+import type { StoryName } from '#docx/edit/document/story-name.ts';
 import { formattingMarks } from '#docx/layout/paint/formatting-marks.ts';
 import { tableGuides } from '#docx/layout/paint/table-guides.ts';
 import {
@@ -36,8 +37,8 @@ export interface PageViewEvents {
   marksText(): boolean;
   /** The field that is grey, or all of them. */
   shadedField(): string | undefined;
-  /** The part that is being edited; the others are pale. */
-  editedPart(): string;
+  /** What is being edited: other parts are pale, and bent text is straight there. */
+  editedStory(): StoryName;
   /** Pixels that stay free beside the pages at 100 %. */
   roomBeside(): number;
   zoomAsked(zoom: number, around: Point): void;
@@ -328,19 +329,21 @@ export class PageView {
       width: visible.width / pixelsPerPoint,
       height: visible.height / pixelsPerPoint,
     };
-    const [scene] = withSelectedFieldShading([this.#pages.shownScene(page)], this.#events.shadedField()) as [
-      Scene,
-    ];
+    const edited = this.#events.editedStory();
+    const [scene] = withSelectedFieldShading(
+      [this.#pages.shownScene(page, edited.address)],
+      this.#events.shadedField(),
+    ) as [Scene];
     const images: SceneImages = this.#pictures.of(scene);
     const { section } = this.#pages.page(page);
-    const { pale, plain } = pageLayers(scene.primitives, section, this.#events.editedPart());
+    const { pale, plain } = pageLayers(scene.primitives, section, edited.part);
     if (pale.length > 0) {
       paintScene(context, { primitives: pale }, pixelsPerPoint, images, seen);
       context.fillStyle = 'rgb(255 255 255 / 50%)';
       context.fillRect(0, 0, paper.width, paper.height);
     }
     paintScene(context, { primitives: plain }, pixelsPerPoint, images, seen);
-    if (marginParts(section).has(this.#events.editedPart()))
+    if (marginParts(section).has(edited.part))
       paintMarginEdges(context, this.#pages.document, this.#pages.page(page));
     this.#paintGuides(context, page);
     if (this.#events.marksText()) {

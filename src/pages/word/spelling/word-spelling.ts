@@ -92,7 +92,7 @@ export class WordSpelling {
       if (this.#coming.has(paragraph)) return [];
       const wrong = speller.marked(wholeWords(this.#writtenWords(paragraph), previous));
       return own.flatMap(line =>
-        wrong.flatMap(word => {
+        (line.bent ? [] : wrong).flatMap(word => {
           const stretch = this.#stretchOn(line.placed, word);
           return stretch ? [{ ...footOf(line, stretch, measure), color: lineColor }] : [];
         }),

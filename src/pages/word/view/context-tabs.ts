@@ -11,6 +11,7 @@ import { diagramTab } from '#pages/shared/diagrams/diagram-tab.ts';
 import { equationTab, placementControl } from '#pages/shared/equations/equation-tab.ts';
 import { cropToMenu } from '#pages/shared/objects/commands/crop-to.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
+import { bendControl } from '#pages/shared/objects/letter-group.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { wrapCommands } from '#pages/word/commands/object-commands.ts';
 import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/tables/cell-border-commands.ts';
@@ -78,7 +79,7 @@ const pictureGroup: RibbonGroup = {
 
 const textLinkGroup: RibbonGroup = {
   label: tr('Text'),
-  controls: [button('textBox.link', true), rows, button('textBox.unlink', true)],
+  controls: [button('textBox.link', true), rows, button('textBox.unlink', true), bendControl()],
 };
 
 const objectTab = (kind: FormatKind, colors: ColorsBySlot): RibbonTab =>

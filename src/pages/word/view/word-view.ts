@@ -197,7 +197,7 @@ export class WordView extends EditorFrame implements DocumentView, WordRooms {
       marksText: () => this.#marksText,
       written: () => this.#written,
       shadedField: () => shadedField(this),
-      editedPart: () => this.session.document.story.part,
+      editedStory: () => this.session.document.story,
       marks: page => [
         ...this.guides.marks(page),
         ...commentMarks(this.commented, page),

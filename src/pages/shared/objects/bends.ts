@@ -1,7 +1,7 @@
 // The forms into which text can be bent, each with a picture of its lines.
 import type { Choice } from '#pages/shared/commands/ribbon.ts';
 import type { Curve } from '#text/warps/curves.ts';
-import { textWarpEnvelope } from '#text/warps/envelopes.ts';
+import { textWarpEnvelopes } from '#text/warps/envelopes.ts';
 import { followsPath, textWarpRowPaths } from '#text/warps/row-paths.ts';
 import { tr } from '#types/tr.ts';
 
@@ -24,12 +24,21 @@ const bends: readonly (readonly [preset: string, label: string])[] = [
   ['textWave1', tr('Wave')],
   ['textWave2', tr('Wave, Other Way')],
   ['textDoubleWave1', tr('Double Wave')],
+  ['textWave4', tr('Double Wave, Other Way')],
   ['textInflate', tr('Inflate')],
   ['textDeflate', tr('Deflate')],
   ['textInflateBottom', tr('Inflate Bottom')],
   ['textDeflateBottom', tr('Deflate Bottom')],
   ['textInflateTop', tr('Inflate Top')],
   ['textDeflateTop', tr('Deflate Top')],
+  ['textDeflateInflate', tr('Deflate Inflate')],
+  ['textDeflateInflateDeflate', tr('Deflate Inflate Deflate')],
+  ['textArchUpPour', tr('Filled Arch')],
+  ['textArchDownPour', tr('Filled Arch Down')],
+  ['textCirclePour', tr('Filled Circle')],
+  ['textButtonPour', tr('Filled Button')],
+  ['textRingInside', tr('Ring Inside')],
+  ['textRingOutside', tr('Ring Outside')],
   ['textFadeRight', tr('Fade Right')],
   ['textFadeLeft', tr('Fade Left')],
   ['textFadeUp', tr('Fade Up')],
@@ -50,8 +59,8 @@ function linesOf(preset: string): readonly Curve[] {
     }));
     return textWarpRowPaths(preset, undefined, { width, height }, rows);
   }
-  const envelope = textWarpEnvelope(preset, {}, width, height);
-  if (envelope) return [envelope.top, envelope.bottom];
+  const envelopes = textWarpEnvelopes(preset, {}, width, height);
+  if (envelopes) return envelopes.flatMap(({ top, bottom }) => [top, bottom]);
   return [4, 10, 16].map(
     (y): Curve => [
       [0, y],
