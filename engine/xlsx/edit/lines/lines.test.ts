@@ -86,6 +86,10 @@ test('hidden lines come back with their sizes; sizes out of range are refused', 
   editor.transact('Fit', () => finished(fittingColumns(editor, one, [{ from: 1, to: 2 }], nodeMeasurer())));
   const widths = editor.sheet(one).columnWidths;
   assert.ok(widths.get(1)! > 25 && widths.get(2) === undefined);
+  type(one, { A3: 'short' });
+  const below = [{ from: 1, to: 1, top: 3, bottom: 9 }];
+  editor.transact('Fit', () => finished(fittingColumns(editor, one, below, nodeMeasurer())));
+  assert.ok(editor.sheet(one).columnWidths.get(1)! < 10, 'a long title above the fitted cells');
 });
 
 test('cells go on as people expect when they are dragged', () => {

@@ -5,7 +5,7 @@ import { tr } from '#types/tr.ts';
 import { assertAllowed } from '#xlsx/edit/protection/may-edit.ts';
 import { SheetError } from '#xlsx/edit/sheets/sheet-names.ts';
 import type { WorkbookEditor } from '#xlsx/edit/workbook-editor.ts';
-import { widestContent } from '#xlsx/grid/geometry/column-fit.ts';
+import { type FittedColumns, widestContent } from '#xlsx/grid/geometry/column-fit.ts';
 import { RowHeights, usualRowHeight } from '#xlsx/grid/geometry/row-heights.ts';
 import { columnCharacters, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
 import type { LineMap, LineRun } from '#xlsx/model/line-map.ts';
@@ -148,7 +148,7 @@ function withoutZeros(sizes: LineMap<number>, spans: readonly LineSpan[]): LineM
 export function* fittingColumns(
   editor: WorkbookEditor,
   ref: SheetRef,
-  columns: readonly LineSpan[],
+  columns: readonly FittedColumns[],
   measure: TextMeasurer,
   locale?: string,
 ): Paced<void> {

@@ -8,6 +8,7 @@ import { mergeIndex } from '#xlsx/grid/cells/merge-index.ts';
 import { buttonsOn } from '#xlsx/grid/decorations/filter-buttons.ts';
 import { buttonsNow } from '#xlsx/grid/pivots/pivot-buttons.ts';
 import { sceneFont } from '#xlsx/grid/text/scene-font.ts';
+import { lastRow } from '#xlsx/model/address.ts';
 import type { Cell } from '#xlsx/model/cell.ts';
 import type { Sheet } from '#xlsx/model/sheet.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
@@ -21,23 +22,35 @@ const buttonRoom = 17;
 /** Rows that are looked at between two pauses. */
 const rowsPerStep = 512;
 
+/** Columns from one to another; only what stands in some of their rows counts where these are named. */
+export interface FittedColumns {
+  readonly from: number;
+  readonly to: number;
+  readonly top?: number;
+  readonly bottom?: number;
+}
+
 /** In pixels at 100 %, by column; columns without content are missing. */
 export function* widestContent(
   book: Workbook,
   sheet: Sheet,
-  columns: readonly { readonly from: number; readonly to: number }[],
+  columns: readonly FittedColumns[],
   measure: TextMeasurer,
   locale = 'en-US',
 ): Paced<ReadonlyMap<number, number>> {
   const widths = new Map<number, number>();
   const merges = mergeIndex(sheet.merges);
   const look = { date1904: book.date1904, locale, builtinDateLocale: locale };
-  const isAsked = (column: number) => columns.some(({ from, to }) => column >= from && column <= to);
+  const isAsked = (row: number, column: number) =>
+    columns.some(
+      ({ from, to, top = 1, bottom = lastRow }) =>
+        column >= from && column <= to && row >= top && row <= bottom,
+    );
   const roughly = new RoughWidths(measure);
   const buttons = new Set([...buttonsOn(book, sheet).keys(), ...arrowsOn(book, sheet)]);
   const add = (cell: Cell) => {
     const { row, column, value, style } = cell;
-    if (value === null || value === '' || !isAsked(column) || merges.at(row, column)) return;
+    if (value === null || value === '' || !isAsked(row, column) || merges.at(row, column)) return;
     const text = formatCellText(cell, look);
     const widest = widths.get(column) ?? 0;
     const beside = style.indent * indentStep + (buttons.has(`${row},${column}`) ? buttonRoom : 0);

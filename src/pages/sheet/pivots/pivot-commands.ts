@@ -3,6 +3,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import type { SheetEditor } from '#pages/sheet/sheet-editor.ts';
 import { does, editable } from '#pages/sheet/view/commands/command-list.ts';
 import { tr } from '#types/tr.ts';
+import { valuesName } from '#xlsx/edit/pivots/report/arrange.ts';
 import type { ReportOptions } from '#xlsx/edit/pivots/report/report-options.ts';
 import { openGrouping, openPivotSource } from './more-dialogs.ts';
 import { openInsertPivot, openItemFilter } from './pivot-dialogs.tsx';
@@ -58,7 +59,23 @@ function pivotFacts(view: SheetEditor) {
 type Facts = NonNullable<ReturnType<typeof pivotFacts>>;
 type Row = CommandRow<Facts>;
 
+/** By the active cell: items by themselves, or those of the innermost field by the values beside them. */
+export async function sortPivot(view: SheetEditor, descending: boolean): Promise<void> {
+  const { here = '', arrangement } = view.sheet!.pivot!;
+  const isValue = arrangement.values.some(({ name }) => name === here);
+  const fields = [arrangement.columns, arrangement.rows].flat().filter(name => name !== valuesName);
+  const field = isValue ? fields.at(-1) : here;
+  if (!field) return;
+  await view.client.run('editPivot', {
+    op: 'sort_pivot',
+    field,
+    descending,
+    ...(isValue && { by: here }),
+  });
+}
+
 const ofItem = ({ isItem }: Facts) => ({ enabled: isItem });
+const ofCell = ({ enabled, here }: Facts) => ({ enabled: enabled && here !== '' });
 
 const change = async ({ client }: Facts, options: ReportOptions): Promise<void> => {
   await client.run('editPivot', { op: 'change_pivot', ...options });
@@ -105,15 +122,15 @@ export const pivotCommands = commandTable(pivotFacts, [
     id: 'pivot.ascending',
     label: tr('Sort A to Z'),
     icon: 'TextSortAscending',
-    now: ofItem,
-    run: ({ client, here: field }) => client.run('editPivot', { op: 'sort_pivot', field, descending: false }),
+    now: ofCell,
+    run: ({ view }) => sortPivot(view, false),
   },
   {
     id: 'pivot.descending',
     label: tr('Sort Z to A'),
     icon: 'TextSortDescending',
-    now: ofItem,
-    run: ({ client, here: field }) => client.run('editPivot', { op: 'sort_pivot', field, descending: true }),
+    now: ofCell,
+    run: ({ view }) => sortPivot(view, true),
   },
   {
     id: 'pivot.expand',

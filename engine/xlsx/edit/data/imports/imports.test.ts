@@ -11,6 +11,7 @@ import { parseRange, rangeText } from '#xlsx/model/address.ts';
 import { parseXlsx } from '#xlsx/read/workbook.ts';
 import { saveWorkbook } from '#xlsx/save/save-workbook.ts';
 import { connectText } from './connect-text.ts';
+import { guessDates, guessSeparators } from './guess-fields.ts';
 import { importedTexts } from './imported-texts.ts';
 import { refreshingTexts } from './refresh-texts.ts';
 import type { TextSource } from './text-source.ts';
@@ -129,4 +130,27 @@ test('connections stand before styles and texts, and every link of the workbook 
     after.sheets.map(({ name, cells }) => [name, cells.get('A1')?.value]),
     editor.book.sheets.map(({ name, cells }) => [name, cells.get('A1')?.value]),
   );
+});
+
+test('signs and dates are guessed where a file leaves no doubt', () => {
+  const separators = [
+    [['Amount', '2635,49', '1.290,31 EUR'], ',.'],
+    [['1,290.31', '7'], '.,'],
+    [['1,290', '1.290'], undefined],
+    [['2,5', '2.5'], undefined],
+  ] as const;
+  for (const [fields, signs] of separators) {
+    const found = guessSeparators(fields.map(field => [field]));
+    assert.equal(found && found.decimal + found.thousands, signs, fields.join(' '));
+  }
+  const dates = [
+    [['Date', '28.01.2025', '02.03.2025'], 'DMY'],
+    [['1.2.2025', '3.4.2025'], 'DMY'],
+    [['1/2/2025', '3/14/2025'], 'MDY'],
+    [['1/2/2025', '3/4/2025'], undefined],
+    [['2025-01-31'], 'YMD'],
+    [['1.2.2025', 'soon', 'later'], undefined],
+  ] as const;
+  for (const [fields, order] of dates)
+    assert.equal(guessDates(fields.map(field => [field])).get(0), order, fields.join(' '));
 });

@@ -1,5 +1,6 @@
 // What is done with lists.
 import { commandTable } from '#pages/shared/commands/command-table.ts';
+import { sortPivot } from '#pages/sheet/pivots/pivot-commands.ts';
 import { openDuplicatesDialog } from '#pages/sheet/view/data/duplicates-dialog.tsx';
 import { openAdvancedFilter } from '#pages/sheet/view/data/filters/advanced-filter.tsx';
 import { openFilterMenu } from '#pages/sheet/view/data/filters/filter-menu.tsx';
@@ -15,6 +16,7 @@ import { tr } from '#types/tr.ts';
 import { does, type SheetNow, sheetNow } from './command-list.ts';
 
 async function sort({ view, client }: SheetNow, descending: boolean): Promise<void> {
+  if (view.sheet?.pivot?.here) return sortPivot(view, descending);
   if (!(await client.run('sortsPartOfList'))) return void (await client.run('sort', descending));
   const chosen = await view.host.ask({
     message: tr('There is data beside the selected cells. Sorting them alone tears its rows apart.'),

@@ -1,6 +1,6 @@
 // Brings a text file into the cells from the active one on, or onto a new sheet. How it is cut is found out, and can be
 // changed.
-import { Radio, RadioGroup } from '@fluentui/react-components';
+import { Field, Input, Radio, RadioGroup } from '@fluentui/react-components';
 import { useMemo, useState } from 'react';
 import { kestro } from '#bridge/kestro.ts';
 import { AskedDialog } from '#pages/shared/dialogs/asked-dialog.tsx';
@@ -8,6 +8,7 @@ import type { SheetRooms } from '#pages/sheet/sheet-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
+import { guessDates, guessSeparators } from '#xlsx/edit/data/imports/guess-fields.ts';
 import { cutText } from '#xlsx/text-files/cut-text.ts';
 import { codePageOf, type DecodedText, decodeText } from '#xlsx/text-files/encoding.ts';
 import { proposeFixedWidthBreaks } from '#xlsx/text-files/fixed-width.ts';
@@ -35,17 +36,22 @@ function proposed(text: string): TextCuts {
   const delimiters = delimiterOf(text);
   const places = proposeFixedWidthBreaks(text).join(', ');
   const fixed = delimiters === '' && places !== '';
-  return withFormats(text, { ...firstCuts, delimiters: delimiters || ',', places, fixed });
+  const cuts = { ...firstCuts, delimiters: delimiters || ',', places, fixed };
+  const separators = guessSeparators(cutText(text.slice(0, shownCharacters), splitOptions(cuts)));
+  return withFormats(text, { ...cuts, signs: { ...cuts.signs, ...(separators && { separators }) } });
 }
 
 /** Enough to find columns of codes, which may begin after some lines, while the person waits. */
 const judgedCharacters = 2_000_000;
+const judgedRecords = 5000;
 
-/** Columns of codes such as 007 are proposed as texts. */
+/** Columns of codes such as 007 are proposed as texts, and dates in the order that they leave no doubt about. */
 function withFormats(text: string, cuts: TextCuts): TextCuts {
-  const codes = codeColumns(cutText(text.slice(0, judgedCharacters), splitOptions(cuts)));
-  const formats = Array.from({ length: Math.max(0, ...codes) + 1 }, (_, at) =>
-    codes.has(at) ? 'text' : 'general',
+  const records = cutText(text.slice(0, judgedCharacters), splitOptions(cuts));
+  const codes = codeColumns(records);
+  const dates = guessDates(records.slice(0, judgedRecords));
+  const formats = Array.from({ length: Math.max(0, ...codes, ...dates.keys()) + 1 }, (_, at) =>
+    codes.has(at) ? 'text' : (dates.get(at) ?? 'general'),
   );
   return { ...cuts, formats };
 }
@@ -54,9 +60,15 @@ function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file
   const { text, name, path, encoding } = file;
   const [cuts, setCuts] = useState(() => proposed(text));
   const [place, setPlace] = useState('here');
+  const [start, setStart] = useState('1');
+  const firstLine = Math.max(1, Math.trunc(Number(start)) || 1);
   const rows = useMemo(
-    () => cutText(text.slice(0, shownCharacters), splitOptions(cuts)).slice(0, shownLines),
-    [text, cuts],
+    () =>
+      cutText(text.slice(0, shownCharacters), splitOptions(cuts)).slice(
+        firstLine - 1,
+        firstLine - 1 + shownLines,
+      ),
+    [text, cuts, firstLine],
   );
   const change = (next: Partial<TextCuts>) => {
     const changed = { ...cuts, ...next };
@@ -66,7 +78,7 @@ function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file
   };
   const bring = async () => {
     const { formats, signs } = cuts;
-    const origin = { path, codePage: codePageOf(encoding), firstLine: 1, asks: false };
+    const origin = { path, codePage: codePageOf(encoding), firstLine, asks: false };
     const source = { ...origin, cuts: splitOptions(cuts), formats, signs };
     const given = { text, source, onNewSheet: place === 'sheet' };
     const done = await view.client.run('importText', { ...given, replaces: false });
@@ -80,6 +92,9 @@ function ImportDialog({ view, file }: { readonly view: SheetRooms; readonly file
   return (
     <AskedDialog view={view} title={tr('Import “{name}”', { name })} width={640} agree={bring}>
       <TextFields cuts={cuts} change={change} rows={rows} />
+      <Field label={tr('Start import at row')} orientation="horizontal">
+        <Input style={{ width: 80 }} value={start} onChange={(_, { value }) => setStart(value)} />
+      </Field>
       <RadioGroup layout="horizontal" value={place} onChange={(_, { value }) => setPlace(value)}>
         <Radio value="here" label={tr('From the selected cell on')} />
         <Radio value="sheet" label={tr('On a new sheet')} />

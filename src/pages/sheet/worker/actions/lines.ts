@@ -4,25 +4,32 @@ import type { SheetSession } from '#pages/sheet/worker/session/sheet-session.ts'
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint } from '#types/units.ts';
 import { type Axis, linesOf } from '#xlsx/edit/lines/line-kinds.ts';
-import { fittingColumns, fittingRows } from '#xlsx/edit/lines/sizes.ts';
+import { fittingColumns, fittingRows, type LineSpan } from '#xlsx/edit/lines/sizes.ts';
+import type { FittedColumns } from '#xlsx/grid/geometry/column-fit.ts';
 import { charactersIn, columnPixels, defaultWidth, digitWidth } from '#xlsx/grid/geometry/sheet-geometry.ts';
+import type { Range } from '#xlsx/model/address.ts';
 
-export function fit(
-  session: SheetSession,
-  axis: Axis,
-  lines = linesOf(session.selection.ranges, axis),
-): Done {
+/** Without `lines`, what is selected: columns by the selected cells, unless whole ones are. */
+export function fit(session: SheetSession, axis: Axis, lines?: readonly LineSpan[]): Done {
   const { editor, sheet, options } = session;
   const { measure, locale } = options;
+  const { ranges } = session.selection;
   const doing = tr('Measuring…');
   return axis === 'row'
     ? longChange(session, { doing, step: tr('AutoFit Row Height') }, () =>
-        fittingRows(editor, sheet, lines, measure),
+        fittingRows(editor, sheet, lines ?? linesOf(ranges, axis), measure),
       )
     : longChange(session, { doing, step: tr('AutoFit Column Width') }, () =>
-        fittingColumns(editor, sheet, lines, measure, locale),
+        fittingColumns(editor, sheet, lines ?? ranges.map(fittedBy), measure, locale),
       );
 }
+
+const fittedBy = ({ left, right, top, bottom }: Range): FittedColumns => ({
+  from: left,
+  to: right,
+  top,
+  bottom,
+});
 
 /** What the selected lines have in common: points of height, or characters of width; nothing where they differ. */
 export function lineSize(session: SheetSession, axis: Axis): number | undefined {

@@ -146,7 +146,9 @@ function paintPaneMarks(
       const { x, y, width, height } = boxOf(range);
       context.beginPath();
       context.rect(x, y, width - look.hairline, height - look.hairline);
-      context.rect(hole.x, hole.y, hole.width - look.hairline, hole.height - look.hairline);
+      // Only the area that holds the active cell leaves it out.
+      if (rangesMeet(range, active))
+        context.rect(hole.x, hole.y, hole.width - look.hairline, hole.height - look.hairline);
       context.fill('evenodd');
     }
     context.globalAlpha = 1;

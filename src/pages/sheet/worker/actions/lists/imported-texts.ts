@@ -22,6 +22,7 @@ import { fileName, type TextSource } from '#xlsx/edit/data/imports/text-source.t
 import { widenForText } from '#xlsx/edit/data/imports/widen-for-text.ts';
 import { enterFields } from '#xlsx/edit/data/tools/text-to-columns.ts';
 import { insertSheet } from '#xlsx/edit/sheets/sheet-commands.ts';
+import { growTable, growthFor } from '#xlsx/edit/tables/grow-table.ts';
 import {
   lastColumn,
   lastRow,
@@ -63,7 +64,7 @@ function placeOf({ row, column }: Position, records: Records, { formats }: TextS
 export function importText(session: SheetSession, given: TextImport): Done | 'occupied' {
   const { editor, sheet, selection } = session;
   const { text, source, onNewSheet, replaces } = given;
-  const records = cutText(text, source.cuts);
+  const records = cutText(text, source.cuts).slice(source.firstLine - 1);
   const start = onNewSheet ? { row: 1, column: 1 } : selection.active;
   const range = placeOf(start, records, source);
   if (!onNewSheet && !replaces && holdsSomething(sheet.cells, range)) return 'occupied';
@@ -77,7 +78,10 @@ export function importText(session: SheetSession, given: TextImport): Done | 'oc
         if (at % linesAtOnce === 0) yield at / records.length;
         enterFields(editor, id, range.top + at, range.left, fields, { formats, signs });
       }
-      connectText(editor, id, range, source);
+      const growth = onNewSheet ? undefined : growthFor(editor.sheet(id), range);
+      // Rows below a table become its own, and those of a table come from no file.
+      if (growth) growTable(editor, id, growth);
+      else connectText(editor, id, range, source);
       widenForText(editor, id, range);
     },
     () => session.select(selectedRange(range, start), true),
