@@ -10,6 +10,8 @@ export interface SidePane extends Pane {
   readonly shortcut?: string;
   /** What its command does while it is open, where that doesn't close it. */
   readonly again?: () => void;
+  /** Whether there is anything that it could show; it goes and comes with that. */
+  readonly suits?: () => boolean;
 }
 
 /** The value with which a pane's command closes it. */
@@ -28,6 +30,9 @@ export class SidePanes {
 
   /** The same list until another pane opens or closes. */
   get shown(): readonly Pane[] {
+    const shown = this.#all.filter(({ id, suits }) => this.#open.has(id) && (suits?.() ?? true));
+    const isSame = shown.length === this.#shown.length && shown.every((pane, at) => pane === this.#shown[at]);
+    if (!isSame) this.#shown = shown;
     return this.#shown;
   }
 
@@ -50,7 +55,6 @@ export class SidePanes {
     if (on === this.isOpen(id)) return;
     if (on) this.#open.add(id);
     else this.#open.delete(id);
-    this.#shown = this.#all.filter(pane => this.#open.has(pane.id));
     this.#changed();
   }
 }

@@ -227,5 +227,6 @@ export const pivotPane = (view: SheetEditor): SidePane => ({
   label: tr('Field List'),
   icon: 'TaskListLtr',
   side: 'right',
+  suits: () => view.sheet?.hasPivots === true,
   body: () => <PivotPane view={view} />,
 });

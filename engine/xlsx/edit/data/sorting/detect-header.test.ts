@@ -17,6 +17,20 @@ test('a first row names the columns when it holds texts, or days above plain num
     ],
     [
       [
+        ['Account', '2025', '2026'],
+        ['4000', '700', '710'],
+      ],
+      true,
+    ],
+    [
+      [
+        ['Rent', '1', '2'],
+        ['Gas', '3', '4'],
+      ],
+      false,
+    ],
+    [
+      [
         ['What', '1/1/2026', '2/1/2026'],
         ['Rent', '700', '710'],
       ],

@@ -7,19 +7,28 @@ import type { CellStyle } from '#xlsx/model/style.ts';
 
 /**
  * It does when it holds names alone and numbers follow, or when it looks different from the row below. Names are texts,
- * and days above plain numbers, as the months of a budget.
+ * and days above plain numbers or numbers that count on, as the months and years of a budget.
  */
 export function detectHeader({ cells }: Sheet, { top, left, bottom, right }: Range): boolean {
   if (top === bottom) return false;
   let [isNamed, hasNumbers, looksDifferent] = [true, false, false];
+  const counts = countsOn(cells, top, left, right) && !countsOn(cells, top + 1, left, right);
   for (let column = left; column <= right; column++) {
     const value = cells.valueAt(top, column);
     const [head, first] = [cells.at(top, column), cells.at(top + 1, column)];
-    isNamed &&= value === null || typeof value === 'string' || isDayOverNumber(head, first);
+    const isCount = counts && typeof value === 'number';
+    isNamed &&= value === null || typeof value === 'string' || isCount || isDayOverNumber(head, first);
     hasNumbers ||= typeof cells.valueAt(top + 1, column) === 'number';
     if (head && first) looksDifferent ||= looks(head.style) !== looks(first.style);
   }
   return looksDifferent || (isNamed && hasNumbers);
+}
+
+/** Whether the numbers of a row, two at least, are 1, 2, 3 or 2024, 2025 and the like. */
+function countsOn(cells: Sheet['cells'], row: number, left: number, right: number): boolean {
+  const values = Array.from({ length: right - left + 1 }, (_, at) => cells.valueAt(row, left + at));
+  const numbers = values.filter(value => typeof value === 'number');
+  return numbers.length > 1 && numbers.every((value, at) => at === 0 || value === numbers[at - 1]! + 1);
 }
 
 function isDayOverNumber(head: Cell | undefined, below: Cell | undefined): boolean {

@@ -45,6 +45,7 @@ import {
 } from '#xlsx/model/sheet.ts';
 import type { CellStyle } from '#xlsx/model/style.ts';
 import type { Workbook } from '#xlsx/model/workbook.ts';
+import { reportsArea } from '#xlsx/pivots/reports.ts';
 import { readPageSetup } from '#xlsx/print/page-setup.ts';
 import { pictureIn } from '#xlsx/read/cells/cell-pictures.ts';
 import { showsObjects } from '#xlsx/read/shown-objects.ts';
@@ -96,6 +97,7 @@ const stateOf = {
   table: tableState,
   /** Likewise the PivotTable. */
   pivot: pivotState,
+  hasPivots: ({ book, sheet }) => reportsArea(book, sheet).length > 0,
   /** The small chart in the active cell. */
   sparkline: sparklineState,
   /** The selected slicer or timeline. */
