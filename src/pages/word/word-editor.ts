@@ -1,6 +1,5 @@
 // What the rooms of this editor work with: the open document, its pages, and the ways to change and show both.
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
-import type { StoryName } from '#docx/edit/document/story-name.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { StepOptions, StoryEdit, WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -13,7 +12,9 @@ import type { LinkDesk } from '#pages/shared/links/link-desk.ts';
 import type { ShapePulling } from '#pages/shared/objects/place/shape-pulling.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { TextInput } from '#pages/shared/surface/text-input.ts';
+import type { SavePayload } from '#shared/documents.ts';
 import type { CommentedPages } from './comments/comment-places.ts';
+import type { ObjectSelection } from './objects/object-selection.ts';
 import type { PageView } from './pages/page-view.ts';
 
 /** When the results of fields are gray. */
@@ -43,8 +44,7 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly commented: CommentedPages;
   readonly comments: CommentDesk;
   readonly links: LinkDesk;
-  /** The objects that are selected, if any. */
-  readonly objects: { readonly shown: unknown; readonly texts: readonly StoryName[] };
+  readonly objects: ObjectSelection;
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
   apply(record: WordEditRecord): void;
@@ -77,4 +77,6 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   wordPosition(position: TextPosition): WordPosition | undefined;
   show(options: { [option in keyof ViewOptions]: ViewOptions[option] | undefined }): void;
   setZoom(zoom: number, around?: Point): void;
+  /** The work as a file; typing goes on undisturbed. */
+  copy(): Promise<SavePayload>;
 }

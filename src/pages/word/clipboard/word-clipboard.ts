@@ -37,19 +37,28 @@ import {
 } from '#pages/shared/equations/equation-clipboard.ts';
 import { documentOfObjects } from '#pages/shared/objects/copied-elsewhere.ts';
 import { newPicture } from '#pages/shared/pictures/picked-pictures.ts';
+import type { WordEquations } from '#pages/word/equations/word-equations.ts';
+import type { WordForms } from '#pages/word/forms/word-forms.ts';
+import type { SelectedObjects } from '#pages/word/objects/selected-objects.ts';
 import { shownText, showsEnd } from '#pages/word/typing/resting-places.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import type { PasteCommands, PasteForm } from './paste-options.ts';
 import { readWeb } from './read-web.ts';
 
+interface PastedInto extends WordRooms {
+  readonly equations: WordEquations;
+  readonly forms: WordForms;
+  readonly objects: SelectedObjects;
+}
+
 export class WordClipboard {
-  readonly #view: WordView;
+  readonly #view: PastedInto;
   readonly pending = new PendingInput();
   /** What was cut, until something else is copied here. */
   #cut: Uint8Array | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: PastedInto) {
     this.#view = view;
   }
 

@@ -4,9 +4,9 @@ import { readTheme } from '#docx/read/styles/theme.ts';
 import { readThemeFamily } from '#drawing/theme/theme-family.ts';
 import { schemeOf } from '#drawing/theme/theme-scheme.ts';
 import type { ThemeEditor } from '#pages/shared/themes/theme-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 
-export function documentTheme(view: WordView): ThemeEditor {
+export function documentTheme(view: WordWriting): ThemeEditor {
   const { docId, host, readOnly } = view;
   const { model } = view.session.document;
   const part = model.package.related(model.part, 'theme');

@@ -2,11 +2,11 @@
 import { isCaret } from '#docx/edit/document/positions.ts';
 import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import type { EditSource, PainterSource } from '#pages/shared/commands/edit-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { editable } from './command-list.ts';
 
-export const editSource = (view: WordView): EditSource => ({
+export const editSource = (view: WordWriting): EditSource => ({
   enabled: !view.readOnly,
   canCopy: !isCaret(view.selection) || view.objects.shown !== undefined,
   undoName: view.session.undoName,
@@ -21,7 +21,7 @@ export const editSource = (view: WordView): EditSource => ({
   find: replace => view.find.open(replace),
 });
 
-export const painterSource = (view: WordView): PainterSource => ({
+export const painterSource = (view: WordWriting): PainterSource => ({
   enabled: !view.readOnly,
   isPainting: view.format.isPainting,
   togglePainter: () => view.format.togglePainter(),

@@ -10,7 +10,7 @@ import { region } from '#pages/shared/settings/settings.ts';
 import { openControlProperties } from '#pages/word/dialogs/control-properties.ts';
 import { openFormFieldProperties } from '#pages/word/dialogs/form-field-properties.ts';
 import { updateStyles } from '#pages/word/styles/follow-template.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { apply } from './command-list.ts';
 
@@ -31,7 +31,7 @@ const fields: readonly (readonly [field: FormField['kind'], label: string])[] = 
 ];
 
 export const formCommands = commandTable(
-  (view: WordView) => {
+  (view: WordWriting) => {
     const { document } = view.session;
     const range = ordered(view.selection);
     const field = formFieldAt(document, range);
@@ -43,7 +43,7 @@ export const formCommands = commandTable(
       id: `control.${control}`,
       label,
       icon,
-      run: ({ view }: { readonly view: WordView }) =>
+      run: ({ view }: { readonly view: WordWriting }) =>
         view.apply({ op: 'insert_control', control, ...(control === 'date' && { language: region() }) }),
     })),
     ...fields.map(([field, label]) => ({

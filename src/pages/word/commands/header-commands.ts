@@ -10,7 +10,7 @@ import { always, type CommandRow, commandTable } from '#pages/shared/commands/co
 import type { FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openPageBorders } from '#pages/word/dialogs/page-dialog.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { apply, editable } from './command-list.ts';
 
@@ -77,7 +77,7 @@ const headings = Array.from({ length: 9 }, (_, at) => ({
   label: tr('Heading {level}', { level: at + 1 }),
 }));
 
-function openNumberFormat(view: WordView): void {
+function openNumberFormat(view: WordWriting): void {
   const { pageNumberFormat = 'decimal', pageNumberStart, pageNumberChapter: shown } = view.section ?? {};
   const separator = separators.find(({ label }) => label === `1${shown?.separator}1`)?.value ?? 'hyphen';
   const hasChapter = ({ chapter }: FormValues) => chapter === true;
@@ -144,12 +144,12 @@ function openNumberFormat(view: WordView): void {
 }
 
 /** A page's header may be another story once pages differ. */
-function reopen(view: WordView): void {
+function reopen(view: WordWriting): void {
   const side = view.stories.header?.side;
   if (side) view.stories.openHeader(side);
 }
 
-function headerFacts(view: WordView) {
+function headerFacts(view: WordWriting) {
   const { model } = view.session.document;
   const { header } = view.stories;
   return { view, model, header, enabled: !view.readOnly };
@@ -157,7 +157,7 @@ function headerFacts(view: WordView) {
 
 type Row = CommandRow<ReturnType<typeof headerFacts>>;
 
-function numberPages(view: WordView, side: HeaderOrFooter): void {
+function numberPages(view: WordWriting, side: HeaderOrFooter): void {
   // A cover goes without: who stands on it means the pages behind it.
   const isCover = view.caretPage === 0 && view.stories.isBody && hasCoverPage(view.session.document);
   if (isCover && view.pages.pages.count > 1) view.lookAt(1);
@@ -165,7 +165,7 @@ function numberPages(view: WordView, side: HeaderOrFooter): void {
   view.editOnce(tr('Page Number'), addPageNumber('center'));
 }
 
-function removeNumbers(view: WordView): void {
+function removeNumbers(view: WordWriting): void {
   const margins = storiesOf(view.session.document.model).filter(
     ({ address }) => address === 'hdr' || address === 'ftr',
   );
@@ -176,7 +176,7 @@ function removeNumbers(view: WordView): void {
 }
 
 /** Gives a header of its own to a section that shows the one before, or takes it away again. */
-function toggleLink(view: WordView, header: HeaderPlace, linked: boolean): void {
+function toggleLink(view: WordWriting, header: HeaderPlace, linked: boolean): void {
   const place = view.caretPage;
   view.stories.close();
   view.editOnce(tr('Link to Previous'), linkHeader(header, !linked));
@@ -296,7 +296,7 @@ const readyBlocks = (side: HeaderOrFooter) =>
   blocks.map(([block, label]) => ({
     id: `${side}.ready.${block}`,
     label,
-    run({ view }: { readonly view: WordView }) {
+    run({ view }: { readonly view: WordWriting }) {
       view.stories.openHeader(side);
       view.editOnce(label, insertHeaderBlock(block));
     },
@@ -317,7 +317,7 @@ export const readyHeaderCommands = commandTable(editable, [
   },
 ]);
 
-function openWatermark(view: WordView): void {
+function openWatermark(view: WordWriting): void {
   const text = { id: 'text', label: tr('Text'), kind: 'text', value: '' } as const;
   openForm(view, tr('Watermark'), [{ fields: [text] }], ({ text }) => {
     if (text) view.apply({ op: 'set_watermark', text: String(text) });

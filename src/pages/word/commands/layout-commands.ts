@@ -6,7 +6,7 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import { lengthText } from '#pages/shared/lengths.ts';
 import { openHyphenation } from '#pages/word/dialogs/hyphenation-dialog.ts';
 import { openColumnsDialog, openPageSetup } from '#pages/word/dialogs/page-dialog.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { apply } from './command-list.ts';
 
@@ -70,7 +70,7 @@ export const breakCommands = [
   ...sectionBreaks.map(([id]) => `break.${id}`),
 ];
 
-function pageFacts(view: WordView) {
+function pageFacts(view: WordWriting) {
   const page = view.section;
   const isLandscape = page !== undefined && page.page.width > page.page.height;
   return { view, page, isLandscape, enabled: !view.readOnly };
@@ -101,7 +101,7 @@ const setup = (id: string, label: string, change: PageSetup, isOn: (section: Pag
 });
 
 /** Selected text gets columns alone. */
-function setColumns(view: WordView, count: number): void {
+function setColumns(view: WordWriting, count: number): void {
   const isPart = view.stories.isBody && !isCaret(view.selection);
   view.stories.setUpPages(tr('Columns'), { columns: { count } }, isPart ? 'selection' : 'section');
 }

@@ -4,7 +4,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { openNoteOptions } from '#pages/word/dialogs/note-options.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { apply } from './command-list.ts';
 
@@ -17,14 +17,14 @@ const conversions = [
 export const noteConversions = ['note.sign', '', ...conversions.map(([become]) => `note.become.${become}`)];
 
 /** Inserts a note and goes on in it; `sign` stands in the place of its number. */
-function writeNote(view: WordView, note: NoteKind, sign = ''): void {
+function writeNote(view: WordWriting, note: NoteKind, sign = ''): void {
   view.apply({ op: 'insert_note', note, ...(sign && { sign }) });
   const { paragraph, offset } = view.selection.focus;
   const written = noteBefore(view.session.document, { paragraph, offset: offset - sign.length });
   if (written) view.stories.write(written);
 }
 
-function openOwnSign(view: WordView): void {
+function openOwnSign(view: WordWriting): void {
   const fields: readonly FormField[] = [
     {
       id: 'note',
@@ -48,7 +48,7 @@ const insert = (note: NoteKind, label: string, icon: string, shortcut: string) =
   label,
   icon,
   shortcut,
-  run({ view }: { readonly view: WordView }) {
+  run({ view }: { readonly view: WordWriting }) {
     writeNote(view, note);
   },
 });
@@ -56,8 +56,8 @@ const insert = (note: NoteKind, label: string, icon: string, shortcut: string) =
 const goTo = (id: string, label: string, by: 1 | -1) => ({
   id: `note.${id}`,
   label,
-  now: ({ view }: { readonly view: WordView }) => ({ enabled: view.stories.isBody }),
-  run({ view }: { readonly view: WordView }) {
+  now: ({ view }: { readonly view: WordWriting }) => ({ enabled: view.stories.isBody }),
+  run({ view }: { readonly view: WordWriting }) {
     const next = nextNote(view.session.document, view.selection.focus, by);
     if (next) view.select({ anchor: next, focus: next });
     else view.host.notify(tr('There are no more notes.'));
@@ -65,7 +65,7 @@ const goTo = (id: string, label: string, by: 1 | -1) => ({
 });
 
 export const noteCommands = commandTable(
-  (view: WordView) => ({ view, enabled: !view.readOnly && view.stories.isBody }),
+  (view: WordWriting) => ({ view, enabled: !view.readOnly && view.stories.isBody }),
   [
     goTo('next', tr('Next Note ¦below a page'), 1),
     goTo('previous', tr('Previous Note'), -1),

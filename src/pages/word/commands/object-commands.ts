@@ -1,10 +1,9 @@
 // Pictures, shapes and text boxes: putting them in, and what can be done with the selected one.
 
-import { endPictureRequest } from '#docx/edit/forms/picture-control.ts';
 import { altTextOf, isDecorative, setAltText, setDecorative } from '#docx/edit/objects/alt-text.ts';
 import type { DrawingPlace } from '#docx/edit/objects/find-drawing.ts';
 import { cropPicture } from '#docx/edit/objects/pictures/crop-picture.ts';
-import { insertPicture, replacePicture } from '#docx/edit/objects/pictures/new-picture.ts';
+import { insertPicture } from '#docx/edit/objects/pictures/new-picture.ts';
 import type { TextWrap } from '#docx/edit/objects/place/frame-changes.ts';
 import { hideDrawing, showAllDrawings } from '#docx/edit/objects/place/hide-drawing.ts';
 import { wrapText } from '#docx/edit/objects/place/wrap-text.ts';
@@ -15,13 +14,14 @@ import { together } from '#docx/edit/session/together.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { type GalleryShape, galleryShape, usualSizeOf } from '#pages/shared/objects/shape-gallery.ts';
-import { newPicture, pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
+import { pickPictures } from '#pages/shared/pictures/picked-pictures.ts';
 import { openObjectLayout } from '#pages/word/dialogs/object-layout.ts';
-import { objectsOn, type ShownObject } from '#pages/word/objects/object-places.ts';
+import type { ShownObject } from '#pages/word/objects/object-places.ts';
 import { ownPlace } from '#pages/word/objects/place-in-text.ts';
 import { insertPulled } from '#pages/word/objects/pulled-shape.ts';
+import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.ts';
 import { saveObjects } from '#pages/word/objects/save-picture.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { editable } from './command-list.ts';
 
@@ -42,22 +42,8 @@ export const wrapCommands = [
   'object.hide',
 ];
 
-/** Puts pictures in one after the other; the last one is selected. */
-export async function putPictures(view: WordView, pictures: readonly Blob[]): Promise<void> {
-  for (const picture of pictures)
-    insertAndSelect(view, tr('Insert Picture'), insertPicture(await newPicture(picture)));
-}
-
-export function insertAndSelect(view: WordView, name: string, run: Parameters<WordView['edit']>[1]): void {
-  const { pages } = view.pages;
-  const near = [view.caretPage, view.caretPage + 1].filter(page => page < pages.count);
-  const known = new Set(near.flatMap(page => objectsOn(pages, page).map(({ id }) => id)));
-  view.edit(name, run);
-  view.objects.selectNew(known);
-}
-
 /** Asks what an object shows, for someone who can't see it; of a group's member only that. */
-function openAltText(view: WordView, place: DrawingPlace, { member }: ShownObject): void {
+function openAltText(view: WordRooms, place: DrawingPlace, { member }: ShownObject): void {
   const { document } = view.session;
   const text = {
     id: 'text',
@@ -85,12 +71,12 @@ function openAltText(view: WordView, place: DrawingPlace, { member }: ShownObjec
 /** A straight line lies level until somebody pulls its end. */
 const isFlat = ({ preset }: GalleryShape) => preset === 'line' || preset === 'straightConnector1';
 
-async function choosePictures(view: WordView): Promise<void> {
+async function choosePictures(view: WordRooms): Promise<void> {
   for (const picture of await pickPictures(true))
     insertAndSelect(view, tr('Insert Picture'), insertPicture(picture));
 }
 
-const addTextBox = (view: WordView): Promise<void> =>
+const addTextBox = (view: WordRooms): Promise<void> =>
   insertPulled(view, { width: 240, height: 96, isLine: false }, place => {
     insertAndSelect(view, tr('Insert Text Box'), insertShape(place));
     const { shown, page } = view.objects;
@@ -98,7 +84,7 @@ const addTextBox = (view: WordView): Promise<void> =>
     if (shown) view.stories.openAt({ page, x: shown.frame.x + 10, y: shown.frame.y + 10 });
   });
 
-async function addShape(view: WordView, name: string): Promise<void> {
+async function addShape(view: WordRooms, name: string): Promise<void> {
   const shape = galleryShape(name || 'rect');
   if (!shape) return;
   const size = { ...usualSizeOf(shape), ...(isFlat(shape) && { height: 0 }) };
@@ -136,7 +122,7 @@ function wrapOf({ inline, behindText, model }: ShownObject): TextWrap {
 }
 
 /** Whether a text box's text goes on in another one; nothing for other objects. */
-function goesOn({ session }: WordView, { kind, model }: ShownObject): boolean | undefined {
+function goesOn({ session }: WordRooms, { kind, model }: ShownObject): boolean | undefined {
   if (kind !== 'textBox' || !('paragraphs' in model)) return undefined;
   const { id, seq } = model.chain ?? {};
   const { textBoxes } = session.document.model;
@@ -144,7 +130,7 @@ function goesOn({ session }: WordView, { kind, model }: ShownObject): boolean | 
 }
 
 /** Of the one object that is selected, or in which somebody writes. */
-function objectFacts(view: WordView) {
+function objectFacts(view: WordRooms) {
   const { objects } = view;
   const object = objects.shown ?? objects.around;
   const place = object && objects.standing(object).place;
@@ -229,17 +215,8 @@ export const objectCommands = commandTable(
   ]),
 );
 
-/** Asks for another picture in the place of the selected one. */
-export async function changePicture(view: WordView): Promise<void> {
-  const [picture] = await pickPictures(false);
-  // The text may have moved on while the picture was read.
-  const { place } = view.objects;
-  if (picture && place)
-    view.edit(tr('Change Picture'), together(replacePicture(place, picture), endPictureRequest));
-}
-
 export const pictureCommands = commandTable(
-  (view: WordView) => {
+  (view: WordRooms) => {
     const facts = objectFacts(view);
     return facts?.object.kind === 'picture' ? facts : undefined;
   },

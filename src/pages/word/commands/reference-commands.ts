@@ -28,7 +28,7 @@ import { usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { selectedTables } from '#pages/word/objects/word-links.ts';
 import { followLink } from '#pages/word/typing/follow-link.ts';
 import { keepInView } from '#pages/word/view/kept-place.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { apply, editable } from './command-list.ts';
 import { fieldValues } from './references/field-values.ts';
@@ -57,7 +57,7 @@ const dateCode = (picture: string) =>
   `${/h/i.test(picture.replace(/'[^']*'/g, '')) ? 'TIME' : 'DATE'} \\@ "${picture}"`;
 
 /** A date in any language, as text or as a field that is always today's. */
-function openDateForm(view: WordView): void {
+function openDateForm(view: WordWriting): void {
   const own = view.session.document.model.defaultLanguage ?? region();
   const offered = languageChoices(own, each => dateLocale(each) === each);
   const fields: readonly FormField[] = [
@@ -94,7 +94,7 @@ function openDateForm(view: WordView): void {
 }
 
 /** Headings and bookmarks of the text, as a link may lead to them. */
-function linkPlaces({ session: { document }, stories }: WordView) {
+function linkPlaces({ session: { document }, stories }: WordWriting) {
   const headings = document.paragraphs.flatMap(({ text }, index) => {
     const level = paragraphModel(document, index)?.style.outlineLevel;
     if (level === undefined || text.trim() === '' || !stories.isBody) return [];
@@ -107,7 +107,7 @@ function linkPlaces({ session: { document }, stories }: WordView) {
 let rewrites = 0;
 
 /** Other text that leads somewhere: one step, in the look of the old text. */
-function rewriteLink(view: WordView, old: WordSelection, text: string, lead: WordCommand): void {
+function rewriteLink(view: WordWriting, old: WordSelection, text: string, lead: WordCommand): void {
   const { start, end } = ordered(old);
   const step = { joins: `link ${++rewrites}` };
   if (!view.editOnce(tr('Link'), replacePlace({ start, end }, text), step)) return;
@@ -117,7 +117,7 @@ function rewriteLink(view: WordView, old: WordSelection, text: string, lead: Wor
   view.editOnce(tr('Link'), lead, { ...step, on: { anchor, focus } });
 }
 
-function openLinkForm(view: WordView): void {
+function openLinkForm(view: WordWriting): void {
   const { document } = view.session;
   const link = linkAt(document, view.selection);
   const selected = link?.text ?? view.typing.selectedText();
@@ -156,7 +156,7 @@ function openLinkForm(view: WordView): void {
  * Tables of contents get their entries anew, other fields their results; all is one step. Cells of a workbook come later:
  * it has to be read.
  */
-function updateSelected(view: WordView): void {
+function updateSelected(view: WordWriting): void {
   const name = tr('Update Field');
   const step = { joins: 'contents' };
   const { document, selection } = view.session;
@@ -178,13 +178,13 @@ const now = (kind: 'date' | 'time', label: string, shortcut: string) => ({
   id: `insert.${kind}`,
   label,
   shortcut,
-  run({ view }: { readonly view: WordView }) {
+  run({ view }: { readonly view: WordWriting }) {
     const picture = fieldDatePicture(kind, region());
     view.edit(label, insertField(dateCode(picture), shownNow(picture)));
   },
 });
 
-function goToField(view: WordView, by: 1 | -1): void {
+function goToField(view: WordWriting, by: 1 | -1): void {
   const { paragraphs } = view.session.document;
   const field = adjacentField(fieldRanges(paragraphs.map(({ node }) => node)), view.selection, by);
   if (field) view.select({ anchor: field.start, focus: field.end });
@@ -195,7 +195,7 @@ export const dateCommands = commandTable(editable, [
     id: `insert.date.${picture}`,
     label: shownNow(picture),
     now: () => ({ label: shownNow(picture) }),
-    run: ({ view }: { readonly view: WordView }) =>
+    run: ({ view }: { readonly view: WordWriting }) =>
       view.edit(tr('Date & Time'), replaceSelection(shownNow(picture))),
   })),
   { id: 'insert.dateField', label: tr('Date & Time…'), run: ({ view }) => openDateForm(view) },
@@ -203,7 +203,7 @@ export const dateCommands = commandTable(editable, [
   now('time', tr('Time'), 'Alt+Shift+T'),
 ]);
 
-const hasLink = ({ session, selection }: WordView) => linkAt(session.document, selection) !== undefined;
+const hasLink = ({ session, selection }: WordWriting) => linkAt(session.document, selection) !== undefined;
 
 export const linkCommands = commandTable(editable, [
   {
@@ -217,7 +217,7 @@ export const linkCommands = commandTable(editable, [
 ]);
 
 export const openedLinkCommands = commandTable(
-  (view: WordView) => (hasLink(view) ? editable(view) : undefined),
+  (view: WordWriting) => (hasLink(view) ? editable(view) : undefined),
   [
     {
       id: 'link.open',

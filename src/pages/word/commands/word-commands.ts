@@ -31,9 +31,10 @@ import { compareCommands } from '#pages/word/comparing/compare-commands.ts';
 import { embeddedCommands, insertEmbeddedCommands } from '#pages/word/embedded/embedded-commands.ts';
 import { equationOptionCommands } from '#pages/word/equations/equation-options.ts';
 import { mailingCommands } from '#pages/word/mailings/mailing-commands.ts';
+import { putPictures } from '#pages/word/objects/put-objects.ts';
 import { languageSource } from '#pages/word/spelling/text-language.ts';
 import { wordPanes } from '#pages/word/view/panes.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { documentTheme } from './document-theme.ts';
 import { editSource, moreEditCommands, painterSource } from './edit-commands.ts';
@@ -43,7 +44,7 @@ import { goCommands } from './go-commands.ts';
 import { headerCommands, pageBackgroundCommands, readyHeaderCommands } from './header-commands.ts';
 import { layoutCommands } from './layout-commands.ts';
 import { noteCommands } from './note-commands.ts';
-import { insertObjectCommands, objectCommands, pictureCommands, putPictures } from './object-commands.ts';
+import { insertObjectCommands, objectCommands, pictureCommands } from './object-commands.ts';
 import { dateCommands, linkCommands, openedLinkCommands, referenceCommands } from './reference-commands.ts';
 import { citationCommands } from './references/citation-commands.ts';
 import { fieldCommands } from './references/field-commands.ts';
@@ -72,7 +73,7 @@ import { symbolCommands } from './text/symbol-commands.ts';
 import { viewCommands } from './view-commands.ts';
 
 /** Of two commands with one key the first one that can be run takes it. */
-export const wordTables: readonly CommandTable<WordView>[] = [
+export const wordTables: readonly CommandTable<WordWriting>[] = [
   tableFor(editSource, editCommands),
   tableFor(painterSource, painterCommands()),
   moreEditCommands,
@@ -113,12 +114,12 @@ export const wordTables: readonly CommandTable<WordView>[] = [
   cellBorderCommands,
   cellMoveCommands,
   tableFormulaCommands,
-  ...tablesFor((view: WordView) => view.objects.charts, [...objectTables, ...chartTables]),
+  ...tablesFor((view: WordWriting) => view.objects.charts, [...objectTables, ...chartTables]),
   tableFor(view => ({ view, editor: view.objects.charts }), selectDataTable),
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   tableFor(view => view.objects.editor, cropToCommands),
   tableFor(view => view.objects.points, pointTable),
-  ...tablesFor((view: WordView) => view.objects.diagrams, diagramTables),
+  ...tablesFor((view: WordWriting) => view.objects.diagrams, diagramTables),
   insertObjectCommands,
   insertEmbeddedCommands,
   embeddedCommands,
@@ -146,5 +147,5 @@ export const wordTables: readonly CommandTable<WordView>[] = [
 ];
 
 /** What comes behind a paste waits until that is in the text. */
-export const wordCommands = (view: WordView): ReadonlyMap<string, Command> =>
+export const wordCommands = (view: WordWriting): ReadonlyMap<string, Command> =>
   commandsById(wordTables, view, work => view.clipboard.pending.after(work));

@@ -8,7 +8,7 @@ import { type Discussion, idOf } from '#pages/shared/comments/comment-editor.ts'
 import { OverlayCards } from '#pages/shared/comments/overlay-cards.ts';
 import { shownDate } from '#pages/shared/comments/shown-date.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { type Balloon, balloonColumn, balloonRoom, balloonsOn } from './balloon-places.ts';
 import { shownComments } from './comment-places.ts';
 import type { ReviewNote } from './review-note.ts';
@@ -27,12 +27,12 @@ interface ShownBalloon {
 }
 
 export class Balloons {
-  readonly #view: WordView;
+  readonly #view: WordWriting;
   readonly #cards: OverlayCards;
   #shown = '';
   #awaited = 0;
 
-  constructor(view: WordView) {
+  constructor(view: WordWriting) {
     this.#view = view;
     const { surface } = view.pages;
     this.#cards = new OverlayCards(surface.overlay, 'balloons');

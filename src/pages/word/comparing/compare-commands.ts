@@ -6,14 +6,14 @@ import { withProgress } from '#pages/output/with-progress.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { large } from '#pages/shared/commands/ribbon-controls.ts';
 import { userName } from '#pages/shared/settings/settings.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
 import { type ChosenDocuments, CompareDialog } from './compare-dialog.tsx';
 
 const stem = (name: string) => name.replace(/(?<=.)\.[^.]*$/, '');
 
-async function compare(view: WordView, combines: boolean, chosen: ChosenDocuments): Promise<void> {
+async function compare(view: WordRooms, combines: boolean, chosen: ChosenDocuments): Promise<void> {
   const { original, revised, values } = chosen;
   const { author, ...options } = values;
   const id = crypto.randomUUID();
@@ -55,13 +55,13 @@ async function compare(view: WordView, combines: boolean, chosen: ChosenDocument
     );
 }
 
-const open = (view: WordView, title: string, combines: boolean) =>
+const open = (view: WordRooms, title: string, combines: boolean) =>
   view.openDialog(() =>
     createElement(CompareDialog, { view, title, take: chosen => compare(view, combines, chosen) }),
   );
 
 export const compareCommands = commandTable(
-  (view: WordView) => ({ view, enabled: true }),
+  (view: WordRooms) => ({ view, enabled: true }),
   [
     {
       id: 'review.compare',

@@ -8,7 +8,7 @@ import { ChoiceField } from '#pages/shared/dialogs/choices.tsx';
 import type { FormGroup, FormValues } from '#pages/shared/dialogs/forms/form.ts';
 import { FormFields, textsOf, valuesOf } from '#pages/shared/dialogs/forms/form-fields.tsx';
 import { userName } from '#pages/shared/settings/settings.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ComparedContent } from '#shared/channels/comparing.ts';
 import { IPC } from '#shared/channels.ts';
 import { tr } from '#types/tr.ts';
@@ -72,7 +72,7 @@ export function CompareDialog({
   title,
   take,
 }: {
-  readonly view: WordView;
+  readonly view: WordRooms;
   readonly title: string;
   readonly take: (chosen: ChosenDocuments) => Promise<void>;
 }) {

@@ -12,7 +12,7 @@ import { argument, fieldTokens, hasSwitch } from '#docx/read/fields/field-code.t
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { shownStyleName } from '#pages/word/styles/shown-styles.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 /** The field of a new table. */
@@ -44,7 +44,7 @@ function optionsOf(code: string) {
 
 /** `take` gets the field's code, and what leads to the pages where that isn't in the code. */
 export function openContents(
-  view: WordView,
+  view: WordRooms,
   known: ContentsTable | undefined,
   take: (code: string, leader: string | undefined) => void,
 ): void {

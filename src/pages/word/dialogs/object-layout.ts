@@ -4,7 +4,7 @@ import { type AnchorPosition, anchorLayout, changeAnchor } from '#docx/edit/obje
 import type { Margins } from '#docx/model/table.ts';
 import { type FormField, type FormValues, lengthField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 const sides = [
@@ -103,7 +103,7 @@ function positionIn(
   return { from: String(reference ?? from), at: way === offset ? Number(distance) : String(way) };
 }
 
-export function openObjectLayout(view: WordView, place: DrawingPlace): void {
+export function openObjectLayout(view: WordRooms, place: DrawingPlace): void {
   const layout = anchorLayout(view.session.document, place);
   if (!layout) return;
   const toggle = (id: 'lockAnchor' | 'allowOverlap' | 'layoutInCell', label: string): FormField => ({

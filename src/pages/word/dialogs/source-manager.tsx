@@ -16,7 +16,7 @@ import {
 } from '#docx/edit/references/citations/source-list.ts';
 import { DialogFrame } from '#pages/shared/dialogs/dialog-frame.tsx';
 import { renewCitations } from '#pages/word/commands/references/renew-citations.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { SourceList } from '#shared/channels/word-stores.ts';
 import { IPC } from '#shared/channels.ts';
 import { textForPerson } from '#shared/text-for-person.ts';
@@ -40,7 +40,7 @@ export async function keepSource(source: BibliographySource): Promise<void> {
   await kestro().request(IPC.saveMasterSources, { xml: withSource(xml ?? '', source) });
 }
 
-export function SourceManager({ view, first }: { readonly view: WordView; readonly first?: Chosen }) {
+export function SourceManager({ view, first }: { readonly view: WordRooms; readonly first?: Chosen }) {
   /** Nothing until the master list was read, and where it can't be: what nobody has seen isn't replaced. */
   const [xml, setXml] = useState<string>();
   const [name, setName] = useState('');
@@ -115,7 +115,7 @@ export function SourceManager({ view, first }: { readonly view: WordView; readon
       view.openDialog(() => <SourceManager key={next?.tag} view={view} {...(next && { first: next })} />);
     const over = {
       host: view.host,
-      openDialog: (dialog: Parameters<WordView['openDialog']>[0]) =>
+      openDialog: (dialog: Parameters<WordRooms['openDialog']>[0]) =>
         dialog ? view.openDialog(dialog) : back(),
     };
     openSource(over, old, async typed => {

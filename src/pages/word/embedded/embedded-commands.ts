@@ -4,12 +4,12 @@ import { button } from '#pages/shared/commands/ribbon-controls.ts';
 import { blankWorksheet, copiedWorksheet } from '#pages/sheet/embedded/new-worksheets.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { pasteAsLink } from '#pages/word/objects/linked-paste.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { insertEmbeddedFile, openEmbedded, saveEmbedded, selectedEmbedded } from './embedded-files.ts';
 import { putWorksheet } from './word-worksheets.ts';
 
-async function insertBlank(view: WordView): Promise<void> {
+async function insertBlank(view: WordRooms): Promise<void> {
   await putWorksheet(view, tr('Insert Worksheet'), await blankWorksheet());
   const made = selectedEmbedded(view);
   if (made) await openEmbedded(view, made);
@@ -54,7 +54,7 @@ export const insertEmbeddedCommands = commandTable(
 );
 
 export const embeddedCommands = commandTable(
-  (view: WordView) => {
+  (view: WordRooms) => {
     const object = selectedEmbedded(view);
     return object && { view, object };
   },

@@ -3,14 +3,14 @@ import { kestro } from '#bridge/kestro.ts';
 import { type EmbeddedObject, embeddedObjectNamed } from '#docx/edit/objects/embedded/embedded-objects.ts';
 import { insertWorksheet, replaceWorksheet } from '#docx/edit/objects/embedded/worksheets.ts';
 import { shownWorksheet } from '#pages/shared/worksheets/shown-worksheet.ts';
-import { insertAndSelect } from '#pages/word/commands/object-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import { insertAndSelect } from '#pages/word/objects/put-objects.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { IPC } from '#shared/channels.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 
-export async function putWorksheet(view: WordView, name: string, workbook: Uint8Array): Promise<void> {
+export async function putWorksheet(view: WordRooms, name: string, workbook: Uint8Array): Promise<void> {
   insertAndSelect(view, name, insertWorksheet(await contentOf(workbook)));
 }
 
@@ -21,7 +21,7 @@ async function contentOf(workbook: Uint8Array, before?: Uint8Array) {
 
 /** In a tab of its own; saving it there brings it back. */
 export const openWorksheet = (
-  view: WordView,
+  view: WordRooms,
   { part, id }: EmbeddedObject,
   bytes: Uint8Array,
 ): Promise<void> =>
@@ -32,7 +32,7 @@ export const openWorksheet = (
   });
 
 /** The worksheet was saved in its own tab. */
-export async function takeWorksheet(view: WordView, name: string, workbook: Uint8Array): Promise<void> {
+export async function takeWorksheet(view: WordRooms, name: string, workbook: Uint8Array): Promise<void> {
   const [part = '', id = ''] = name.split(' ');
   const find = () => embeddedObjectNamed(view.session.document.package, part, id)?.content;
   const before = find();

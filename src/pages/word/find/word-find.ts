@@ -15,8 +15,8 @@ import { within } from '#docx/edit/session/run-command.ts';
 import { isDeletedText, isReplaceable, replacePlace, replacePlaces } from '#docx/edit/typing/replace-all.ts';
 import type { SourceRef } from '#docx/model/source-ref.ts';
 import type { FindQuery, FindState } from '#pages/shared/find/find-state.ts';
-import { TextFind } from '#pages/shared/find/text-find.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import { type SearchedView, TextFind } from '#pages/shared/find/text-find.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { inCapitalsOf, replacementOf, searchPattern } from './search-pattern.ts';
 import { findIn } from './searched-text.ts';
@@ -42,7 +42,9 @@ const byParagraph = new WeakMap<readonly WordMatch[], ReadonlyMap<string, readon
 
 const isInOne = ({ start, end }: WordMatch): boolean => start.paragraph === end.paragraph;
 
-export class WordFind extends TextFind<WordView, WordMatch> {
+type SearchedText = WordRooms & SearchedView;
+
+export class WordFind extends TextFind<SearchedText, WordMatch> {
   #stories: readonly StoryName[] = [];
   #hasWildcards = false;
   #matchesCase = false;

@@ -1,14 +1,14 @@
 // The title of the content control that the caret stands in, above its frame.
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { framedControl } from './form-marks.ts';
 
 const height = 16;
 
 export class ControlTitle {
-  readonly #view: WordView;
+  readonly #view: WordWriting;
   readonly #element = document.createElement('div');
 
-  constructor(view: WordView) {
+  constructor(view: WordWriting) {
     this.#view = view;
     this.#element.className = 'control-title';
     this.#element.hidden = true;

@@ -5,7 +5,7 @@ import { shadesForms } from '#docx/edit/review/protection.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { boxesAt, selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { Box } from '#types/scene.ts';
 
 const fieldColor = '#dcdcdc';
@@ -21,7 +21,7 @@ interface Stretch {
 }
 
 /** What a field or control covers on a page, a box for each line. */
-export function boxesOf(view: WordView, page: number, { paragraph, start, end }: Stretch): readonly Box[] {
+export function boxesOf(view: WordRooms, page: number, { paragraph, start, end }: Stretch): readonly Box[] {
   const { document } = view.session;
   const { pages } = view.pages;
   const source = { part: document.story.part, address: document.paragraph(paragraph)!.id };
@@ -31,7 +31,7 @@ export function boxesOf(view: WordView, page: number, { paragraph, start, end }:
 }
 
 /** Grey behind all form fields, so that whoever fills the form sees where; lines at the ends of tagged controls. */
-export function formMarks(view: WordView, page: number): readonly PageMark[] {
+export function formMarks(view: FormView, page: number): readonly PageMark[] {
   const { document } = view.session;
   const isGrey = view.fieldShading !== 'never' && shadesForms(document.model);
   const lines = pageLines(view.pages.pages.page(page));
@@ -55,6 +55,10 @@ export function formMarks(view: WordView, page: number): readonly PageMark[] {
   return [...marks, ...frameMarks(view, page)];
 }
 
+interface FormView extends WordRooms {
+  readonly forms: { readonly isBehind: boolean };
+}
+
 export interface FramedControl {
   readonly info: ControlInfo;
   /** What it covers on the page, a box for each line. */
@@ -62,7 +66,7 @@ export interface FramedControl {
 }
 
 /** The control that the caret stands in, unless it is to be seen otherwise. */
-export function framedControl(view: WordView, page: number): FramedControl | undefined {
+export function framedControl(view: FormView, page: number): FramedControl | undefined {
   const { document } = view.session;
   const { focus } = view.selection;
   const found = view.forms.isBehind ? undefined : controlsAt(document, focus)[0];
@@ -88,7 +92,7 @@ function boxAround(boxes: readonly Box[]): Box {
 }
 
 /** A line around it, open where the text goes on to another line. */
-function frameMarks(view: WordView, page: number): readonly PageMark[] {
+function frameMarks(view: FormView, page: number): readonly PageMark[] {
   const { boxes = [] } = framedControl(view, page) ?? {};
   return boxes.flatMap(({ x, y, width, height }, at) => [
     edge({ x, y, width, height: edgeWidth }),

@@ -12,10 +12,15 @@ import { openCalendar } from '#pages/shared/popups/popup-calendar.ts';
 import { openPopupMenu } from '#pages/shared/popups/popup-menu.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
 import type { FoundPlace } from '#pages/word/typing/selection-units.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { boxesOf } from './form-marks.ts';
 import { type FormStop, firstStop, nextStop, selectionOf, stopsIn } from './form-stops.ts';
+
+/** A date may be typed instead of chosen. */
+interface FormEditor extends WordRooms {
+  readonly typing: { insert(text: string): void };
+}
 
 interface TypedPlace {
   readonly document: WordEditingDocument;
@@ -23,13 +28,13 @@ interface TypedPlace {
 }
 
 export class WordForms {
-  readonly #view: WordView;
+  readonly #view: FormEditor;
   /** Where typing into a field left the caret: its end still belongs to the field. */
   #typed: TypedPlace | undefined;
   /** The end of a control, out of which the caret was led. */
   #left: TypedPlace | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: FormEditor) {
     this.#view = view;
   }
 

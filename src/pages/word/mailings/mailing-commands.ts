@@ -11,14 +11,15 @@ import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { openFinish } from './finish-merge.ts';
 import { openMatch } from './match-fields.ts';
 import { type MergeRule, mergeField, mergeRules } from './merge-rules.ts';
 import { RecipientsDialog } from './recipients-dialog.tsx';
 
-const columnsOf = async (view: WordView): Promise<readonly string[]> => (await view.merge.needList()).fields;
+const columnsOf = async (view: WordWriting): Promise<readonly string[]> =>
+  (await view.merge.needList()).fields;
 
 /** So many columns stand in the menu itself; all others are in the dialog below them. */
 const listedColumns = 25;
@@ -39,12 +40,12 @@ const columnRow = (_: unknown, at: number): Row => ({
 });
 
 /** A field that shows its name, or the record that the others show. */
-function addField(view: WordView, name: string, code: string): void {
+function addField(view: WordWriting, name: string, code: string): void {
   view.edit(name, insertField(code, placeholderOf(code) ?? ''));
   view.merge.refresh();
 }
 
-async function openFields(view: WordView): Promise<void> {
+async function openFields(view: WordWriting): Promise<void> {
   const columns = await columnsOf(view);
   const choices = columns.map(column => ({ value: column, label: column }));
   const fields: readonly FormField[] = [
@@ -74,7 +75,7 @@ const names = [
   ['<<_TITLE0_ >><<_LAST0_>>', tr('Mr. Randall')],
 ] as const;
 
-function openAddress(view: WordView): void {
+function openAddress(view: WordWriting): void {
   const fields: readonly FormField[] = [
     choice('name', tr('Recipient’s name'), names),
     { id: 'company', label: tr('Insert company name'), kind: 'switch', value: true },
@@ -119,7 +120,7 @@ function openAddress(view: WordView): void {
   });
 }
 
-function openGreeting(view: WordView): void {
+function openGreeting(view: WordWriting): void {
   const fields: readonly FormField[] = [
     { id: 'before', label: tr('Greeting'), kind: 'text', value: tr('Dear'), optional: true },
     choice('name', tr('Name'), [names[3], names[2], names[1], names[0]]),
@@ -145,7 +146,7 @@ function openGreeting(view: WordView): void {
   });
 }
 
-async function openRule(view: WordView, { label, compares, fields, code }: MergeRule): Promise<void> {
+async function openRule(view: WordWriting, { label, compares, fields, code }: MergeRule): Promise<void> {
   const add = (written: string) => {
     view.edit(tr('Insert Rule'), insertMergeRule(written, view.merge.cursor()));
     view.merge.refresh();
@@ -180,7 +181,7 @@ function usualFirst<Size extends { readonly name: string }>(sizes: readonly Size
   return [...sizes.filter(isUsual), ...sizes.filter(size => !isUsual(size))];
 }
 
-function openLabels(view: WordView): void {
+function openLabels(view: WordWriting): void {
   const labels = usualFirst(labelSheets);
   const place = (id: 'row' | 'column', label: string): FormField => ({
     id,
@@ -211,7 +212,7 @@ function openLabels(view: WordView): void {
   });
 }
 
-function openEnvelope(view: WordView): void {
+function openEnvelope(view: WordWriting): void {
   const sizes = usualFirst(envelopeSizes);
   const fields = [address('to', tr('Delivery address')), address('from', tr('Return address')), sized(sizes)];
   openForm(view, tr('Envelopes'), [{ fields }], ({ to = '', from = '', size = sizes[0]!.id }) => {
@@ -220,7 +221,7 @@ function openEnvelope(view: WordView): void {
   });
 }
 
-async function editRecipients(view: WordView): Promise<void> {
+async function editRecipients(view: WordWriting): Promise<void> {
   const { merge } = view;
   await merge.freshList();
   const take: typeof merge.choosePeople = (...chosen) => merge.choosePeople(...chosen);
@@ -229,7 +230,7 @@ async function editRecipients(view: WordView): Promise<void> {
   );
 }
 
-function mergeFacts(view: WordView) {
+function mergeFacts(view: WordWriting) {
   const { merge } = view;
   return { view, merge, hasList: merge.hasList, enabled: !view.readOnly };
 }
@@ -246,7 +247,7 @@ const start = (kind: 'letters' | 'directory', label: string): Row => ({
 });
 
 const go = (id: string, label: string, icon: string, to: (shown: number, count: number) => number): Row => {
-  const target = ({ shown, records }: WordView['merge']) => to(shown, records.length);
+  const target = ({ shown, records }: WordWriting['merge']) => to(shown, records.length);
   return {
     id: `mailings.${id}`,
     label,

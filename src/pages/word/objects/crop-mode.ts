@@ -11,7 +11,7 @@ import {
   withinPicture,
 } from '#pages/shared/pictures/crop-ghost.ts';
 import { ObjectHandles } from '#pages/shared/surface/object-handles.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
@@ -26,14 +26,14 @@ interface Cropped {
 }
 
 export class CropMode {
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   readonly #ghost: CropGhost;
   /** Made when somebody crops for the first time. */
   #handles: ObjectHandles | undefined;
   #isOn = false;
   #cropped: Cropped | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordRooms) {
     this.#view = view;
     this.#ghost = new CropGhost(view.pages.surface);
   }

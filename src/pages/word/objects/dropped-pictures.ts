@@ -1,10 +1,10 @@
 // Picture files that are dropped on the pages go where they are let go.
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import { onDroppedPictures } from '#pages/shared/pictures/dropped-pictures.ts';
-import { putPictures } from '#pages/word/commands/object-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import { putPictures } from '#pages/word/objects/put-objects.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 
-export function takeDroppedPictures(view: WordView): void {
+export function takeDroppedPictures(view: WordRooms): void {
   const { surface } = view.pages;
   onDroppedPictures(
     surface.element,

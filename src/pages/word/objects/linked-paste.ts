@@ -5,11 +5,11 @@ import { linkedChart } from '#pages/charts/linked-paste.ts';
 import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import { readClipboard } from '#pages/shared/clipboard.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { UserFacingError } from '#types/errors.ts';
 import { tr } from '#types/tr.ts';
 
-export async function pasteAsLink(view: WordView): Promise<void> {
+export async function pasteAsLink(view: WordRooms): Promise<void> {
   const { own, html } = await readClipboard();
   if (own?.chart) {
     const chart = await linkedChart(view.addressedFrom);

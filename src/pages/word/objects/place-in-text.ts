@@ -2,7 +2,7 @@
 import type { LaidPage } from '#docx/layout/page.ts';
 import { pageLines } from '#docx/layout/places/page-lines.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ShownObject } from './object-places.ts';
 
 interface Point {
@@ -27,7 +27,7 @@ export function beginningOn(page: LaidPage, place: TextPosition): TextPosition {
 
 /** A point of a page as an object counts it that hangs on this paragraph; nothing where the page shows none of it. */
 export function placeInText(
-  view: WordView,
+  view: WordRooms,
   page: number,
   address: string,
   { x, y }: Point,
@@ -41,7 +41,7 @@ export function placeInText(
 }
 
 /** A drawing that leaves the line stays where it is: this is its place from the column and its paragraph's top. */
-export function ownPlace(view: WordView, { frame, anchor }: ShownObject): Point {
+export function ownPlace(view: WordRooms, { frame, anchor }: ShownObject): Point {
   const { x, y } = placeInText(view, view.objects.page, anchor.address, frame) ?? { x: 0, y: 0 };
   return { x: Math.max(0, x), y: Math.max(0, y) };
 }

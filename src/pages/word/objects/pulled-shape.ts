@@ -2,7 +2,7 @@
 import type { NewShape } from '#docx/edit/objects/shapes/new-shape.ts';
 import { positionAt } from '#docx/layout/places/text-places.ts';
 import type { PulledPlace, PulledShape } from '#pages/shared/objects/place/shape-pulling.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { beginningOn, placeInText } from './place-in-text.ts';
 
 type ShapePlace = Pick<NewShape, 'width' | 'height' | 'x' | 'y' | 'flipsH' | 'flipsV'>;
@@ -12,7 +12,7 @@ type ShapePlace = Pick<NewShape, 'width' | 'height' | 'x' | 'y' | 'flipsH' | 'fl
  * stays where the person drew, however far above that place is.
  */
 export async function insertPulled(
-  view: WordView,
+  view: WordRooms,
   shape: PulledShape,
   insert: (place: ShapePlace) => void,
 ): Promise<void> {
@@ -28,7 +28,7 @@ export async function insertPulled(
 }
 
 /** It hangs on the paragraph beside its beginning, and counts its place from there. */
-function placeOf(view: WordView, { from, to }: PulledPlace, isLine: boolean): ShapePlace {
+function placeOf(view: WordRooms, { from, to }: PulledPlace, isLine: boolean): ShapePlace {
   const { pages } = view;
   const at = ({ x, y }: PulledPlace['from']) =>
     pages.pagePoint(pages.surface.pointAt({ clientX: x, clientY: y }));

@@ -4,13 +4,13 @@ import { savePicture } from '#pages/output/pictures/pages-as-pictures.ts';
 import { partPicture } from '#pages/output/pictures/part-picture.ts';
 import { tellSaved } from '#pages/output/tell-saved.ts';
 import { decodePicture } from '#pages/shared/pictures/decode-picture.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { loadSceneImages } from '#painting/painter/image-sources.ts';
 import { boundsOf, unionOf } from '#shapes/place/frames.ts';
 import { tr } from '#types/tr.ts';
 import { itemsOf } from './object-places.ts';
 
-export async function saveObjects(view: WordView): Promise<void> {
+export async function saveObjects(view: WordRooms): Promise<void> {
   const { pages } = view.pages;
   const { page, all } = view.objects;
   if (all.length === 0) return;

@@ -18,13 +18,14 @@ import { pressObjectKey } from '#pages/shared/objects/object-keys.ts';
 import { ObjectMoves } from '#pages/shared/objects/place/object-moves.ts';
 import { PointEditing } from '#pages/shared/objects/place/point-editing.ts';
 import type { Point } from '#pages/shared/surface/canvas-surface.ts';
-import { changePicture, insertAndSelect } from '#pages/word/commands/object-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import { changePicture, insertAndSelect } from '#pages/word/objects/put-objects.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { CropMode } from './crop-mode.ts';
 import { draggedFrame } from './dragged-size.ts';
 import { depthIn, idOf, objectsOn, type ShownObject } from './object-places.ts';
+import type { ObjectSelection } from './object-selection.ts';
 import { WordCharts } from './word-charts.ts';
 import { WordDiagrams } from './word-diagrams.ts';
 import { WordObjects } from './word-objects.ts';
@@ -32,12 +33,12 @@ import { WordObjects } from './word-objects.ts';
 /** Near its edge a text box is taken hold of, further in its text is meant. */
 const edge = 5;
 
-export class SelectedObjects {
+export class SelectedObjects implements ObjectSelection {
   readonly editor: WordObjects;
   /** The same, with the elements of a selected chart. */
   readonly charts: ChartEditor;
   readonly diagrams: DiagramDesk;
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   readonly #moves: ObjectMoves;
   readonly points: PointEditing;
   readonly #crop: CropMode;
@@ -48,7 +49,7 @@ export class SelectedObjects {
   #page = 0;
   #isChoosing = false;
 
-  constructor(view: WordView) {
+  constructor(view: WordRooms) {
     this.#view = view;
     this.editor = new WordObjects(view, this);
     this.charts = new ChartEditor(

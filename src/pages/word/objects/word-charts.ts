@@ -13,7 +13,7 @@ import type { ChartDataHost, ChartHost, ShownPlaces } from '#pages/charts/chart-
 import { drawnPlaces } from '#pages/charts/drawn-places.ts';
 import { cellsOfWorkbook, readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import { bookOfChart, linkedData, storedSources, tryData } from '#pages/charts/stored-data.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { pointsPerPixel } from '#types/units.ts';
 import { idOf } from './object-places.ts';
@@ -26,7 +26,7 @@ interface Shown {
 
 export class WordCharts implements ChartHost {
   readonly objects: WordObjects;
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   readonly #insert: (form: ChartFormName) => void;
   /** What was told last, until its part changes. */
   #shown: Shown | undefined;
@@ -65,7 +65,7 @@ export class WordCharts implements ChartHost {
   };
 
   /** `insert` puts one in and selects it; the workbooks are ready then. */
-  constructor(view: WordView, objects: WordObjects, insert: (form: ChartFormName) => void) {
+  constructor(view: WordRooms, objects: WordObjects, insert: (form: ChartFormName) => void) {
     this.#view = view;
     this.objects = objects;
     this.#insert = insert;

@@ -6,8 +6,8 @@ import {
   insertDiagram,
 } from '#docx/edit/objects/diagrams/diagram-commands.ts';
 import type { DiagramHost } from '#pages/shared/diagrams/diagram-host.ts';
-import { insertAndSelect } from '#pages/word/commands/object-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import { insertAndSelect } from '#pages/word/objects/put-objects.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import type { DiagramEdit } from '#smartart/edit/diagram-edit.ts';
 import { type DiagramFacts, diagramFacts } from '#smartart/model/diagram-facts.ts';
 import type { ItemBox } from '#smartart/model/item-boxes.ts';
@@ -15,11 +15,11 @@ import { tr } from '#types/tr.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 
 export class WordDiagrams implements DiagramHost {
-  readonly #view: WordView;
+  readonly #view: WordRooms;
   /** The diagram that was selected last. */
   #last: { readonly id: string; readonly object: ShownObject } | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordRooms) {
     this.#view = view;
   }
 

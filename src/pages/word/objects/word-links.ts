@@ -22,7 +22,7 @@ import { readyWorkbooks } from '#pages/charts/ready-workbooks.ts';
 import type { DocumentLink, LinkEditor } from '#pages/shared/links/link-editor.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { readWeb } from '#pages/word/clipboard/read-web.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 interface LinkedChart {
@@ -33,7 +33,7 @@ interface LinkedChart {
 }
 
 /** In the story that is open. */
-function linkedCharts({ session: { document } }: WordView): readonly LinkedChart[] {
+function linkedCharts({ session: { document } }: WordRooms): readonly LinkedChart[] {
   const parts = new StagedParts(document.package);
   return document.paragraphs.flatMap(({ node }, paragraph) =>
     [...drawingsIn(node)].flatMap(({ position }, at) => {
@@ -47,7 +47,7 @@ function linkedCharts({ session: { document } }: WordView): readonly LinkedChart
 }
 
 /** Asked while a document opens, which may have many paragraphs. */
-export const hasChartsToUpdate = ({ session: { document } }: Pick<WordView, 'session'>): boolean => {
+export const hasChartsToUpdate = ({ session: { document } }: Pick<WordRooms, 'session'>): boolean => {
   const parts = new StagedParts(document.package);
   return document.package
     .partNames()
@@ -62,7 +62,7 @@ export const hasChartsToUpdate = ({ session: { document } }: Pick<WordView, 'ses
 const tableId = (at: number) => `table ${at}`;
 
 /** The ids of linked tables in which the selection lies, or that lie in it. */
-export function selectedTables({ session: { document }, selection }: WordView): ReadonlySet<string> {
+export function selectedTables({ session: { document }, selection }: WordRooms): ReadonlySet<string> {
   const { start, end } = ordered(selection);
   const touched = linkedTables(document).map(
     ({ range, path }) => path !== undefined && !isBefore(end, range.start) && isBefore(start, range.end),
@@ -88,7 +88,7 @@ async function withCells(
   return made && rewriteLinkedTable(table, code, made);
 }
 
-export function wordLinks(view: WordView): LinkEditor {
+export function wordLinks(view: WordRooms): LinkEditor {
   const edit = async (
     step: string,
     links: readonly DocumentLink[],

@@ -38,7 +38,7 @@ import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
 import { idOf, type ShownObject } from './object-places.ts';
-import type { SelectedObjects } from './selected-objects.ts';
+import type { ObjectSelection } from './object-selection.ts';
 import { storedPicture, WordPictures } from './word-pictures.ts';
 
 const scaled = (frame: ObjectFrame, by: number): ObjectFrame => ({
@@ -54,10 +54,10 @@ const aside = { x: 16, y: 16 };
 
 export class WordObjects implements ObjectEditor {
   readonly #view: WordEditor;
-  readonly #selection: SelectedObjects;
+  readonly #selection: ObjectSelection;
   readonly pictures: WordPictures;
 
-  constructor(view: WordEditor, selection: SelectedObjects) {
+  constructor(view: WordEditor, selection: ObjectSelection) {
     this.#view = view;
     this.#selection = selection;
     this.pictures = new WordPictures(view, selection, object => this.#told(object));

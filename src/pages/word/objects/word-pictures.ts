@@ -8,7 +8,7 @@ import { dataBlob } from '#pages/shared/pictures/data-blob.ts';
 import type { WordEditor } from '#pages/word/word-editor.ts';
 import { pictureUri } from '#painting/pictures/named-pictures.ts';
 import { idOf, type ShownObject } from './object-places.ts';
-import type { SelectedObjects } from './selected-objects.ts';
+import type { ObjectSelection } from './object-selection.ts';
 
 /** What a picture shows, as the document stores it. */
 export function storedPicture({ model }: ShownObject): Blob | undefined {
@@ -20,10 +20,10 @@ const sourceOf = (model: ShownObject['model']) => ('dataUri' in model && model.d
 
 export class WordPictures implements DocumentPictures {
   readonly #view: WordEditor;
-  readonly #selection: SelectedObjects;
+  readonly #selection: ObjectSelection;
   readonly #told: (object: ShownObject) => DrawnObject;
 
-  constructor(view: WordEditor, selection: SelectedObjects, told: (object: ShownObject) => DrawnObject) {
+  constructor(view: WordEditor, selection: ObjectSelection, told: (object: ShownObject) => DrawnObject) {
     this.#view = view;
     this.#selection = selection;
     this.#told = told;

@@ -7,10 +7,10 @@ import { linkAt } from '#docx/edit/references/links/hyperlinks.ts';
 import { flattenInline, positioned } from '#docx/edit/text/inline-items.ts';
 import { fieldHyperlink } from '#docx/read/fields/field-links.ts';
 import { openAddress } from '#pages/shared/open-address.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 
 /** Goes where the link at the selection leads; false where there is no link. */
-export function followLink(view: WordView, selection: WordSelection): boolean {
+export function followLink(view: WordRooms, selection: WordSelection): boolean {
   const { document } = view.session;
   const address = linkAt(document, selection)?.address ?? referenceAt(view, selection);
   if (!address) return false;
@@ -24,13 +24,13 @@ export function followLink(view: WordView, selection: WordSelection): boolean {
 }
 
 /** Where a reference leads to a heading, its number or its page. */
-function referenceAt(view: WordView, selection: WordSelection): string | undefined {
+function referenceAt(view: WordRooms, selection: WordSelection): string | undefined {
   const field = fieldCodeAt(view.session, selection);
   const target = field && fieldHyperlink(field.code);
   return target && 'anchor' in target ? `#${target.anchor}` : undefined;
 }
 
-function bookmarkPlace(view: WordView, name: string): WordSelection | undefined {
+function bookmarkPlace(view: WordRooms, name: string): WordSelection | undefined {
   const { paragraphs } = view.session.document;
   for (const [index, { node }] of paragraphs.entries()) {
     const mark = positioned(flattenInline(node)).find(

@@ -11,7 +11,7 @@ import { promptWith } from '#docx/edit/typing/placeholders.ts';
 import type { TextPosition } from '#docx/layout/places/text-places.ts';
 import type { WordPages } from '#docx/layout/word-pages.ts';
 import { withinField } from '#pages/word/forms/form-stops.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { goesOnToTheLeft } from '#painting/text/bidi.ts';
 import { caretX, lineEdge, lineMove } from './line-moves.ts';
 import { characterMove, wordMove } from './moves.ts';
@@ -26,13 +26,13 @@ const isTyping = ({ key, altKey, ctrlKey, metaKey, shiftKey }: KeyboardEvent) =>
   ).test(key);
 
 export class WordKeys {
-  readonly #view: WordView;
+  readonly #view: WordWriting;
   /** Where moves up and down aim at, as long as they follow each other. */
   #goal: number | undefined;
   /** Moves draw the selection further as long as this document is unchanged: F8 asked for it. */
   #extended: WordEditingDocument | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordWriting) {
     this.#view = view;
   }
 

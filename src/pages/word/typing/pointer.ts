@@ -17,7 +17,7 @@ import { editFieldCode } from '#pages/word/commands/references/field-commands.ts
 import { selectedEmbedded } from '#pages/word/embedded/embedded-files.ts';
 import { openContextMenu } from '#pages/word/view/context-menu.ts';
 import { isSelectionAt } from '#pages/word/view/page-marks.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { dragText } from './dragged-text.ts';
 import { followLink } from './follow-link.ts';
 import { type FoundPlace, unitAround, unitOf } from './selection-units.ts';
@@ -26,11 +26,11 @@ import { type FoundPlace, unitAround, unitOf } from './selection-units.ts';
 const beside = 6;
 
 export class WordPointer {
-  readonly #view: WordView;
+  readonly #view: WordWriting;
   /** Where the first of several clicks was: it may have scrolled the text away from under the next. */
   #first: Point | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: WordWriting) {
     this.#view = view;
     const { surface } = view.pages;
     let pointer: PointerEvent | undefined;

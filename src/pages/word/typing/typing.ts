@@ -21,19 +21,28 @@ import type { TextMatch } from '#docx/edit/typing/replace-all.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { typeText } from '#docx/edit/typing/type-text.ts';
 import { markBefore } from '#pages/shared/editor/words.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordClipboard } from '#pages/word/clipboard/word-clipboard.ts';
+import type { WordEquations } from '#pages/word/equations/word-equations.ts';
+import type { WordForms } from '#pages/word/forms/word-forms.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { completeAddress } from '#types/complete-address.ts';
 import { tr } from '#types/tr.ts';
 import { behind, correctionOf, isCorrecting } from './corrections.ts';
 import { characterMove, wordMove } from './moves.ts';
 
+interface TypedInto extends WordRooms {
+  readonly clipboard: WordClipboard;
+  readonly equations: WordEquations;
+  readonly forms: WordForms;
+}
+
 export class WordTyping {
-  readonly #view: WordView;
+  readonly #view: TypedInto;
   #composed: TextMatch | undefined;
   /** The caret as the last letters left it. */
   #left: WordSelection | undefined;
 
-  constructor(view: WordView) {
+  constructor(view: TypedInto) {
     this.#view = view;
   }
 

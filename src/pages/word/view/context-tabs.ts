@@ -24,9 +24,9 @@ import {
   textCommands,
 } from '#pages/word/commands/tables/table-commands.ts';
 import { tableStyleChoices } from '#pages/word/tables/style-gallery.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { headerTab } from './header-tab.ts';
-import type { WordView } from './word-view.ts';
 
 /** What the selection is about. */
 export type RibbonContext = 'table' | FormatKind | 'header' | 'equation' | 'diagram';
@@ -55,7 +55,7 @@ export function ribbonContext({
   objects,
   stories,
   equations,
-}: WordView): ReadonlySet<RibbonContext> {
+}: WordWriting): ReadonlySet<RibbonContext> {
   const context = new Set<RibbonContext>();
   if (equations.editor.isOpen) context.add('equation');
   if (tableAt(session.document, selection.focus.paragraph)) context.add('table');

@@ -6,15 +6,15 @@ import { pageLines } from '#docx/layout/places/page-lines.ts';
 import { selectionBoxes } from '#docx/layout/places/text-places.ts';
 import type { PagePoint } from '#pages/word/pages/page-stack.ts';
 import type { PageMark } from '#pages/word/pages/page-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import type { Box } from '#types/scene.ts';
-import type { WordView } from './word-view.ts';
 
 const selectionColor = '#b9d3f4';
 const foundColor = '#ffe58a';
 const composedLine = 0.75;
 
 /** A box for each line of the selection and of what a search found. */
-export function pageMarks(view: WordView, page: number): readonly PageMark[] {
+export function pageMarks(view: WordWriting, page: number): readonly PageMark[] {
   const { selection, find, session } = view;
   // A selected object has handles; its colors stay as they are.
   const isSelected = !isCaret(selection) && !view.objects.shown;
@@ -49,7 +49,7 @@ export function pageMarks(view: WordView, page: number): readonly PageMark[] {
 
 /** A line below what an input method still holds. */
 export function composedMarks(
-  { session, typing, pages: { pages } }: WordView,
+  { session, typing, pages: { pages } }: WordWriting,
   page: number,
 ): readonly PageMark[] {
   const { composed } = typing;
@@ -66,7 +66,7 @@ export function composedMarks(
 }
 
 /** Whether a point of a page lies on the selection's color. */
-export const isSelectionAt = (view: WordView, { page, x, y }: PagePoint): boolean =>
+export const isSelectionAt = (view: WordWriting, { page, x, y }: PagePoint): boolean =>
   pageMarks(view, page).some(
     mark =>
       mark.color === selectionColor &&
@@ -78,7 +78,7 @@ export const isSelectionAt = (view: WordView, { page, x, y }: PagePoint): boolea
 
 /** Selected cells are shaded as a whole. */
 function cellMarks(
-  view: WordView,
+  view: WordWriting,
   page: number,
   isSelected: (paragraph: number) => boolean,
 ): readonly PageMark[] {

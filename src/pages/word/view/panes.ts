@@ -13,9 +13,9 @@ import { changesPane } from '#pages/word/comments/changes-pane.tsx';
 import { wordAtCaret } from '#pages/word/spelling/word-at-caret.ts';
 import { revealPane } from '#pages/word/styles/reveal-pane.tsx';
 import { stylesPane } from '#pages/word/styles/styles-pane.tsx';
-import type { WordView } from './word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 
-export const wordPanes = (view: WordView): readonly SidePane[] => [
+export const wordPanes = (view: WordWriting): readonly SidePane[] => [
   ...objectPanes(view, () => view.objects.charts),
   chartDataPane(() => ({ view, host: view.host, data: view.objects.charts.host.data! })),
   diagramTextPane(() => ({ view, desk: view.objects.diagrams, host: view.host })),

@@ -8,11 +8,11 @@ import type { WordParagraph } from '#docx/model/paragraph.ts';
 import type { WordTextRun } from '#docx/model/run.ts';
 import { toldObjects } from '#pages/shared/objects/told-objects.ts';
 import { anchorWithin } from '#pages/shared/surface/text-input.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
-import type { WordView } from './word-view.ts';
 
 /** Has the field at the caret say what is there: right after each key, which is when those listen who need it. */
-export function tellCaret({ input, equations, objects, session, spelling }: WordView): void {
+export function tellCaret({ input, equations, objects, session, spelling }: WordWriting): void {
   const formula = equations.editor.text();
   const selected = objects.shown ? objects.editor.selected() : [];
   if (formula !== undefined) input.describe(formula, formula.length);

@@ -64,7 +64,7 @@ import { WordPointer } from '#pages/word/typing/pointer.ts';
 import { restingPlace } from '#pages/word/typing/resting-places.ts';
 import { WordTyping } from '#pages/word/typing/typing.ts';
 import type { FieldShading } from '#pages/word/word-editor.ts';
-import type { WordRooms } from '#pages/word/word-rooms.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import type { OpenedDocument, SavePayload } from '#shared/documents.ts';
 import type { DocumentPlace, TextPlace } from '#shared/user-view.ts';
 import { UserFacingError } from '#types/errors.ts';
@@ -135,7 +135,7 @@ const formatsText: ReadonlySet<WordEditRecord['op']> = new Set([
   'apply_style',
 ]);
 
-export class WordView extends EditorFrame implements DocumentView, WordRooms {
+export class WordView extends EditorFrame implements DocumentView, WordWriting {
   readonly pages: PageView;
   readonly typing: WordTyping;
   readonly input: TextInput;

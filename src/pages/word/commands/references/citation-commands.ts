@@ -18,7 +18,7 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { openSource } from '#pages/word/dialogs/source-form.ts';
 import { keepSource, SourceManager } from '#pages/word/dialogs/source-manager.tsx';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { renewCitations } from './renew-citations.ts';
 import { addTable } from './table-commands.ts';
@@ -26,7 +26,7 @@ import { addTable } from './table-commands.ts';
 const styles = Object.entries(citationStyles);
 export const citationStyleChoices = styles.map(([value, { label }]) => ({ value, label }));
 
-const sourcesOf = (view: WordView) => documentSources(view.session.document.package).sources;
+const sourcesOf = (view: WordWriting) => documentSources(view.session.document.package).sources;
 
 /** A source as a list shows it. */
 const sourceLine = ({ author, title, year }: BibliographySource): string =>
@@ -47,13 +47,17 @@ const withTag = (source: BibliographySource, known: readonly BibliographySource[
 const step = { joins: 'citation' };
 
 /** Does something with citations and brings all of them up to date, as one step. */
-function cite(view: WordView, name: string, ...commands: readonly Parameters<WordView['edit']>[1][]): void {
+function cite(
+  view: WordWriting,
+  name: string,
+  ...commands: readonly Parameters<WordWriting['edit']>[1][]
+): void {
   view.session.closeStep();
   if (commands.every(each => view.editOnce(name, each, step))) renewCitations(view, name, step.joins);
   view.session.closeStep();
 }
 
-function addCitation(view: WordView, tag: string, pages = '', source?: BibliographySource): void {
+function addCitation(view: WordWriting, tag: string, pages = '', source?: BibliographySource): void {
   const input = {
     tags: [tag],
     pages,
@@ -66,7 +70,7 @@ function addCitation(view: WordView, tag: string, pages = '', source?: Bibliogra
   cite(view, tr('Citation'), ...(source ? [putSource(source)] : []), insertCitation(input));
 }
 
-function citeNew(view: WordView): void {
+function citeNew(view: WordWriting): void {
   openSource(view, undefined, typed => {
     const source = withTag(typed, sourcesOf(view));
     addCitation(view, source.tag, '', source);
@@ -75,7 +79,7 @@ function citeNew(view: WordView): void {
   });
 }
 
-function openCitation(view: WordView): void {
+function openCitation(view: WordWriting): void {
   const sources = sourcesOf(view);
   if (sources.length === 0) {
     citeNew(view);
@@ -101,7 +105,7 @@ function openCitation(view: WordView): void {
 }
 
 /** What the citation at the caret says, beside its source. */
-function openCitationOptions(view: WordView): void {
+function openCitationOptions(view: WordWriting): void {
   const { paragraph, offset } = view.selection.focus;
   const input = citationAt(view.session.document, { paragraph, offset });
   if (!input) return;
@@ -132,14 +136,14 @@ function openCitationOptions(view: WordView): void {
 }
 
 /** The bibliography stands in the text, also while a note is being written. */
-function renewBibliographies(view: WordView, name: string): void {
+function renewBibliographies(view: WordWriting, name: string): void {
   const { model, story } = view.session.document;
   const stories = [{ part: model.part, address: BODY }, ...(view.stories.isBody ? [] : [story])];
   const edits = stories.map(each => ({ story: each, command: updateBibliographies }));
   view.editStories(name, edits, step.joins);
 }
 
-function chooseStyle(view: WordView, style: CitationStyleName): void {
+function chooseStyle(view: WordWriting, style: CitationStyleName): void {
   const name = tr('Citation Style');
   view.session.closeStep();
   if (view.editOnce(name, setCitationStyle(style), step)) {

@@ -7,7 +7,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FormField } from '#pages/shared/dialogs/forms/form.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
 
@@ -33,7 +33,7 @@ const offered: readonly (readonly [code: string, label: string])[] = [
 ];
 
 /** A field with its result, as one step. */
-export function addField(view: WordView, code: string, name = tr('Field')): void {
+export function addField(view: WordRooms, code: string, name = tr('Field')): void {
   if (!isBalanced(code)) {
     view.host.notify(tr('Each brace needs its other one.'));
     return;
@@ -47,7 +47,7 @@ export function addField(view: WordView, code: string, name = tr('Field')): void
 
 const keepsLook = /\\\*\s*MERGEFORMAT/i;
 
-function openFieldForm(view: WordView): void {
+function openFieldForm(view: WordRooms): void {
   const fields: readonly FormField[] = [
     {
       id: 'name',
@@ -77,7 +77,7 @@ function openFieldForm(view: WordView): void {
 }
 
 /** Gives the field at the selection another code, and shows what it gives. */
-export function setCode(view: WordView, code: string): void {
+export function setCode(view: WordRooms, code: string): void {
   const name = tr('Edit Field Code');
   const step = { joins: 'field' };
   view.session.closeStep();
@@ -87,7 +87,7 @@ export function setCode(view: WordView, code: string): void {
 }
 
 /** Opens the code of the field at the selection, to be typed in its place. */
-export function editFieldCode(view: WordView): boolean {
+export function editFieldCode(view: WordRooms): boolean {
   const found = fieldCodeAt(view.session, view.selection);
   if (!found) return false;
   const { paragraph, start: offset } = found;

@@ -2,10 +2,10 @@
 import type { FieldValues } from '#docx/edit/references/results/field-results.ts';
 import { lineOf } from '#docx/layout/places/text-places.ts';
 import { documentCounts } from '#pages/word/view/word-count.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 
 /** All pages are laid out for it. */
-export function fieldValues(view: WordView): FieldValues {
+export function fieldValues(view: WordRooms): FieldValues {
   view.pages.layOutUntil(() => false);
   const { pages } = view.pages;
   const { words, characters } = documentCounts(view.session.document.model);

@@ -13,11 +13,11 @@ import { always, commandTable } from '#pages/shared/commands/command-table.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { BookmarkDialog } from '#pages/word/dialogs/bookmark-dialog.tsx';
 import { type AskedReference, CrossReferenceDialog } from '#pages/word/dialogs/cross-reference.tsx';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
 
-function addReference(view: WordView, { target, shows, isLinked }: AskedReference): void {
+function addReference(view: WordRooms, { target, shows, isLinked }: AskedReference): void {
   const name = tr('Cross-reference');
   const step = { joins: 'field' };
   view.session.closeStep();
@@ -30,7 +30,7 @@ function addReference(view: WordView, { target, shows, isLinked }: AskedReferenc
 
 /** What a note or a header refers to stands in the text. */
 function nameInText(
-  view: WordView,
+  view: WordRooms,
   step: string,
   { target, shows }: Pick<AskedReference, 'target' | 'shows'>,
 ): string | undefined {
@@ -43,13 +43,13 @@ function nameInText(
   return known;
 }
 
-function openReferences(view: WordView): void {
+function openReferences(view: WordRooms): void {
   const targets = referenceTargets(view.session.document);
   const take = (asked: AskedReference) => addReference(view, asked);
   view.openDialog(() => createElement(CrossReferenceDialog, { view, targets, take }));
 }
 
-function goToBookmark(view: WordView, name: string): void {
+function goToBookmark(view: WordRooms, name: string): void {
   const place = bookmarkNamed(view.session.document, name);
   if (!place) return;
   const { paragraph, start, last, end } = place;
@@ -57,7 +57,7 @@ function goToBookmark(view: WordView, name: string): void {
   view.focus();
 }
 
-function openBookmarks(view: WordView): void {
+function openBookmarks(view: WordRooms): void {
   const goTo = (name: string) => goToBookmark(view, name);
   view.openDialog(() => createElement(BookmarkDialog, { view, goTo }));
 }

@@ -2,10 +2,15 @@
 import { sameStory } from '#docx/edit/document/story-name.ts';
 import { updateCitations } from '#docx/edit/references/citations/citations.ts';
 import { citingStories } from '#docx/edit/references/citations/cited-sources.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 
 /** Runs a command in every story that cites something, as a part of the step that `joins` names. */
-export function renewCitations(view: WordView, name: string, joins: string, command = updateCitations): void {
+export function renewCitations(
+  view: WordRooms,
+  name: string,
+  joins: string,
+  command = updateCitations,
+): void {
   const { model, story: open } = view.session.document;
   const stories = citingStories(model);
   // The open one keeps its selection.

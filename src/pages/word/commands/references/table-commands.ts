@@ -21,12 +21,12 @@ import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { editable } from '#pages/word/commands/command-list.ts';
 import { openContents, usualContents } from '#pages/word/dialogs/contents-dialog.ts';
 import { ownPlace } from '#pages/word/objects/place-in-text.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { fieldValues } from './field-values.ts';
 
 /** A longer table moves the text behind it to other pages, so their numbers come last. All is one step. */
-export function updateTables(view: WordView, name: string): void {
+export function updateTables(view: WordWriting, name: string): void {
   const step = { joins: 'contents' };
   const pageOf = () => fieldValues(view).pageOf;
   if (!view.editOnce(name, updateContents(pageOf()), step)) return;
@@ -35,14 +35,14 @@ export function updateTables(view: WordView, name: string): void {
 }
 
 /** The table at the caret that is like one with this code. */
-function likeTableAt(view: WordView, code: string): ContentsTable | undefined {
+function likeTableAt(view: WordWriting, code: string): ContentsTable | undefined {
   const kindOf = (each: string) => `${/^\s*\w+/.exec(each)?.[0].trim().toUpperCase()} ${listsCaptions(each)}`;
   return contentsIn(view.session.document, view.selection).find(table => kindOf(table.code) === kindOf(code));
 }
 
 /** A table that a field's code describes, with its entries: a new one, or in the place of the one at the caret. */
 export function addTable(
-  view: WordView,
+  view: WordWriting,
   name: string,
   codes: readonly string[],
   insert: (code: string) => WordCommand = insertTable,
@@ -79,7 +79,7 @@ const choice = (
 });
 
 /** Those that are usual, and those of the document. */
-function labels({ session: { document } }: WordView): readonly (readonly [string, string])[] {
+function labels({ session: { document } }: WordWriting): readonly (readonly [string, string])[] {
   const usual = [tr('Figure'), tr('Table'), tr('Equation')];
   const all = new Set([...usual, ...captionsOf(document).map(({ label }) => label)]);
   return [...all].map(label => [label, label] as const);
@@ -96,7 +96,7 @@ const numberings = [
 const separators = ['-', '.', ':', '—', '–'].map(each => [each, `1${each}1`] as const);
 
 /** The labels with the number that a caption gets here. */
-function comingCaptions(view: WordView): readonly (readonly [string, string])[] {
+function comingCaptions(view: WordWriting): readonly (readonly [string, string])[] {
   const { objects, selection, session } = view;
   const here = objects.place?.paragraph ?? selection.focus.paragraph;
   const before = captionsOf(session.document).filter(({ paragraph }) => paragraph < here);
@@ -110,7 +110,7 @@ function comingCaptions(view: WordView): readonly (readonly [string, string])[] 
 const captionGap = 4;
 
 /** The caption of what stands beside the text stands there, too, and text keeps as far from it. */
-function boxBeside(view: WordView, isAbove: boolean): object {
+function boxBeside(view: WordWriting, isAbove: boolean): object {
   const object = view.objects.shown;
   if (!object || object.inline) return {};
   const { x, y } = ownPlace(view, object);
@@ -128,7 +128,7 @@ function boxBeside(view: WordView, isAbove: boolean): object {
 }
 
 /** Tables have their captions above them, all else below. */
-function openCaption(view: WordView): void {
+function openCaption(view: WordWriting): void {
   const table = tr('Table');
   const isTable =
     !view.objects.place && tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
@@ -185,7 +185,7 @@ function openCaption(view: WordView): void {
 /** The switches that all such tables share. */
 const shared = (pages: boolean, links: boolean): string => `${links ? ' \\h' : ''} \\z${pages ? '' : ' \\n'}`;
 
-function openFigures(view: WordView): void {
+function openFigures(view: WordWriting): void {
   const [usual] = labels(view)[0]!;
   const fields: readonly FormField[] = [
     choice('label', tr('Caption label'), labels(view)),
@@ -204,7 +204,7 @@ const quoted = (value: unknown): string => `"${String(value).replace(/["\\]/g, '
 const looks = (values: Readonly<Record<string, unknown>>): string =>
   `${values.bold ? ' \\b' : ''}${values.italic ? ' \\i' : ''}`;
 
-function openMarkIndex(view: WordView): void {
+function openMarkIndex(view: WordWriting): void {
   // Such a name stands for the pages over which its text goes.
   const ranges = bookmarkNames(view.session.document);
   const selected = isCaret(view.selection) ? '' : view.typing.selectedText().replace(/\s+/g, ' ').trim();
@@ -236,7 +236,7 @@ function openMarkIndex(view: WordView): void {
   });
 }
 
-function openIndex(view: WordView): void {
+function openIndex(view: WordWriting): void {
   const fields: readonly FormField[] = [
     on('letters', tr('Headings by letter')),
     on('right', tr('Right align page numbers'), false),
@@ -250,7 +250,7 @@ function openIndex(view: WordView): void {
 
 const categories = categoryNames.map((name, at) => [String(at + 1), name] as const);
 
-function openMarkCitation(view: WordView): void {
+function openMarkCitation(view: WordWriting): void {
   const selected = isCaret(view.selection) ? '' : view.typing.selectedText().replace(/\s+/g, ' ').trim();
   const fields: readonly FormField[] = [
     text('long', tr('Long citation'), selected),
@@ -272,7 +272,7 @@ function openMarkCitation(view: WordView): void {
   );
 }
 
-function openAuthorities(view: WordView): void {
+function openAuthorities(view: WordWriting): void {
   const fields: readonly FormField[] = [
     choice('category', tr('Category'), [['', tr('All')], ...categories]),
     on('passim', tr('Use passim')),
@@ -288,16 +288,16 @@ function openAuthorities(view: WordView): void {
   });
 }
 
-const opens = (id: string, label: string, open: (view: WordView) => void, icon?: string) => ({
+const opens = (id: string, label: string, open: (view: WordWriting) => void, icon?: string) => ({
   id,
   label,
   icon,
-  run: ({ view }: { readonly view: WordView }) => open(view),
+  run: ({ view }: { readonly view: WordWriting }) => open(view),
 });
 
 /** Page numbers alone, for tables whose entries somebody has written over. */
 export const pageNumberCommands = commandTable(
-  (view: WordView) =>
+  (view: WordWriting) =>
     contentsIn(view.session.document, view.selection).some(({ kind }) => kind === 'TOC')
       ? editable(view)
       : undefined,

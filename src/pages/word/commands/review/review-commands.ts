@@ -10,10 +10,10 @@ import { always, type CommandRow, commandTable } from '#pages/shared/commands/co
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { changeSettings, userName } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 
-function openNameForm(view: WordView): void {
+function openNameForm(view: WordWriting): void {
   const name = { id: 'name', label: tr('Name'), kind: 'text', value: userName(), optional: true } as const;
   openForm(view, tr('User Name'), [{ fields: [name] }], values => {
     if (values.name === undefined) return;
@@ -21,7 +21,7 @@ function openNameForm(view: WordView): void {
   });
 }
 
-function reviewFacts(view: WordView) {
+function reviewFacts(view: WordWriting) {
   const { model } = view.session.document;
   const protection = protectionOf(model);
   return {
@@ -35,7 +35,7 @@ function reviewFacts(view: WordView) {
 
 type Row = CommandRow<ReturnType<typeof reviewFacts>>;
 
-function go(view: WordView, by: 1 | -1, from = view.selection): void {
+function go(view: WordWriting, by: 1 | -1, from = view.selection): void {
   const { session, options } = view;
   const next = nextChangeAnywhere(session.document, from, by, options.markup?.authors);
   if (next) {

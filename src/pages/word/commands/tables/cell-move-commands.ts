@@ -3,10 +3,10 @@
 import { selectionOfCells, tableAt } from '#docx/edit/tables/grid/table-at.ts';
 import { type GridCell, rangeOf } from '#docx/edit/tables/grid/table-grid.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 
-function cellFacts(view: WordView) {
+function cellFacts(view: WordWriting) {
   const location = tableAt(view.session.document, view.selection.focus.paragraph);
   if (!location) return undefined;
   const { cell, grid } = location;

@@ -9,7 +9,7 @@ import { commandTable } from '#pages/shared/commands/command-table.ts';
 import { openForm } from '#pages/shared/dialogs/forms/open-form.ts';
 import { region } from '#pages/shared/settings/settings.ts';
 import { addField, setCode } from '#pages/word/commands/references/field-commands.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordRooms } from '#pages/word/word-rooms.ts';
 import { tr } from '#types/tr.ts';
 
 const pictures = ['#,##0', '#,##0.00', '0', '0.00', '0%', '0.00%'];
@@ -29,7 +29,7 @@ interface TypedFormula {
 }
 
 /** The formula that stands at the caret; else a sum of what lies above, or beside in the first row. */
-function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean } {
+function formulaAt(view: WordRooms): TypedFormula & { readonly isThere: boolean } {
   const code = fieldCodeAt(view.session, view.selection)?.code.trim();
   if (code?.startsWith('=')) {
     const [formula = '', format = ''] = code.split(/\s*\\#\s*/);
@@ -40,7 +40,7 @@ function formulaAt(view: WordView): TypedFormula & { readonly isThere: boolean }
   return { formula, format: inRegion(picture, document.model.decimalSymbol), isThere: false };
 }
 
-function openFormulaForm(view: WordView): void {
+function openFormulaForm(view: WordRooms): void {
   const { isThere, ...before } = formulaAt(view);
   const { decimalSymbol } = view.session.document.model;
   const formats = [...pictures, amountPicture()].map(each => inRegion(each, decimalSymbol));
@@ -75,7 +75,7 @@ function openFormulaForm(view: WordView): void {
 }
 
 export const tableFormulaCommands = commandTable(
-  (view: WordView) =>
+  (view: WordRooms) =>
     tableAt(view.session.document, view.selection.focus.paragraph) && { view, enabled: !view.readOnly },
   [
     {

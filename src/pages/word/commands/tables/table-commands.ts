@@ -22,7 +22,7 @@ import { apply, editable } from '#pages/word/commands/command-list.ts';
 import { openTableProperties } from '#pages/word/dialogs/table-properties.ts';
 import { openTableStyle } from '#pages/word/dialogs/table-style-dialog.ts';
 import { heightsOfRows, rowHeightAt, shownColumns } from '#pages/word/tables/table-places.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 
 const verticals = [
@@ -94,10 +94,10 @@ const sizeFields = (columns: number, rows: number, mostRows: number) => [
   },
 ];
 
-const insertTable = (view: WordView, columns: number, rows: number) =>
+const insertTable = (view: WordWriting, columns: number, rows: number) =>
   view.apply({ op: 'insert_empty_table', rows: Math.round(rows), columns: Math.round(columns) });
 
-const openInsertTable = (view: WordView) =>
+const openInsertTable = (view: WordWriting) =>
   openForm(view, tr('Insert Table'), sizeFields(5, 2, mostRows), ({ columns = 5, rows = 2 }) =>
     insertTable(view, Number(columns), Number(rows)),
   );
@@ -127,10 +127,10 @@ export const insertTableCommands = commandTable(editable, [
   },
 ]);
 
-const cellsOf = (view: WordView) => cellsToChange(view.session.document, view.selection);
+const cellsOf = (view: WordWriting) => cellsToChange(view.session.document, view.selection);
 
 /** The selected cells, or the one with the caret. */
-function tableFacts(view: WordView) {
+function tableFacts(view: WordWriting) {
   const cells = cellsOf(view);
   return cells && { view, cells, enabled: !view.readOnly };
 }
@@ -158,7 +158,7 @@ const edits = (id: string, label: string, edit: WordEditRecord, icon?: string): 
   run: apply(edit),
 });
 
-const openSplitCells = (view: WordView) =>
+const openSplitCells = (view: WordWriting) =>
   openForm(view, tr('Split Cells'), sizeFields(2, 1, 100), ({ columns = 2, rows = 1 }) =>
     view.apply({
       op: 'split_table_cells',
@@ -175,7 +175,7 @@ const sides = {
 } as const;
 
 /** Other programs go by the stored grid: it gets the widths that the page found for the text, in the same step. */
-function fitContents(view: WordView): void {
+function fitContents(view: WordWriting): void {
   const joins = `fit ${performance.now()}`;
   view.edit(tr('AutoFit'), fitTable('contents'), { joins });
   const cells = tableFacts(view)?.cells;
@@ -189,7 +189,7 @@ function distributeRows({ view, cells }: Facts): void {
   view.apply({ op: 'distribute_rows', points: sum(some) / Math.max(1, some.length) });
 }
 
-export function tableLinesSource(view: WordView): TableLinesSource | undefined {
+export function tableLinesSource(view: WordWriting): TableLinesSource | undefined {
   const facts = tableFacts(view);
   return (
     facts && {
@@ -217,7 +217,7 @@ const storedParts: Readonly<Record<TablePart, keyof TableOptions>> = {
   bandedColumns: 'noVBand',
 };
 
-export function tableStyleSource(view: WordView): TableStyleSource | undefined {
+export function tableStyleSource(view: WordWriting): TableStyleSource | undefined {
   const cells = cellsOf(view);
   if (!cells) return undefined;
   const options = tableOptions(cells.table);

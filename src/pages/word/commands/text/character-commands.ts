@@ -6,11 +6,11 @@ import { type CommandRow, commandTable } from '#pages/shared/commands/command-ta
 import { apply } from '#pages/word/commands/command-list.ts';
 import { openFontDialog } from '#pages/word/dialogs/font-dialog.ts';
 import { openTextEffects } from '#pages/word/dialogs/text-effects-dialog.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 
 /** What text looks like here that says nothing of itself. */
-const plainLook = ({ session, selection }: WordView): TextFormat => {
+const plainLook = ({ session, selection }: WordWriting): TextFormat => {
   const { document } = session;
   const { style } = paragraphModel(document, selection.focus.paragraph) ?? {};
   return formatOfFont(inheritedFont(stylesOf(document.model), style?.styleId));
@@ -29,7 +29,7 @@ export const textEffectCommands = [
 
 type Row = CommandRow<ReturnType<typeof textFacts>>;
 
-function textFacts(view: WordView) {
+function textFacts(view: WordWriting) {
   const { text } = view.format.now;
   const { details, size = 11 } = text;
   return { view, text, details, size, enabled: !view.readOnly };

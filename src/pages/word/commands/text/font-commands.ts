@@ -5,7 +5,7 @@ import { chartLetters } from '#pages/charts/chart-letters.ts';
 import { commandTable } from '#pages/shared/commands/command-table.ts';
 import type { FontLook, LetterSource } from '#pages/shared/commands/font-commands.ts';
 import { apply, editable } from '#pages/word/commands/command-list.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { nearestHighlight } from './highlight-colors.ts';
 
@@ -51,7 +51,7 @@ function chosen({
   return [same, same];
 }
 
-export function fontSource(view: WordView): LetterSource {
+export function fontSource(view: WordWriting): LetterSource {
   const letters = chartLetters(view.objects.charts);
   if (letters) return letters;
   const { equations } = view;

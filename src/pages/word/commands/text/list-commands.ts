@@ -14,7 +14,7 @@ import {
   openMultilevelList,
   openNewListStyle,
 } from '#pages/word/dialogs/list-levels.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 
 const levels = [1, 2, 3, 4, 5, 6, 7, 8, 9];
@@ -42,7 +42,7 @@ export const outlineCommands = [
 ];
 export const levelCommands = levels.map(level => `list.level.${level}`);
 
-const restart = (view: WordView) =>
+const restart = (view: WordWriting) =>
   openForm(
     view,
     tr('Set Numbering Value'),
@@ -87,14 +87,14 @@ export const listLookCommands = commandTable(editable, [
 ]);
 
 /** The level of the paragraph with the caret; nothing outside lists. */
-function levelAt(view: WordView): number | undefined {
+function levelAt(view: WordWriting): number | undefined {
   const { document } = view.session;
   const { node } = document.paragraph(view.selection.focus.paragraph)!;
   return view.format.now.list.listFormat === undefined ? undefined : listOf(document, node)?.level;
 }
 
 export const listItemCommands = commandTable(
-  (view: WordView) => {
+  (view: WordWriting) => {
     const isList = view.format.now.list.listFormat !== undefined;
     return { view, level: levelAt(view), enabled: isList && !view.readOnly };
   },
@@ -111,12 +111,12 @@ export const listItemCommands = commandTable(
   ],
 );
 
-async function pictureBullet(view: WordView): Promise<void> {
+async function pictureBullet(view: WordWriting): Promise<void> {
   const [picture] = await pickPictures(false);
   if (picture) view.edit(tr('Bullets'), choosePictureBullet(picture));
 }
 
-function defineBullet(view: WordView): void {
+function defineBullet(view: WordWriting): void {
   const fields: readonly FormField[] = [
     { id: 'text', label: tr('Character'), kind: 'text', value: '★' },
     { id: 'font', label: tr('Font'), kind: 'text', value: '', optional: true },
@@ -128,7 +128,7 @@ function defineBullet(view: WordView): void {
   });
 }
 
-function defineNumber(view: WordView): void {
+function defineNumber(view: WordWriting): void {
   const fields: readonly FormField[] = [
     { id: 'format', label: tr('Number style'), kind: 'choice', value: 'decimal', choices: numberFormats },
     { id: 'start', label: tr('Start at'), kind: 'number', value: 1, most: 32767 },

@@ -10,7 +10,7 @@ import { region } from '#pages/shared/settings/settings.ts';
 import { apply } from '#pages/word/commands/command-list.ts';
 import { openParagraphDialog, openTabs } from '#pages/word/dialogs/paragraph-dialogs.ts';
 import { openModifyStyle, openNewStyle } from '#pages/word/dialogs/style-dialog.ts';
-import type { WordView } from '#pages/word/view/word-view.ts';
+import type { WordWriting } from '#pages/word/word-writing.ts';
 import { tr } from '#types/tr.ts';
 import { seenAlignment, turnedSide } from './seen-alignment.ts';
 
@@ -31,9 +31,9 @@ export const spacingCommands = [
 /** How far a click on the indent buttons moves, in points. */
 const indentStep = 36;
 
-const set = (view: WordView, look: ParagraphLook) => view.apply({ op: 'format_paragraphs', ...look });
+const set = (view: WordWriting, look: ParagraphLook) => view.apply({ op: 'format_paragraphs', ...look });
 
-export function alignSource(view: WordView): AlignSource {
+export function alignSource(view: WordWriting): AlignSource {
   const { paragraph } = view.format.now;
   const seen = paragraph ? seenAlignment(paragraph) : 'left';
   return {
@@ -44,7 +44,7 @@ export function alignSource(view: WordView): AlignSource {
   };
 }
 
-export function listSource(view: WordView): ListSource {
+export function listSource(view: WordWriting): ListSource {
   const { listFormat } = view.format.now.list;
   return {
     enabled: !view.readOnly,
@@ -53,7 +53,7 @@ export function listSource(view: WordView): ListSource {
   };
 }
 
-function paragraphFacts(view: WordView) {
+function paragraphFacts(view: WordWriting) {
   const { paragraph, list } = view.format.now;
   const isInTable = tableAt(view.session.document, view.selection.focus.paragraph) !== undefined;
   const isList = list.listFormat !== undefined;
@@ -80,14 +80,14 @@ const moveSection = (to: 'up' | 'down', label: string, shortcut: string): Row =>
   run: apply({ op: 'move_section', to }),
 });
 
-function hang(view: WordView, paragraph: ParagraphNow, by: 1 | -1): void {
+function hang(view: WordWriting, paragraph: ParagraphNow, by: 1 | -1): void {
   const { left = 0, firstLine = 0 } = paragraph ?? {};
   const hanging = Math.max(0, by * indentStep - Math.min(firstLine, 0));
   set(view, { left: Math.max(0, left + by * indentStep), firstLine: -hanging });
 }
 
 /** A level up or down, between headings and text. */
-function moveInOutline(view: WordView, paragraph: ParagraphNow, by: 1 | -1): void {
+function moveInOutline(view: WordWriting, paragraph: ParagraphNow, by: 1 | -1): void {
   const level = (paragraph?.outlineLevel ?? (by < 0 ? 1 : -1)) + by;
   if (level >= 0 && level <= 8) view.apply({ op: 'apply_style', style: `Heading${level + 1}` });
 }
@@ -212,7 +212,7 @@ export const paragraphCommands = commandTable(paragraphFacts, [
 ]);
 
 export const styleCommands = commandTable(
-  (view: WordView) => {
+  (view: WordWriting) => {
     const style = view.format.now.paragraph?.styleId;
     const usual = stylesOf(view.session.document.model).defaultParagraphStyle ?? 'Normal';
     return { view, style, named: style ?? usual, enabled: !view.readOnly };
