@@ -125,6 +125,19 @@ test('equations of trendlines don’t lie on each other, and a chart throws its 
   assert.ok(cast!.clip!.width > 2 * chartBox.width);
 });
 
+test('a line through markers leaves these to be pointed at', () => {
+  const trend = '<trendline><trendlineType val="linear"/><dispRSqr val="0"/><dispEq val="0"/></trendline>';
+  const { places } = drawnChart(
+    `<lineChart>${seriesOf(0, [1, 2, 3], `<marker><symbol val="circle"/><size val="7"/></marker>${trend}`)}${axisIds}</lineChart>${axesOf()}`,
+  );
+  const [one, other] = [0, 1].map(at => placeOf(places, `series:0/point:${at}`)!.box);
+  const middle = ({ x, y, width, height }: typeof chartBox) => ({ x: x + width / 2, y: y + height / 2 });
+  const [from, to] = [middle(one!), middle(other!)];
+  assert.equal(elementAt(places, to), 'series:0/point:1');
+  const between = { x: (from.x + to.x) / 2, y: (from.y + to.y) / 2 };
+  assert.equal(elementAt(places, between), 'series:0/trendline:0');
+});
+
 test('numbers stand apart also where long names leave the plot little room', () => {
   const names = Array.from(
     { length: 8 },

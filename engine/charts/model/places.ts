@@ -46,8 +46,17 @@ export function elementAt(
   point: PlacePoint,
   tolerance = usualTolerance,
 ): ElementName | undefined {
-  return places.findLast(place => isAt(place, point, tolerance))?.element;
+  const found = places.findLast(place => isAt(place, point, tolerance))?.element;
+  if (!/\/(?:trendline|errorBars):\w+$/.test(found ?? '')) return found;
+  // Lines that run through markers can be pointed at everywhere else, and these can't.
+  const marker = places.findLast(place => isMarker(place) && isAt(place, point, 1));
+  return marker?.element ?? found;
 }
+
+const largestMarker = 16;
+
+const isMarker = ({ element, box, outline }: ChartPlace): boolean =>
+  /\/point:\d+$/.test(element) && !outline?.isLine && Math.max(box.width, box.height) <= largestMarker;
 
 function isAt({ box, outline }: ChartPlace, point: PlacePoint, tolerance: number): boolean {
   const { x, y } = point;

@@ -69,7 +69,7 @@ export class ChartEditor implements ObjectEditor {
   get element(): ElementFacts | undefined {
     const { facts } = this;
     if (!facts) return undefined;
-    const name = this.#chosen?.chart === this.#id ? this.#chosen?.element : undefined;
+    const name = this.#chosen?.chart === this.#chart ? this.#chosen?.element : undefined;
     return elementNamed(facts, name) ?? facts.elements[0];
   }
 
@@ -77,8 +77,12 @@ export class ChartEditor implements ObjectEditor {
     return this.host.objects.selected()[0]?.id;
   }
 
+  get #chart(): string | undefined {
+    return this.#id && `${this.host.where?.() ?? ''} ${this.#id}`;
+  }
+
   choose(element: ElementName): void {
-    const chart = this.#id;
+    const chart = this.#chart;
     this.#chosen = chart === undefined ? undefined : { chart, element };
     this.#place = undefined;
     this.#show();

@@ -9,6 +9,8 @@ import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 
 export interface ChartHost {
   readonly objects: ObjectEditor;
+  /** The slide or sheet in front, where objects of several have the same ids. */
+  where?(): string | number | undefined;
   /** Of the only selected object, where that is a chart. */
   facts(): ChartFacts | undefined;
   insert(form: ChartFormName): void | Promise<void>;

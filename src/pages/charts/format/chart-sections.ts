@@ -19,15 +19,22 @@ type Choices = readonly (readonly [value: string, label: string])[];
 /** Makes fields of one element; each changes one value of it. */
 class Fields {
   readonly #editor: ChartEditor;
+  readonly #element: ElementFacts;
   readonly #now: AnyChange;
 
-  constructor(editor: ChartEditor, { now }: ElementFacts) {
+  constructor(editor: ChartEditor, element: ElementFacts) {
     this.#editor = editor;
-    this.#now = now;
+    this.#element = element;
+    this.#now = element.now;
+  }
+
+  /** Also of an element beside the chosen one. */
+  #change(label: string, change: AnyChange): void {
+    this.#editor.host.edit(label, { elements: { [this.#element.name]: change } });
   }
 
   #take(label: string, key: Key) {
-    return (value: unknown) => this.#editor.change(label, { [key]: value } as AnyChange);
+    return (value: unknown) => this.#change(label, { [key]: value } as AnyChange);
   }
 
   has(key: Key): boolean {
@@ -124,8 +131,7 @@ class Fields {
         { id: `bin ${key}`, label, kind: 'text', value: String(bins[key] ?? ''), optional: true },
         text => {
           const value = text.trim() === '' ? null : Number(text.replace(',', '.'));
-          if (value === null || Number.isFinite(value))
-            this.#editor.change(label, { bins: { [key]: value } });
+          if (value === null || Number.isFinite(value)) this.#change(label, { bins: { [key]: value } });
         },
       );
     return [
@@ -146,7 +152,7 @@ class Fields {
         : [tr('Minimum'), tr('Maximum')];
     const colors = (mapColors ?? []).map((color, at) =>
       colorField(this.#editor, `mapColor${at}`, ends[at]!, color ?? undefined, next =>
-        this.#editor.change(label, { mapColors: mapColors!.with(at, next) }),
+        this.#change(label, { mapColors: mapColors!.with(at, next) }),
       ),
     );
     return [
@@ -181,7 +187,7 @@ class Fields {
                   { value: '3', label: tr('Diverging (3-color)') },
                 ],
               },
-              count => this.#editor.change(label, { mapColors: new Array(Number(count)).fill(null) }),
+              count => this.#change(label, { mapColors: new Array(Number(count)).fill(null) }),
             ),
             ...colors,
           ]
@@ -191,7 +197,7 @@ class Fields {
 
   get negativeColor(): FormatField {
     const label = tr('Color below Zero');
-    const take = (negativeColor: string) => this.#editor.change(label, { negativeColor });
+    const take = (negativeColor: string) => this.#change(label, { negativeColor });
     return colorField(this.#editor, 'negativeColor', label, this.#now.negativeColor, take);
   }
 
@@ -199,7 +205,7 @@ class Fields {
     const font = this.#now.font;
     if (!font) return [];
     const change = (label: string, key: string) => (value: unknown) =>
-      this.#editor.change(label, { font: { [key]: value } });
+      this.#change(label, { font: { [key]: value } });
     type Flag = 'bold' | 'italic' | 'underline' | 'strikethrough' | 'smallCaps' | 'allCaps';
     const flag = (key: Flag, label: string) =>
       formatField<boolean>({ id: key, label, kind: 'switch', value: font[key] === true }, change(label, key));
@@ -455,11 +461,14 @@ const makers: Readonly<Partial<Record<ElementKind, Maker>>> = {
   axis(fields, editor, element) {
     const { axes = [], isNewer = false } = editor.facts ?? {};
     const isValue = axes.find(({ name }) => name === element.name)?.isValue;
+    // The axis of a histogram tells its bins.
+    const counted = isValue ? undefined : editor.facts?.elements.find(({ now }) => now.bins);
     const shown = {
       ...element,
       now: { ...element.now, displayUnits: unitOf[element.now.displayUnits ?? ''] ?? '' },
     };
     return [
+      ...(counted ? new Fields(editor, counted).bins : []),
       ...(isValue
         ? [
             fields.automatic('min', tr('Minimum')),

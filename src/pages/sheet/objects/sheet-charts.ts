@@ -45,6 +45,10 @@ export class SheetCharts implements ChartHost {
     return this.#facts;
   }
 
+  where(): number | undefined {
+    return this.#client.state.state()?.front;
+  }
+
   async insert(form: ChartFormName): Promise<void> {
     await this.#client.run('insertChart', form);
   }

@@ -59,6 +59,10 @@ export class SlideCharts implements ChartHost {
     return shape?.chartData?.chart && others.length === 0 ? shape : undefined;
   }
 
+  where(): string | undefined {
+    return this.#view.slide?.partPath;
+  }
+
   facts(): ChartFacts | undefined {
     const chart = this.#shape?.chartData?.chart;
     if (!chart) return undefined;
