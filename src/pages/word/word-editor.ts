@@ -1,5 +1,6 @@
 // What the rooms of this editor work with: the open document, its pages, and the ways to change and show both.
 import type { WordPosition, WordSelection } from '#docx/edit/document/positions.ts';
+import type { FormatAt } from '#docx/edit/format/format-at.ts';
 import type { WordEditRecord } from '#docx/edit/records/edit-kinds.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { StepOptions, StoryEdit, WordEditorSession } from '#docx/editor/editor-session.ts';
@@ -45,6 +46,9 @@ export interface WordEditor extends Pick<EditorFrame, keyof EditorFrame> {
   readonly comments: CommentDesk;
   readonly links: LinkDesk;
   readonly objects: ObjectSelection;
+
+  /** How the selected text looks. */
+  readonly format: { readonly now: FormatAt };
 
   /** Runs an edit of the engine's table, on what is selected where the record names no place. */
   apply(record: WordEditRecord): void;

@@ -42,7 +42,7 @@ export interface TextDetails {
   readonly glow: boolean;
   readonly reflection: boolean;
   /** How these effects look now. */
-  readonly effects: Pick<Font, 'textOutline' | 'shadow' | 'glow' | 'gradientFill'>;
+  readonly effects: Pick<Font, 'textOutline' | 'shadow' | 'glow' | 'reflection' | 'gradientFill' | 'noFill'>;
   /** The forms of letters that the font is asked for, as pages name them. */
   readonly features: string;
 }

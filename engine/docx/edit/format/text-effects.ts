@@ -150,7 +150,7 @@ const changedEffect = (name: Effect, change: (effect: LosslessNode) => void): Ru
   });
 
 /** `next` gets what the run has, and answers what it is to have. */
-function newerProperty(
+export function newerProperty(
   name: Name,
   next: (old: LosslessNode | undefined) => LosslessNode | undefined,
 ): RunChange {

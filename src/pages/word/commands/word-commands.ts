@@ -19,6 +19,7 @@ import { diagramTables } from '#pages/shared/diagrams/diagram-commands.ts';
 import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { cropToCommands } from '#pages/shared/objects/commands/crop-to.ts';
+import { letterPaintTable, lettersOf } from '#pages/shared/objects/commands/letter-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -119,6 +120,7 @@ export const wordTables: readonly CommandTable<WordWriting>[] = [
   tableFor(view => ({ view, editor: view.objects.charts }), pictureTools),
   tableFor(view => view.objects.editor, cropToCommands),
   tableFor(view => view.objects.points, pointTable),
+  tableFor(view => lettersOf(view.objects.charts), letterPaintTable),
   ...tablesFor((view: WordWriting) => view.objects.diagrams, diagramTables),
   insertObjectCommands,
   insertEmbeddedCommands,

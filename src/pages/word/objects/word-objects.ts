@@ -21,6 +21,7 @@ import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
 import type { ColorsBySlot } from '#drawing/colors/color-text.ts';
 import type { RelativeRect } from '#drawing/model/paint.ts';
 import type { FreeformPath } from '#drawing/outlines/outline.ts';
+import type { LetterPaint } from '#pages/shared/objects/commands/letter-commands.ts';
 import type {
   DrawnObject,
   ObjectEditor,
@@ -37,6 +38,7 @@ import { carriedFrame } from '#shapes/place/frames.ts';
 import type { ObjectFrame } from '#shapes/place/object-frame.ts';
 import { tr } from '#types/tr.ts';
 import { pixelsPerPoint, pointsPerPixel } from '#types/units.ts';
+import { boxLetters } from './box-letters.ts';
 import { idOf, type ShownObject } from './object-places.ts';
 import type { ObjectSelection } from './object-selection.ts';
 import { storedPicture, WordPictures } from './word-pictures.ts';
@@ -86,6 +88,10 @@ export class WordObjects implements ObjectEditor {
 
   get colors(): ColorsBySlot {
     return pictureTheme(this.#view.session.document.model.package).colors;
+  }
+
+  get letters(): LetterPaint | undefined {
+    return boxLetters(this.#view, this.colors);
   }
 
   objects(): readonly DrawnObject[] {

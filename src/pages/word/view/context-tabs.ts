@@ -11,7 +11,7 @@ import { diagramTab } from '#pages/shared/diagrams/diagram-tab.ts';
 import { equationTab, placementControl } from '#pages/shared/equations/equation-tab.ts';
 import { cropToMenu } from '#pages/shared/objects/commands/crop-to.ts';
 import { type FormatKind, formatKind, formatTab } from '#pages/shared/objects/format-tab.ts';
-import { bendControl } from '#pages/shared/objects/letter-group.ts';
+import { bendControl, letterColors, letterMenus } from '#pages/shared/objects/letter-group.ts';
 import { objectPalette } from '#pages/shared/objects/theme-colors.ts';
 import { wrapCommands } from '#pages/word/commands/object-commands.ts';
 import { cellBorderIds, penStyles, penWidths } from '#pages/word/commands/tables/cell-border-commands.ts';
@@ -77,17 +77,24 @@ const pictureGroup: RibbonGroup = {
   ],
 };
 
-const textLinkGroup: RibbonGroup = {
+const textGroup = (colors: ColorsBySlot): RibbonGroup => ({
   label: tr('Text'),
-  controls: [button('textBox.link', true), rows, button('textBox.unlink', true), bendControl()],
-};
+  controls: [
+    ...letterColors(colors),
+    button('textBox.link', true),
+    rows,
+    ...letterMenus,
+    bendControl(),
+    button('textBox.unlink', true),
+  ],
+});
 
 const objectTab = (kind: FormatKind, colors: ColorsBySlot): RibbonTab =>
   formatTab({
     kind,
     palette: objectPalette(colors),
     colors,
-    own: kind === 'picture' ? [pictureGroup] : kind === 'shape' ? [textLinkGroup] : [],
+    own: kind === 'picture' ? [pictureGroup] : kind === 'shape' ? [textGroup(colors)] : [],
     arranging: [menu(tr('Wrap Text'), 'TextWrap', wrapCommands, true), button('object.altText', true)],
   });
 

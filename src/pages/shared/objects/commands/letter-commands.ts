@@ -3,6 +3,7 @@ import { type ColorsBySlot, resolveColorText } from '#drawing/colors/color-text.
 import type { CharacterLook } from '#drawing/model/text.ts';
 import { type CommandRow, commandTable } from '#pages/shared/commands/command-table.ts';
 import { pointsText } from '#pages/shared/lengths.ts';
+import type { ObjectEditor } from '#pages/shared/objects/object-editor.ts';
 import { tr } from '#types/tr.ts';
 import { reflectionBelow, shadow } from './effects.ts';
 
@@ -12,12 +13,18 @@ export interface LetterPaint {
   /** Nothing where no letters are selected. */
   readonly look: CharacterLook | undefined;
   readonly colors: ColorsBySlot;
+  /** Letters take neither patterns nor pictures here. */
+  readonly isPlain?: true;
   /** What is named without a value is taken away; all else stays as it is. */
   change(
     step: string,
     look: { readonly [Key in keyof CharacterLook]?: CharacterLook[Key] | undefined },
   ): void | Promise<void>;
 }
+
+/** Where no letters are selected, their commands rest. */
+export const lettersOf = ({ letters, colors }: Pick<ObjectEditor, 'letters' | 'colors'>): LetterPaint =>
+  letters ?? { enabled: false, look: undefined, colors, change: () => undefined };
 
 type Row = CommandRow<LetterPaint>;
 

@@ -64,6 +64,8 @@ export interface FilledThing extends Pick<ObjectEditor, 'colors'> {
   readonly type: string;
   /** What shows without a fill of its own. */
   readonly unfilled: string;
+  /** It takes neither patterns nor pictures. */
+  readonly isPlain?: true;
   /** Of all, as far as it is the same. */
   readonly transparency: number | undefined;
   take(step: string, fill: Fill): void;
@@ -78,7 +80,7 @@ export function fillFields(thing: FilledThing): readonly FormatField[] {
       label,
       kind: 'choice',
       value: type,
-      choices: choicesOf([['none', unfilled], ...kinds]),
+      choices: choicesOf([['none', unfilled], ...(thing.isPlain ? kinds.slice(0, 2) : kinds)]),
     },
     chosen => (chosen === 'picture' ? thing.choosePicture() : take(step, newFill(chosen, fill))),
   );

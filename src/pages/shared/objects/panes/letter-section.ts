@@ -107,6 +107,7 @@ export const letterSection: SectionMaker = ({ letters }) => {
           fill,
           type: fill?.type ?? '',
           unfilled: tr('No Fill'),
+          ...(letters.isPlain && { isPlain: true }),
           transparency: transparencyOf(look.color),
           take,
           choosePicture: () =>

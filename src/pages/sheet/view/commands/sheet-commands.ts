@@ -16,7 +16,7 @@ import { paneCommands } from '#pages/shared/editor/side-panes.ts';
 import { insertEquationCommands, openEquationCommands } from '#pages/shared/equations/equation-commands.ts';
 import { altTextTable } from '#pages/shared/objects/commands/alt-text.ts';
 import { cropToCommands } from '#pages/shared/objects/commands/crop-to.ts';
-import { letterPaintTable } from '#pages/shared/objects/commands/letter-commands.ts';
+import { letterPaintTable, lettersOf } from '#pages/shared/objects/commands/letter-commands.ts';
 import { pictureTools } from '#pages/shared/objects/commands/picture-tools.ts';
 import { pointTable } from '#pages/shared/objects/commands/point-commands.ts';
 import { objectTables } from '#pages/shared/objects/object-commands.ts';
@@ -80,11 +80,7 @@ export const sheetTables: readonly CommandTable<SheetRooms>[] = [
   tableFor(view => ({ view, editor: view.charts }), selectDataTable),
   ...tablesFor((view: SheetRooms) => view.diagrams, diagramTables),
   objectCommands,
-  tableFor(
-    ({ charts }) =>
-      charts.letters ?? { enabled: false, look: undefined, colors: charts.colors, change: () => undefined },
-    letterPaintTable,
-  ),
+  tableFor(({ charts }) => lettersOf(charts), letterPaintTable),
   controlCommands,
   pictureCommands,
   tableFor(view => ({ view, editor: view.charts }), pictureTools),
