@@ -24,13 +24,24 @@ export interface MarkupStyle {
 }
 
 export interface MarkStyle {
-  /** `none`, `hidden`, `bold`, `italic`, `underline` or `strike`. */
+  /** `none`, `hidden`, `bold`, `italic`, `underline` or `strike`, and `doubleUnderline` and `doubleStrike` of moves. */
   readonly mark: string;
   /** The reviewer's when absent. */
   readonly color?: string;
 }
 
 export const defaultStyle: MarkupStyle = { insertions: { mark: 'underline' }, deletions: { mark: 'strike' } };
+
+/** Moved text has one color, whoever moved it: it was neither written nor given up. */
+const moveColor = '#00803c';
+const moveMarks: Readonly<Record<string, string>> = { underline: 'doubleUnderline', strike: 'doubleStrike' };
+
+/** How a change's text is marked. Moved text has the lines of insertions and deletions twice. */
+export function markOf(revision: RevisionMark, { insertions, deletions }: MarkupStyle): MarkStyle {
+  const style = removesText(revision) ? deletions : insertions;
+  if (revision.type === 'insertion' || revision.type === 'deletion') return style;
+  return { mark: moveMarks[style.mark] ?? style.mark, color: moveColor };
+}
 
 export const removesText = ({ type }: RevisionMark): boolean => type === 'deletion' || type === 'moveFrom';
 
@@ -65,6 +76,8 @@ export function marked(font: Font, { mark, color }: MarkStyle, reviewerColor: st
       ...(mark === 'italic' && { italic: true }),
       ...(mark === 'underline' && { underline: true }),
       ...(mark === 'strike' && { strike: true }),
+      ...(mark === 'doubleUnderline' && { underline: true, underlineStyle: 'double' }),
+      ...(mark === 'doubleStrike' && { doubleStrike: true }),
     };
     fonts.set(key, found);
   }
@@ -81,6 +94,6 @@ export const markedLetters = (
     : {
         color: color ?? reviewerColor,
         ...(mark === 'bold' && { bold: true }),
-        ...(mark === 'underline' && { line: 'under' }),
-        ...(mark === 'strike' && { line: 'through' }),
+        ...(mark.endsWith('nderline') && { line: 'under' }),
+        ...(mark.endsWith('trike') && { line: 'through' }),
       };

@@ -11,6 +11,7 @@ import {
   type MarkupOptions,
   marked,
   markedLetters,
+  markOf,
   removesText,
 } from './markup-options.ts';
 import { isChangedMath } from './math-revisions.ts';
@@ -74,8 +75,8 @@ function markupView(options: MarkupOptions): StoryView {
   const showMath: ShowChange = ({ type, ...made }) => {
     const revision: RevisionMark = { type: mathRevisions[type], ...made };
     if (hiddenInView(revision, options)) return { isHidden: true };
-    const look = removesText(revision) ? style.deletions : style.insertions;
-    return isMarked(revision) ? { look: markedLetters(look, authorColor(revision.author)) } : {};
+    if (!isMarked(revision)) return {};
+    return { look: markedLetters(markOf(revision, style), authorColor(revision.author)) };
   };
   const showRun = (changed: WordTextRun): WordTextRun | undefined => {
     const run = view === 'original' && changed.formatChange ? asBefore(changed) : changed;
@@ -83,11 +84,7 @@ function markupView(options: MarkupOptions): StoryView {
     if (revision && hiddenInView(revision, options)) return undefined;
     const shown = math && isChangedMath(math.node) ? { ...run, math: { ...math, show: showMath } } : run;
     if (!revision || !isMarked(revision)) return shown;
-    const font = marked(
-      run.font,
-      removesText(revision) ? style.deletions : style.insertions,
-      authorColor(revision.author),
-    );
+    const font = marked(run.font, markOf(revision, style), authorColor(revision.author));
     return font === run.font ? shown : { ...shown, font };
   };
   const hidesMark = (revision: RevisionMark | undefined) =>
@@ -111,7 +108,7 @@ function markupView(options: MarkupOptions): StoryView {
     },
     rowRun: ({ revision }) => {
       if (!revision || !isMarked(revision)) return undefined;
-      const look = removesText(revision) ? style.deletions : style.insertions;
+      const look = markOf(revision, style);
       const color = authorColor(revision.author);
       return run => (run.text === '' ? run : { ...run, font: marked(run.font, look, color) });
     },

@@ -68,7 +68,7 @@ function paintLine(placed: PlacedLine, layout: TextLayout, measure: TextMeasurer
 }
 
 const isSeen = ({ text, span: { font } }: LinePiece) =>
-  text !== '' && (text.trim() !== '' || font.underline !== undefined || font.strike === true);
+  text !== '' && (text.trim() !== '' || Boolean(font.underline ?? font.strike ?? font.doubleStrike));
 
 function paintPiece(piece: LinePiece, x: number, baseline: number): TextPrimitive {
   const { span, text, width, rtl, font = span.font, lastGap = 0 } = piece;

@@ -191,8 +191,8 @@ function paintTab(
     const own = measure.measure(leader, place.font);
     return { ...place, x: place.x + width - own, text: leader, layoutWidth: own };
   }
-  const { underline, strike } = place.font;
-  if (!strike && (!underline || underline === 'none')) return undefined;
+  const { underline, strike, doubleStrike } = place.font;
+  if (!strike && !doubleStrike && (!underline || underline === 'none')) return undefined;
   const blank = measure.measure(' ', place.font);
   return blank > 0
     ? { ...place, text: ' '.repeat(Math.max(1, Math.round(width / blank))), layoutWidth: width }

@@ -138,7 +138,7 @@ function withGuide(guide: RubyGuide, layout: LayoutRun, measure: WordMeasurer): 
 function equation(run: WordTextRun, layout: LayoutRun, measure: WordMeasurer): LayoutRun[] {
   const { math, font, text, revision } = run;
   const { node, display, show, limits } = math!;
-  const changed = font.strike ? 'through' : font.underline ? 'under' : undefined;
+  const changed = font.strike || font.doubleStrike ? 'through' : font.underline ? 'under' : undefined;
   const paint = (box: MathBox) =>
     mathPrimitives(box, 0, 0, layout.font.color, revision ? changed : undefined);
   const fontOf = defaultFont(font.size, font.family);
