@@ -36,6 +36,15 @@ test('a paragraph that moved while changes were tracked takes its comment and it
   assert.equal(comments(), 1);
 });
 
+test('the caret stays with its text among what was deleted earlier', () => {
+  const session = new WordEditorSession(parseDocx(wordFile(['One', 'Two', 'Three'].map(paragraph).join(''))));
+  runRecord(session, { op: 'move_paragraphs', paragraph: 1, to: 'up' }, { track });
+  runRecord(session, { op: 'text_to_table', paragraph: 3, through: 3 }, { track });
+  const { focus } = session.selection;
+  assert.equal(session.document.paragraphs[focus.paragraph]!.text, 'Three');
+  assert.ok(session.document.pathOf(focus.paragraph).some(({ name }) => name === 'w:tbl'));
+});
+
 test('where only tracked changes are allowed, an edit without a record is refused; elsewhere somebody has to agree', () => {
   const session = new WordEditorSession(parseDocx(wordFile(paragraph('1'))));
   const { document } = session;

@@ -42,10 +42,13 @@ export function recordedEdit(
   const document =
     from && to ? runCommand(written, caretAt(0, 0), markMove(from, to), track).document : written;
   if (!readsAlike(before, document, 'rejected') || !readsAlike(after, document, 'accepted')) return undefined;
-  const place = placeIn(document);
+  const [accepted, place] = [acceptedPlace(after), placeIn(document)];
   return {
     document,
-    selection: within(document, { anchor: place(selection.anchor), focus: place(selection.focus) }),
+    selection: within(document, {
+      anchor: place(accepted(selection.anchor)),
+      focus: place(accepted(selection.focus)),
+    }),
   };
 }
 
@@ -125,21 +128,44 @@ function removeAll(parent: LosslessNode, isMeant: (node: LosslessNode) => boolea
     else removeAll(each, isMeant);
 }
 
-/** Where a place of the accepted text stands among what was deleted. */
-function placeIn({ paragraphs }: WordEditingDocument): (place: WordPosition) => WordPosition {
-  const left = paragraphs.flatMap(({ node }, index) => (isGone(node) ? [] : [index]));
+/** A place of the text as it reads once all is accepted: how many paragraphs end before it, and the letters since. */
+function acceptedPlace({ paragraphs }: WordEditingDocument): (place: WordPosition) => WordPosition {
   return ({ paragraph, offset }) => {
-    const index = left[Math.min(paragraph, left.length - 1)] ?? 0;
-    let rest = offset;
-    const items = positioned(flattenInline(paragraphs[index]!.node));
-    for (const { text, wrappers, start } of items) {
-      if (text === '' || wrappers.some(isDeletion)) continue;
-      if (rest <= text.length) return { paragraph: index, offset: start + rest };
-      rest -= text.length;
-    }
-    return { paragraph: index, offset: items.at(-1)?.end ?? 0 };
+    const before = paragraphs.slice(0, paragraph).map(({ node }) => node);
+    const joined = before.slice(before.findLastIndex(node => !isGone(node)) + 1);
+    return {
+      paragraph: before.filter(node => !isGone(node)).length,
+      offset: joined.reduce(
+        (sum, node) => sum + lettersTo(node),
+        lettersTo(paragraphs[paragraph]!.node, offset),
+      ),
+    };
   };
 }
+
+/** Where a place of the accepted text stands among what was deleted. */
+function placeIn({ paragraphs }: WordEditingDocument): (place: WordPosition) => WordPosition {
+  const ends = paragraphs.flatMap(({ node }, index) => (isGone(node) ? [] : [index]));
+  return ({ paragraph, offset }) => {
+    const last = ends[paragraph] ?? paragraphs.length - 1;
+    let rest = offset;
+    for (let index = (ends[paragraph - 1] ?? -1) + 1; index <= last; index++)
+      for (const { text, start } of remaining(paragraphs[index]!.node)) {
+        if (rest <= text.length) return { paragraph: index, offset: start + rest };
+        rest -= text.length;
+      }
+    return { paragraph: last, offset: paragraphs[last]!.text.length };
+  };
+}
+
+const lettersTo = (paragraph: LosslessNode, offset = Number.POSITIVE_INFINITY) =>
+  remaining(paragraph).reduce((sum, { start, end }) => sum + Math.max(0, Math.min(end, offset) - start), 0);
+
+/** The text of a paragraph that accepting leaves. */
+const remaining = (paragraph: LosslessNode) =>
+  positioned(flattenInline(paragraph)).filter(
+    ({ text, wrappers }) => text !== '' && !wrappers.some(isDeletion),
+  );
 
 const isDeletion = (node: LosslessNode) => anyLocalName(node, ['del', 'moveFrom']);
 
