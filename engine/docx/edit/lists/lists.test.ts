@@ -7,8 +7,10 @@ import { applyStyle } from '#docx/edit/styles/apply-style.ts';
 import { updateStyle } from '#docx/edit/styles/edit-style.ts';
 import { replaceSelection } from '#docx/edit/typing/replace-selection.ts';
 import { WordEditorSession } from '#docx/editor/editor-session.ts';
+import { layoutDocument } from '#docx/layout/word-pages.ts';
 import { parseDocx } from '#docx/read/open-document.ts';
 import { wordFile } from '#test-support/office-file.ts';
+import { simpleMeasurer } from '#test-support/simple-measurer.ts';
 import { chooseList, continueList, setListLevel } from './choose-list.ts';
 import { listLevels } from './list-definition.ts';
 import { listLooks } from './list-looks.ts';
@@ -132,9 +134,8 @@ test('a list stays the same list when its levels change, and pictures can stand 
   assert.deepEqual([first!.text, first!.left, first!.hanging], ['%1)', 50, -10]);
   const bytes = Uint8Array.from(atob(dot), letter => letter.charCodeAt(0));
   session.run('List', choosePictureBullet({ bytes, type: 'image/png', width: 1, height: 1 }));
-  const { blocks } = parseDocx(session.document.package.toBytesView());
-  const marker = blocks[0]!.kind === 'paragraph' && blocks[0]!.runs.find(run => run.numberingMarker);
-  assert.match(JSON.stringify(marker), /data:image\/png/);
+  const [page] = layoutDocument(parseDocx(session.document.package.toBytesView()), simpleMeasurer);
+  assert.equal(page!.primitives.filter(({ kind }) => kind === 'image').length, 3);
 });
 
 const dot =

@@ -101,6 +101,7 @@ function listFields(number: ResolvedListNumber): Partial<WordParagraph> {
     ...(number.marker !== '' && { listMarker: number.marker }),
     ...(counted && { listValue: number.value }),
     ...((alignment === 'center' || alignment === 'right') && { listAlignment: alignment }),
+    ...(number.picture && { hasInlineDrawing: true }),
     listNumbers: number.numbers,
     listFormat: number.marker === '' && number.picture === undefined ? 'none' : number.format,
   };
