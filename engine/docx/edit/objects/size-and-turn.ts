@@ -6,7 +6,8 @@ import type { LosslessNode } from '#core/lossless/node.ts';
 import type { WordEditingDocument } from '#docx/edit/document/editing-document.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { WordEdit } from '#docx/edit/session/word-edit.ts';
-import { olderTurn, type ShapeTurn } from '#shapes/older/turn.ts';
+import { turnInGroups } from '#docx/read/drawings/placement/group-turns.ts';
+import { olderTurn, type ShapeTurn, turnOfOlder } from '#shapes/older/turn.ts';
 import { diagramIn, refitDiagram } from '#smartart/edit/stored-diagram.ts';
 import { emuPerPoint } from '#types/units.ts';
 import {
@@ -14,16 +15,18 @@ import {
   type DrawingPlace,
   drawingCommand,
   findDrawing,
+  findOlderShape,
   frameTransform,
 } from './find-drawing.ts';
-import { refitGroups, setMemberSize, turnOf } from './groups/change-member.ts';
+import { refitGroups, setMemberSize, turnIn, turnsOf } from './groups/change-member.ts';
 import { scaleOf, transformOf } from './groups/members.ts';
 import { emu } from './namespaces.ts';
 import { sizeOlder, turnOlder } from './older/older-frames.ts';
+import { olderMember, sizeOlderMember, turnOlderMember } from './older/older-members.ts';
 import type { DrawingSize, DrawingTurn } from './place/frame-changes.ts';
 import { lowerTurnedAnchor, settleTurnReserve, turnReserve } from './room/turn-reserve.ts';
 import { numberOf } from './stored-numbers.ts';
-import { setVmlStyle, vmlSize } from './vml-style.ts';
+import { setVmlStyle, vmlSize, vmlStyle } from './vml-style.ts';
 
 /** As the page shows it, before it is turned. */
 export function sizeOf({ position, member }: Drawing): DrawingSize {
@@ -39,7 +42,11 @@ export const resizeDrawing = (place: DrawingPlace, size: DrawingSize): WordComma
   drawingCommand(
     place,
     (drawing, edit) => resize(drawing, size, edit),
-    ({ shape }) => sizeOlder(shape, size),
+    ({ shape }) => {
+      const member = olderMember(shape, place.member);
+      if (member) sizeOlderMember(member, size);
+      else sizeOlder(shape, size);
+    },
   );
 
 /** Also of a drawing that is more than its frame: a diagram fills the new one. */
@@ -79,14 +86,11 @@ export function setSize(drawing: Drawing, { width, height }: DrawingSize): void 
 /** How a drawing is turned by itself; nothing where it has no frame of its own. */
 export function storedTurn({ paragraphs }: WordEditingDocument, place: DrawingPlace): ShapeTurn | undefined {
   const { node } = paragraphs[place.paragraph]!;
+  const older = findOlderShape(node, place);
+  if (older) return turnOfOlder(vmlStyle(older.shape));
   const drawing = findDrawing(node, place);
   const transform = drawing && frameTransform(drawing);
   return transform && turnIn(transform);
-}
-
-function turnIn(transform: LosslessNode): ShapeTurn {
-  const flag = (name: string) => numberOf(transform, name) === 1;
-  return { rotation: numberOf(transform, 'rot') / 60000, flipH: flag('flipH'), flipV: flag('flipV') };
 }
 
 /**
@@ -100,26 +104,28 @@ export const turnDrawing = (place: DrawingPlace, turn: DrawingTurn, above?: numb
       const transform = frameTransform(drawing) ?? newTransform(drawing);
       if (!transform) return;
       const before = turnReserve(drawing);
-      writeTurn(transform, turn, turnOf(drawing.member?.levels ?? []));
+      writeTurn(transform, turnInGroups(turnsOf(drawing.member?.levels ?? []), turn));
       setVmlStyle(drawing.vml, olderTurn(turnIn(transform)));
       if (drawing.member) refitGroups(drawing, drawing.member.levels);
       else settleTurnReserve(drawing, before);
       if (above !== undefined && !drawing.member) lowerTurnedAnchor(drawing, above);
     },
-    ({ shape }) => turnOlder(shape, turn),
+    ({ shape }) => {
+      const member = olderMember(shape, place.member);
+      if (member) turnOlderMember(member, turn);
+      else turnOlder(shape, turn);
+    },
   );
 
 const degreesOf = (turn: number) => ((turn % 360) + 360) % 360;
 
-/** The rotation that a person sees is that of the groups around the drawing and its own. */
-function writeTurn(transform: LosslessNode, turn: DrawingTurn, around: number): void {
-  const degrees =
-    turn.rotation === undefined ? numberOf(transform, 'rot') / 60000 : degreesOf(turn.rotation - around);
-  const flipped = (name: 'flipH' | 'flipV') => turn[name] ?? numberOf(transform, name) === 1;
+function writeTurn(transform: LosslessNode, turn: DrawingTurn): void {
+  const own = turnIn(transform);
+  const degrees = degreesOf(turn.rotation ?? own.rotation);
   const says = {
     rot: degrees === 0 ? undefined : String(Math.round(degrees * 60000)),
-    flipH: flipped('flipH') ? '1' : undefined,
-    flipV: flipped('flipV') ? '1' : undefined,
+    flipH: (turn.flipH ?? own.flipH) ? '1' : undefined,
+    flipV: (turn.flipV ?? own.flipV) ? '1' : undefined,
   };
   for (const name of Object.keys(says)) removeAttribute(transform, name);
   for (const [name, value] of Object.entries(says)) if (value) setAttribute(transform, name, value);

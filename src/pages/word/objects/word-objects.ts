@@ -267,7 +267,7 @@ export class WordObjects implements ObjectEditor {
     const isMoved = (!inline || member !== undefined) && Math.hypot(dx, dy) > 0.01;
     const isSized = Math.hypot(to.width - frame.width, to.height - frame.height) > 0.01;
     const isTurned = Math.abs(to.rotation - frame.rotation) > 0.01;
-    const { flipH = false, flipV = false } = model;
+    const { flipH = false, flipV = false } = (member !== undefined && model.memberFrame) || model;
     const turn = {
       ...(isTurned && { rotation: to.rotation }),
       ...(to.flippedX && { flipH: !flipH }),
@@ -287,8 +287,6 @@ export class WordObjects implements ObjectEditor {
     const format = (place && objectFormat(text, place)) ?? {};
     const isInText = inline && member === undefined;
     const kind = kindOf(object, format.autoShapeType);
-    // Groups in the older markup are moved, sized and turned as a whole.
-    const isHeld = member !== undefined && /#(?:vml|object):/.test(object.id);
     return {
       id: idOf(object),
       name: format.name ?? '',
@@ -297,9 +295,8 @@ export class WordObjects implements ObjectEditor {
       ...(member !== undefined && { group: object.id }),
       // The text carries it; it can only be dropped at another letter.
       locks: {
-        move: isInText || isHeld,
-        resize: isHeld,
-        turn: kind === 'frame' || isHeld,
+        move: isInText,
+        turn: kind === 'frame',
         order: inline || member !== undefined,
         effects: place !== undefined && staysOlder(text, place),
       },

@@ -8,12 +8,18 @@ import { emu } from '#docx/edit/objects/namespaces.ts';
 import { moveBy } from '#docx/edit/objects/place/positions.ts';
 import { numberOf, setNumbers } from '#docx/edit/objects/stored-numbers.ts';
 import { setVmlStyle, vmlPoints } from '#docx/edit/objects/vml-style.ts';
+import { shiftInGroups, shiftOutOfGroup, type Turn } from '#docx/read/drawings/placement/group-turns.ts';
 import { emuPerPoint } from '#types/units.ts';
 import { type GroupLevel, type GroupMember, levelMembers, scaleOf, transformOf } from './members.ts';
 
-/** Degrees by which all groups around a member turn it. */
-export const turnOf = (levels: readonly GroupLevel[]): number =>
-  levels.reduce((sum, { group }) => sum + numberOf(transformOf(group), 'rot') / 60000, 0);
+/** How the groups around a member are turned, the innermost first. */
+export const turnsOf = (levels: readonly GroupLevel[]): readonly Turn[] =>
+  levels.map(({ group }) => turnIn(transformOf(group)));
+
+export function turnIn(transform: LosslessNode | undefined): Turn {
+  const flag = (name: string) => /^(?:1|true)$/.test(attribute(transform, name) ?? '');
+  return { rotation: numberOf(transform, 'rot') / 60000, flipH: flag('flipH'), flipV: flag('flipV') };
+}
 
 /** In points. */
 export interface MemberSize {
@@ -33,7 +39,7 @@ export function setMemberSize(drawing: Drawing, member: GroupMember, { width, he
 export function moveMember(drawing: Drawing, member: GroupMember, dx: number, dy: number): void {
   const scale = scaleOf(member.levels);
   const offset = first(transformOf(member.node), 'off');
-  const [x, y] = rotated(emu(dx), emu(dy), -turnOf(member.levels));
+  const [x, y] = shiftInGroups(turnsOf(member.levels), emu(dx), emu(dy));
   setNumbers(offset, { x: numberOf(offset, 'x') + x / scale.x, y: numberOf(offset, 'y') + y / scale.y });
   refitGroups(drawing, member.levels);
 }
@@ -48,12 +54,6 @@ export function deleteMember(drawing: Drawing, { node, vml, levels }: GroupMembe
     return false;
   }
   return outer.length === 0 || deleteMember(drawing, { node: own!.group, vml: own!.vml, levels: outer });
-}
-
-function rotated(x: number, y: number, degrees: number): readonly [number, number] {
-  const angle = (degrees * Math.PI) / 180;
-  const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
-  return [x * cos - y * sin, x * sin + y * cos];
 }
 
 interface Bounds {
@@ -122,7 +122,7 @@ function fitLevel(level: GroupLevel, transform: LosslessNode | undefined): boole
   // The middle of what the group holds stays where it is seen, also when the group is turned.
   const across = (left + width / 2 - numberOf(origin, 'x') - oldWidth / 2) * scale.x;
   const down = (top + height / 2 - numberOf(origin, 'y') - oldHeight / 2) * scale.y;
-  const [dx, dy] = rotated(across, down, numberOf(transform, 'rot') / 60000);
+  const [dx, dy] = shiftOutOfGroup(turnIn(transform), across, down);
   const [newWidth, newHeight] = [width * scale.x, height * scale.y];
   setNumbers(first(transform, 'off'), {
     x: old.x + old.width / 2 + dx - newWidth / 2,

@@ -106,6 +106,52 @@ test('shapes in the older markup are changed there', () => {
   assert.equal(one(deleteDrawing), undefined);
 });
 
+test('a member goes where it is put, however its groups are turned and stored, and the others stay', () => {
+  const older = (style: string, units: string, members: string) =>
+    `<w:p xmlns:v="urn:schemas-microsoft-com:vml"><w:r><w:pict><v:group style="position:absolute;margin-left:100pt;margin-top:90pt;width:100pt;height:50pt;${style}" coordsize="${units}">${members}</v:group></w:pict></w:r></w:p>`;
+  const rect = (x: number, y: number) => `<v:rect style="left:${x};top:${y};width:20;height:20"/>`;
+  const line = '<v:line from="90,40" to="100,50"/>';
+  const nested = `<v:group style="left:40;top:0;width:60;height:50;flip:y" coordsize="120,100">${rect(0, 0)}${rect(100, 80)}</v:group>`;
+  const turned = (turn: string) => group.replace('<a:xfrm>', `<a:xfrm ${turn}>`);
+  const cases: readonly (readonly [body: string, id: string])[] = [
+    [older('', '100,50', rect(0, 0) + rect(40, 10) + line), 'vml:0.0'],
+    [older('rotation:90', '100,50', rect(0, 0) + rect(40, 10) + line), 'vml:0.0'],
+    [older('flip:x', '100,50', rect(0, 0) + nested), 'vml:0.0'],
+    [turned('rot="5400000"'), 'drawing:7'],
+    [turned('rot="1800000" flipH="1"'), 'drawing:7'],
+  ];
+  const seen = (body: string, id: string, command: (at: DrawingPlace) => WordCommand) =>
+    edited(body, `word/document.xml#${id}`, 1, command).images.map(({ x, y, memberFrame: own }) => {
+      const { width, height, rotation } = own!;
+      return [x + own!.x + width / 2, y + own!.y + height / 2, width, height, rotation];
+    });
+  const isNear = (one: readonly (number | undefined)[], other: readonly (number | undefined)[]) =>
+    one.every((value, at) => Math.abs((value ?? 0) - (other[at] ?? 0)) < 0.3);
+  for (const [body, id] of cases) {
+    const before = seen(body, id, () => () => undefined);
+    const [x = 0, y = 0, width = 0, height = 0, rotation = 0] = before[1]!;
+    const steps: readonly (readonly [(at: DrawingPlace) => WordCommand, readonly number[]])[] = [
+      [at => moveDrawing(at, { dx: 70, dy: -33, x: 0, y: 0 }), [x + 70, y - 33, width, height, rotation]],
+      [at => turnDrawing(at, { rotation: 30 }), [x, y, width, height, 30]],
+    ];
+    for (const [command, wanted] of steps) {
+      const after = seen(body, id, command);
+      const expected = before.with(1, wanted as (typeof before)[number]);
+      assert.ok(
+        after.every((each, at) => isNear(each, expected[at]!)),
+        JSON.stringify({ body, after, expected }),
+      );
+    }
+    assert.ok(
+      isNear(seen(body, id, at => resizeDrawing(at, { width: 33, height: 44 }))[1]!.slice(2, 4), [33, 44]),
+    );
+  }
+  // A line has no turn there, but two ends.
+  const long = older('', '100,50', `${rect(0, 0)}<v:line from="50,20" to="90,20"/>`);
+  const upright = seen(long, 'vml:0.0', at => turnDrawing(at, { rotation: 90 }))[1]!;
+  assert.ok(isNear(upright, [170, 110, 0, 40, 0]), JSON.stringify(upright));
+});
+
 test('floating drawings are grouped where they stand, and come apart there', () => {
   const session = new WordEditorSession(parseDocx(wordFile('<w:p/><w:p/>')));
   session.run('Insert', insertShape({ preset: 'ellipse', width: 40, height: 20, x: 100, y: 10 }));

@@ -2,6 +2,7 @@
 import { type DrawingPlace, drawingCommand, isFloating } from '#docx/edit/objects/find-drawing.ts';
 import { moveMember } from '#docx/edit/objects/groups/change-member.ts';
 import { alignOlder, moveOlder } from '#docx/edit/objects/older/older-frames.ts';
+import { moveOlderMember, olderMember } from '#docx/edit/objects/older/older-members.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
 import type { DrawingAlign } from './frame-changes.ts';
 import { moveAlong, setPosition } from './positions.ts';
@@ -26,7 +27,11 @@ export const moveDrawing = (place: DrawingPlace, to: MoveTarget): WordCommand =>
         moveAlong(drawing, 'positionV', to.dy, to.y);
       }
     },
-    ({ shape }) => moveOlder(shape, to),
+    ({ shape }) => {
+      const member = olderMember(shape, place.member);
+      if (member) moveOlderMember(member, to.dx, to.dy);
+      else moveOlder(shape, to);
+    },
   );
 
 /** Between the margins, or the edges of the page. */

@@ -56,3 +56,37 @@ export function inGroupTransforms(
     flipV,
   };
 }
+
+const turned = (x: number, y: number, degrees: number): readonly [number, number] => {
+  const angle = (degrees * Math.PI) / 180;
+  const [sin, cos] = [Math.sin(angle), Math.cos(angle)];
+  return [x * cos - y * sin, x * sin + y * cos];
+};
+
+/** A shift within a group, as it is seen from outside. */
+export const shiftOutOfGroup = ({ rotation, flipH, flipV }: Turn, x: number, y: number) =>
+  turned(flipH ? -x : x, flipV ? -y : y, rotation);
+
+/** A shift that is seen, as the innermost of the groups around it has it; they come from there outwards. */
+export function shiftInGroups(groups: readonly Turn[], x: number, y: number): readonly [number, number] {
+  let [across, down] = [x, y];
+  for (const { rotation, flipH, flipV } of groups.toReversed()) {
+    [across, down] = turned(across, down, -rotation);
+    if (flipH) across = -across;
+    if (flipV) down = -down;
+  }
+  return [across, down];
+}
+
+/** The turn that a member has itself when it is seen turned so; what isn't named stays. */
+export function turnInGroups(groups: readonly Turn[], seen: Partial<Turn>): Partial<Turn> {
+  const { rotation, flipH, flipV } = seen;
+  const isMirrored = (side: 'flipH' | 'flipV') => groups.filter(group => group[side]).length % 2 === 1;
+  const own = (degrees: number, group: Turn) =>
+    group.flipH === group.flipV ? degrees - group.rotation : group.rotation - degrees;
+  return {
+    ...(rotation !== undefined && { rotation: groups.reduceRight(own, rotation) }),
+    ...(flipH !== undefined && { flipH: flipH !== isMirrored('flipH') }),
+    ...(flipV !== undefined && { flipV: flipV !== isMirrored('flipV') }),
+  };
+}
