@@ -57,7 +57,9 @@ test('each view shows its part of what was changed', () => {
 });
 
 test('moved text is told from insertions and deletions, whoever moved it', () => {
-  const doc = parseDocx(wordFile(`<w:p>${changed('moveTo', 'here')}${changed('moveFrom', 'there', 'B')}</w:p>`));
+  const doc = parseDocx(
+    wordFile(`<w:p>${changed('moveTo', 'here')}${changed('moveFrom', 'there', 'B')}</w:p>`),
+  );
   const [paragraph] = preparedDocument(doc, { markup: { view: 'all' } }).blocks as WordParagraph[];
   const [here, there] = paragraph!.runs.map(each => each.font);
   assert.deepEqual([here!.underline, here!.underlineStyle, there!.doubleStrike], [true, 'double', true]);

@@ -81,7 +81,10 @@ function runHtml(run: WordTextRun): string {
 }
 
 function fontCss(font: Font, { highlight, shading }: WordTextRun): string {
-  const lines = [font.underline ? 'underline' : '', font.strike || font.doubleStrike ? 'line-through' : ''].filter(Boolean);
+  const lines = [
+    font.underline ? 'underline' : '',
+    font.strike || font.doubleStrike ? 'line-through' : '',
+  ].filter(Boolean);
   return [
     `font-family:'${font.runFamily ?? font.family}'`,
     `font-size:${font.runSize ?? font.size}pt`,

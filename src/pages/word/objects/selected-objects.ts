@@ -251,7 +251,7 @@ export class SelectedObjects implements ObjectSelection {
 
   /**
    * `true` when an object was pressed, which is selected now and follows the pointer. With Shift or Ctrl it comes to the
-   * others; a press on a selected group means the member there.
+   * others. A press on a selected group means the member there, and while one is selected, they are pressed themselves.
    */
   press(event: PointerEvent): boolean {
     const { pages } = this.#view;
@@ -260,8 +260,11 @@ export class SelectedObjects implements ObjectSelection {
     const adds = event.shiftKey || event.ctrlKey || event.metaKey;
     // With a key held, a text box is chosen as a whole once something else is.
     const isWhole = adds && this.#ids.length > 0 && page === this.#page;
-    const object = this.#objectAt(page, { x, y }, isWhole) ?? this.#boxAround(page, { x, y });
-    if (!object) return false;
+    const found = this.#objectAt(page, { x, y }, isWhole) ?? this.#boxAround(page, { x, y });
+    if (!found) return false;
+    const memberAt = ({ members }: ShownObject) => members.findLast(each => depthIn(each, { x, y }) >= 0);
+    const isInside = page === this.#page && found.members.some(each => this.#ids.includes(idOf(each)));
+    const object = (isInside && memberAt(found)) || found;
     const id = idOf(object);
     const isIn = page === this.#page && this.#ids.includes(id);
     let afterClick: (() => void) | undefined;
@@ -273,9 +276,8 @@ export class SelectedObjects implements ObjectSelection {
       this.choose([id]);
     } else if (this.#ids.length > 1) afterClick = () => this.choose([id]);
     else {
-      const member = object.members.findLast(each => depthIn(each, { x, y }) >= 0);
-      const isOpen = member && !/#(?:vml|object):/.test(object.id);
-      if (isOpen) afterClick = () => this.choose([idOf(member)]);
+      const member = memberAt(object);
+      if (member) afterClick = () => this.choose([idOf(member)]);
     }
     if (!adds && this.#asksForPicture(object))
       afterClick = () => void changePicture(this.#view).catch(error => this.#view.host.showError(error));

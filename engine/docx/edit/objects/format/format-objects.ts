@@ -12,6 +12,7 @@ import {
 import { mediaFolder } from '#docx/edit/objects/media-folder.ts';
 import { namespaces } from '#docx/edit/objects/namespaces.ts';
 import { sizeOlder } from '#docx/edit/objects/older/older-frames.ts';
+import { olderMember, olderMemberSize, sizeOlderMember } from '#docx/edit/objects/older/older-members.ts';
 import { effectExtentOf, settleEffects } from '#docx/edit/objects/room/turn-reserve.ts';
 import { resize, sizeOf, turnDrawing } from '#docx/edit/objects/size-and-turn.ts';
 import type { WordCommand } from '#docx/edit/session/run-command.ts';
@@ -52,6 +53,12 @@ const changeSize = (place: DrawingPlace, { widthPt, heightPt }: SizeAndTurn): Wo
       resize(drawing, { width: widthPt ?? width, height: heightPt ?? height }, edit);
     },
     ({ shape }, { document }) => {
+      const member = olderMember(shape, place.member);
+      if (member) {
+        const { width, height } = olderMemberSize(member);
+        sizeOlderMember(member, { width: widthPt ?? width, height: heightPt ?? height });
+        return;
+      }
       const { widthPt: width = 0, heightPt: height = 0 } = olderFormat(document, shape);
       sizeOlder(shape, { width: widthPt ?? width, height: heightPt ?? height });
     },

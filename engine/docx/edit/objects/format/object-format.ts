@@ -11,7 +11,7 @@ import {
   findDrawing,
   findOlderShape,
 } from '#docx/edit/objects/find-drawing.ts';
-import { olderMembers } from '#docx/edit/objects/groups/members.ts';
+import { olderMember, olderMemberSize } from '#docx/edit/objects/older/older-members.ts';
 import { olderName } from '#docx/edit/objects/older/older-names.ts';
 import { sizeOf } from '#docx/edit/objects/size-and-turn.ts';
 import { pictureTheme } from '#docx/read/drawings/picture-theme.ts';
@@ -28,8 +28,10 @@ export function objectFormat(document: WordEditingDocument, place: DrawingPlace)
   if (!paragraph) return undefined;
   const older = findOlderShape(paragraph, place);
   if (older) {
-    const member = place.member === undefined ? undefined : olderMembers(older.shape)[place.member];
-    return olderFormat(document, member ?? older.shape);
+    const member = olderMember(older.shape, place.member);
+    if (!member) return olderFormat(document, older.shape);
+    const { width, height } = olderMemberSize(member);
+    return { ...olderFormat(document, member.shape), widthPt: width, heightPt: height };
   }
   const drawing = findDrawing(paragraph, place);
   return drawing && drawingFormat(document, drawing);

@@ -47,6 +47,12 @@ export function moveOlderMember({ shape, groups }: OlderMember, dx: number, dy: 
   refit(groups);
 }
 
+/** In points. */
+export function olderMemberSize({ shape, groups }: OlderMember): DrawingSize {
+  const [unit, { width, height }] = [unitOf(groups), frameOf(shape)];
+  return { width: width * unit.x, height: height * unit.y };
+}
+
 /** The member's upper left corner stays. */
 export function sizeOlderMember({ shape, groups }: OlderMember, { width, height }: DrawingSize): void {
   refine(groups);
